@@ -1,0 +1,51 @@
+#pragma once
+
+#include <bit>
+#include <compare>
+#include <cstdint>
+
+/// A sample of type 16x: unsigned, 0x8000 is full scale.
+struct VYKPixel16x
+{
+    std::uint16_t bits = 0;
+
+    constexpr auto operator<=>(const VYKPixel16x&) const = default;
+};
+
+/// A sample of type 16f: sign, 5 exponent bits, 10 fraction bits.
+struct VYKFloat16
+{
+    std::uint16_t bits = 0;
+
+    constexpr bool operator==(const VYKFloat16&) const = default;
+};
+
+static_assert(sizeof(VYKPixel16x) == 2 && sizeof(VYKFloat16) == 2);
+
+namespace Vyk
+{
+
+/// Cuts the fraction to ten bits without rounding; 65536 and more become infinity.
+constexpr VYKFloat16 EncodeFloat16(float value)
+{
+    const auto bits = std::bit_cast<std::uint32_t>(value);
+    const std::uint32_t sign = (bits >> 16) & 0x8000u;
+    const std::uint32_t magnitude = bits & 0x7FFFFFFFu;
+    if (magnitude > 0x7F800000u)
+        return {static_cast<std::uint16_t>(sign | 0x7C00u | ((bits >> 13) & 0x3FFu) | (((bits >> 13) & 0x3FFu) == 0))};
+    if (magnitude >= 0x47800000u) return {static_cast<std::uint16_t>(sign | 0x7C00u)};
+
+    const std::int32_t exponent = static_cast<std::int32_t>(magnitude >> 23) - 112;
+    const std::uint32_t field = exponent > 0 ? static_cast<std::uint32_t>(exponent) << 10 : 0u;
+    return {static_cast<std::uint16_t>(sign | field | ((bits >> 13) & 0x3FFu))};
+}
+
+/// Reads every exponent field as a normal number, except for the two zeros.
+constexpr float DecodeFloat16(VYKFloat16 value)
+{
+    const std::uint32_t sign = (value.bits & 0x8000u) << 16;
+    const std::uint32_t magnitude = value.bits & 0x7FFFu;
+    return std::bit_cast<float>(magnitude == 0 ? sign : sign | ((magnitude << 13) + (112u << 23)));
+}
+
+}  // namespace Vyk

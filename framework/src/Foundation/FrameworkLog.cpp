@@ -1,0 +1,38 @@
+#include "Foundation/FrameworkLog.h"
+
+#include <Vyk/Foundation/LegacyLog.h>
+
+#include <cstdarg>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr const char* kChannel = "VykFramework";
+
+}  // namespace
+
+void LogToFramework(LogLevel level, const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    Logv(kChannel, level, format, arguments);
+    va_end(arguments);
+}
+
+void LogToFrameworkLegacy(int legacyLevel, const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    VYKLog::LogEntryV(kChannel, static_cast<VYKLog::vykLogLevel>(legacyLevel), format, arguments);
+    va_end(arguments);
+}
+
+void LogFormatted(LogLevel level, fmt::string_view format, fmt::format_args arguments)
+{
+    LogToFramework(level, "%s", fmt::vformat(format, arguments).c_str());
+}
+
+}  // namespace Vyk
