@@ -3,31 +3,34 @@
 #include <cstdarg>
 #include <cstdio>
 
-namespace Vyk
-{
+namespace Vyk {
 
 Exception::Exception(const std::string& name, const std::string& description)
     : name_(name), description_(description)
 {
 }
 
-const char* Exception::what() const noexcept { return description_.c_str(); }
+const char* Exception::what() const noexcept
+{
+    return description_.c_str();
+}
 
 AssertException::AssertException(const std::string& name, const std::string& description,
-                                 const std::string& function, const std::string& file, unsigned long line)
+                                 const std::string& function, const std::string& file, std::uint32_t line)
     : Exception(name, description), function_(function), file_(file), line_(line)
 {
 }
 
-InvalidParameterException::InvalidParameterException(const std::string& description, const std::string& function,
-                                                     const std::string& file, unsigned long line)
+InvalidParameterException::InvalidParameterException(const std::string& description,
+                                                     const std::string& function, const std::string& file,
+                                                     std::uint32_t line)
     : AssertException("InvalidParameterException", description, function, file, line)
 {
 }
 
 InternalInconsistencyException::InternalInconsistencyException(const std::string& description,
                                                                const std::string& function,
-                                                               const std::string& file, unsigned long line)
+                                                               const std::string& file, std::uint32_t line)
     : AssertException("InternalInconsistencyException", description, function, file, line)
 {
 }

@@ -2,11 +2,11 @@
 
 #include <Vyk/Foundation/Export.h>
 
+#include <cstdint>
 #include <exception>
 #include <string>
 
-namespace Vyk
-{
+namespace Vyk {
 
 /// Base of the framework's own exceptions: a category name and a text for the reader.
 class VYK_API Exception : public std::exception
@@ -30,25 +30,25 @@ class VYK_API AssertException : public Exception
 {
 public:
     AssertException(const std::string& name, const std::string& description, const std::string& function,
-                    const std::string& file, unsigned long line);
+                    const std::string& file, std::uint32_t line);
     AssertException(const AssertException&) = default;
     ~AssertException() override;
 
     const std::string& Function() const { return function_; }
     const std::string& File() const { return file_; }
-    unsigned long Line() const { return line_; }
+    std::uint32_t Line() const { return line_; }
 
 private:
     std::string function_;
     std::string file_;
-    unsigned long line_;
+    std::uint32_t line_;
 };
 
 class VYK_API InvalidParameterException : public AssertException
 {
 public:
     InvalidParameterException(const std::string& description, const std::string& function,
-                              const std::string& file, unsigned long line);
+                              const std::string& file, std::uint32_t line);
     InvalidParameterException(const InvalidParameterException&) = default;
     ~InvalidParameterException() override;
 };
@@ -57,7 +57,7 @@ class VYK_API InternalInconsistencyException : public AssertException
 {
 public:
     InternalInconsistencyException(const std::string& description, const std::string& function,
-                                   const std::string& file, unsigned long line);
+                                   const std::string& file, std::uint32_t line);
     InternalInconsistencyException(const InternalInconsistencyException&) = default;
     ~InternalInconsistencyException() override;
 };
