@@ -28,16 +28,14 @@ namespace Vyk
 /// Cuts the fraction to ten bits without rounding; 65536 and more become infinity.
 constexpr VYKFloat16 EncodeFloat16(float value)
 {
+    // Selections instead of branches, so that loops over samples vectorise.
     const auto bits = std::bit_cast<std::uint32_t>(value);
-    const std::uint32_t sign = (bits >> 16) & 0x8000u;
     const std::uint32_t magnitude = bits & 0x7FFFFFFFu;
-    if (magnitude > 0x7F800000u)
-        return {static_cast<std::uint16_t>(sign | 0x7C00u | ((bits >> 13) & 0x3FFu) | (((bits >> 13) & 0x3FFu) == 0))};
-    if (magnitude >= 0x47800000u) return {static_cast<std::uint16_t>(sign | 0x7C00u)};
-
     const std::int32_t exponent = static_cast<std::int32_t>(magnitude >> 23) - 112;
-    const std::uint32_t field = exponent > 0 ? static_cast<std::uint32_t>(exponent) << 10 : 0u;
-    return {static_cast<std::uint16_t>(sign | field | ((bits >> 13) & 0x3FFu))};
+    const std::int32_t field = exponent < 0 ? 0 : exponent > 31 ? 31 : exponent;
+    const bool infinite = magnitude >= 0x47800000u && magnitude <= 0x7F800000u;
+    const std::uint32_t fraction = infinite ? 0u : (bits >> 13) & 0x3FFu;
+    return {static_cast<std::uint16_t>(((bits >> 16) & 0x8000u) | static_cast<std::uint32_t>(field) << 10 | fraction)};
 }
 
 /// Reads every exponent field as a normal number, except for the two zeros.
