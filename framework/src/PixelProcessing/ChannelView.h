@@ -28,7 +28,7 @@ TargetChannels ViewChannels(PixelData& pixels);
 
 /// Converts every channel of the target from the source's, or fills it with the missing sample, which has the
 /// target's type. Both may be the same memory as long as a pixel does not grow.
-void ConvertChannels(const SourceChannels& from, const TargetChannels& to, const std::byte* missing, int width,
-                     int height);
+void ConvertChannels(const SourceChannels& from, const TargetChannels& to, const std::byte* missing,
+                     int width, int height);
 
 }  // namespace Vyk

@@ -8,7 +8,8 @@ void ConvertRun(const std::byte* from, std::byte* to, int count)
     if constexpr (std::is_same_v<From, To>)
         std::memmove(target, source, static_cast<std::size_t>(count) * sizeof(To));
     else
-        for (int i = 0; i < count; ++i) target[i] = ConvertSample<To>(source[i]);
+        for (int i = 0; i < count; ++i)
+            target[i] = ConvertSample<To>(source[i]);
 }
 
 template <class T, int channels>

@@ -56,7 +56,8 @@ struct OpaqueSamples
 const SampleKernels& GetSampleKernels()
 {
 #if defined(__x86_64__)
-    static const SampleKernels kernels = __builtin_cpu_supports("avx2") ? Avx2::MakeKernels() : Base::MakeKernels();
+    static const SampleKernels kernels =
+        __builtin_cpu_supports("avx2") ? Avx2::MakeKernels() : Base::MakeKernels();
 #else
     static const SampleKernels kernels = Base::MakeKernels();
 #endif

@@ -1,12 +1,12 @@
-#include "PixelProcessing/SampleConversion.h"
-
 #include "Foundation/SampleDispatch.h"
+#include "PixelProcessing/SampleConversion.h"
 #include "PixelProcessing/SampleKernels.h"
 
 #include <cmath>
 #include <cstring>
-#include <gtest/gtest.h>
 #include <vector>
+
+#include <gtest/gtest.h>
 
 using namespace Vyk;
 
@@ -47,7 +47,8 @@ std::int64_t Convert(SampleType from, SampleType to, std::int64_t sample)
             std::vector<To> target(kCount);
             GetSampleConverter(from, to)(reinterpret_cast<const std::byte*>(source.data()),
                                          reinterpret_cast<std::byte*>(target.data()), kCount);
-            for (const To& t : target) EXPECT_EQ(Bits(t), Bits(target[0]));
+            for (const To& t : target)
+                EXPECT_EQ(Bits(t), Bits(target[0]));
             EXPECT_EQ(Bits(target[0]), Bits(ConvertSample<To>(source[0])));
             result = Bits(target[0]);
             return true;
@@ -71,6 +72,7 @@ TEST(SampleConversion, GivesTheKnownSamples)
         std::int64_t sample, result;
     };
     const std::int64_t lowest = std::numeric_limits<std::int32_t>::min();
+    // clang-format off
     const Case cases[] = {
         {k8u, k16s, 128, 16448}, {k8u, k16s, 255, 32767}, {k8u, k16u, 1, 257}, {k8u, k16u, 255, 65535},
         {k8u, k32s, 1, 8421504}, {k8u, k32s, 255, 2147483647}, {k8u, k32f, 3, 0x3C40C0C2}, {k8u, k32f, 255, F(1)},
@@ -100,8 +102,10 @@ TEST(SampleConversion, GivesTheKnownSamples)
         {k16f, k8u, 0x3800, 128}, {k16f, k8u, 0x3BFF, 255}, {k16f, k8u, 0x7C00, 255}, {k16f, k8u, 0xFC00, 0}, {k16f, k16u, 0, 0},
         {k16f, k32s, 0x63D0, 1000}, {k16f, k32f, 0x8000, F(-0.0f)},
     };
+    // clang-format on
     for (const Case& c : cases)
-        EXPECT_EQ(Convert(c.from, c.to, c.sample), c.result) << c.from << " to " << c.to << " of " << c.sample;
+        EXPECT_EQ(Convert(c.from, c.to, c.sample), c.result)
+            << c.from << " to " << c.to << " of " << c.sample;
 }
 
 TEST(SampleConversion, ReturnsUnchangedThroughRicherTypes)
@@ -111,8 +115,8 @@ TEST(SampleConversion, ReturnsUnchangedThroughRicherTypes)
         SampleType type, through;
         std::int64_t first, last;
     };
-    const Way ways[] = {{k8u, k16s, 0, 255},   {k8u, k16u, 0, 255},     {k8u, k32s, 0, 255},
-                        {k8u, k16f, 0, 255},   {k8u, k32f, 0, 255},     {k16u, k32f, 0, 65535},
+    const Way ways[] = {{k8u, k16s, 0, 255},         {k8u, k16u, 0, 255},   {k8u, k32s, 0, 255},
+                        {k8u, k16f, 0, 255},         {k8u, k32f, 0, 255},   {k16u, k32f, 0, 65535},
                         {k16s, k32f, -32768, 32767}, {k16x, k32f, 0, 65535}};
     for (const Way& way : ways)
         SwitchOnType(way.type, [&]<class T>() {
