@@ -7,40 +7,41 @@
 
 // The messages quote the condition as it is written in the source.
 
-#define VYK_PRECONDITION(...)                                                            \
-    do                                                                                   \
-    {                                                                                    \
+#define VYK_PRECONDITION(...)                                                                 \
+    do                                                                                        \
+    {                                                                                         \
         if (!(__VA_ARGS__)) throw std::runtime_error(#__VA_ARGS__ " ; precondition failed."); \
     } while (false)
 
-#define VYK_CONDITION(...)                                                            \
-    do                                                                                \
-    {                                                                                 \
+#define VYK_CONDITION(...)                                                                 \
+    do                                                                                     \
+    {                                                                                      \
         if (!(__VA_ARGS__)) throw std::runtime_error(#__VA_ARGS__ " ; condition failed."); \
     } while (false)
 
 /// Logs and returns the result when the condition does not hold.
-#define VYK_REQUIRE(result, ...)                                                                         \
-    do                                                                                                   \
-    {                                                                                                    \
-        if (!(__VA_ARGS__))                                                                              \
-        {                                                                                                \
+#define VYK_REQUIRE(result, ...)                                                                           \
+    do                                                                                                     \
+    {                                                                                                      \
+        if (!(__VA_ARGS__))                                                                                \
+        {                                                                                                  \
             ::Vyk::LogErrorFmt("{}({}): '{}' precondition failed.", VYK_FUNCTION, __LINE__, #__VA_ARGS__); \
-            return result;                                                                               \
-        }                                                                                                \
+            return result;                                                                                 \
+        }                                                                                                  \
     } while (false)
 
 /// Hands a failed condition to the current assertion handler, which throws.
-#define VYK_ASSERT_PARAMETER(...)                                                                \
-    do                                                                                           \
-    {                                                                                            \
-        if (!(__VA_ARGS__))                                                                      \
+#define VYK_ASSERT_PARAMETER(...)                                                                 \
+    do                                                                                            \
+    {                                                                                             \
+        if (!(__VA_ARGS__))                                                                       \
             ::Vyk::HandleFailedParameter(VYK_FUNCTION, __FILE__, __LINE__, "(" #__VA_ARGS__ ")"); \
     } while (false)
 
 namespace Vyk
 {
 
-void HandleFailedParameter(const std::string& function, std::string file, unsigned long line, const char* condition);
+void HandleFailedParameter(const std::string& function, std::string file, unsigned long line,
+                           const char* condition);
 
 }  // namespace Vyk

@@ -3,17 +3,15 @@
 #include <cstdarg>
 #include <cstdio>
 
-namespace Vyk {
+namespace Vyk
+{
 
 Exception::Exception(const std::string& name, const std::string& description)
     : name_(name), description_(description)
 {
 }
 
-const char* Exception::what() const noexcept
-{
-    return description_.c_str();
-}
+const char* Exception::what() const noexcept { return description_.c_str(); }
 
 AssertException::AssertException(const std::string& name, const std::string& description,
                                  const std::string& function, const std::string& file, std::uint32_t line)

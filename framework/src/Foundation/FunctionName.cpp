@@ -55,7 +55,8 @@ std::string FunctionNameFromSignature(std::string_view signature)
             break;
         }
     }
-    while (start < end && (signature[start] == '*' || signature[start] == '&')) ++start;
+    while (start < end && (signature[start] == '*' || signature[start] == '&'))
+        ++start;
     std::string name(signature.substr(start, end - start));
 
     // A local class stands behind the parameter list of its function.

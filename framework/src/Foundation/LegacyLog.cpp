@@ -1,5 +1,4 @@
 #include <Vyk/Foundation/LegacyLog.h>
-
 #include <Vyk/Foundation/Log.h>
 
 #include <atomic>
@@ -33,13 +32,17 @@ void VYKLog::ResetLogCallbacks()
 void VYKLog::ForwardToLogv(const char* channel, vykLogLevel level, const char* format, va_list arguments)
 {
     const bool known = level >= DEBUG_LEVEL && level <= ERROR_LEVEL;
-    Vyk::Logv(channel, known ? static_cast<Vyk::LogLevel>(level + 1) : Vyk::LogLevel::Debug, format, arguments);
+    Vyk::Logv(channel, known ? static_cast<Vyk::LogLevel>(level + 1) : Vyk::LogLevel::Debug, format,
+              arguments);
 }
 
 void VYKLog::DefaultLogEntry(const char* channel, vykLogLevel level, const char* format, va_list arguments)
 {
     if (level == DEBUG_LEVEL) return;
-    const char* name = level == INFO_LEVEL ? "INFO" : level == WARNING_LEVEL ? "WARNING" : level == ERROR_LEVEL ? "ERROR" : "";
+    const char* name = level == INFO_LEVEL      ? "INFO"
+                       : level == WARNING_LEVEL ? "WARNING"
+                       : level == ERROR_LEVEL   ? "ERROR"
+                                                : "";
 
     char message[kLineSize];
     std::vsnprintf(message, sizeof(message), format, arguments);

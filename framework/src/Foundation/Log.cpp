@@ -1,5 +1,4 @@
 #include <Vyk/Foundation/Log.h>
-
 #include <Vyk/Foundation/Loggers.h>
 
 #include <atomic>

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <sstream>
+
 #include <unistd.h>
 
 namespace Vyk
@@ -38,7 +39,8 @@ ThreadSafeLogger& ThreadSafeLogger::operator=(const ThreadSafeLogger& other)
     return *this;
 }
 
-void ThreadSafeLogger::Logv(const wchar_t* channel, LogLevel level, const wchar_t* format, va_list arguments) const
+void ThreadSafeLogger::Logv(const wchar_t* channel, LogLevel level, const wchar_t* format,
+                            va_list arguments) const
 {
     const std::lock_guard guard(lock_);
     wrapped_->Logv(channel, level, format, arguments);

@@ -7,7 +7,8 @@
 #include <variant>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 inline constexpr int kVerboseTraceLevel = 5;
 

@@ -2,7 +2,8 @@
 
 #include <Vyk/Foundation/Export.h>
 
-namespace Vyk::Foundation::Utils {
+namespace Vyk::Foundation::Utils
+{
 
 enum class MemoryTypeFailed
 {

@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A failed internal check: where it stands and what it asked for.
 class VYK_API Assertion

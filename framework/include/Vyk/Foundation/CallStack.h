@@ -5,7 +5,8 @@
 #include <string>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// One text for each frame of the calling thread, innermost first, at most 128.
 VYK_API std::vector<std::string> GetCurrentCallStack();

@@ -5,7 +5,8 @@
 #include <optional>
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// The two pointers that the system gives to a signal handler.
 struct SignalPointers

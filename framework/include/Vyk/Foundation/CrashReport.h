@@ -5,7 +5,8 @@
 #include <memory>
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Reports crashes of this process to a crash-report service while it lives.
 class VYK_API VYKSentry

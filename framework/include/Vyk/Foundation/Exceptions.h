@@ -6,7 +6,8 @@
 #include <exception>
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Base of the framework's own exceptions: a category name and a text for the reader.
 class VYK_API Exception : public std::exception

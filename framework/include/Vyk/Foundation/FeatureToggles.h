@@ -11,7 +11,8 @@
 #include <string>
 #include <utility>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class Dictionary;
 class Value;

@@ -8,7 +8,8 @@
 
 class ICCTransformCache;
 
-namespace Vyk {
+namespace Vyk
+{
 
 class CameraBodyBlackList;
 class CameraBodyProvider;

@@ -16,7 +16,8 @@ public:
         ERROR_LEVEL = 3,
     };
 
-    using EntryCallback = void (*)(const char* channel, vykLogLevel level, const char* format, va_list arguments);
+    using EntryCallback = void (*)(const char* channel, vykLogLevel level, const char* format,
+                                   va_list arguments);
     using StreamCallback = void (*)(const char* line);
 
     static void LogEntryV(const char* channel, vykLogLevel level, const char* format, va_list arguments);
@@ -27,6 +28,7 @@ public:
     static void ResetLogCallbacks();
 
     static void ForwardToLogv(const char* channel, vykLogLevel level, const char* format, va_list arguments);
-    static void DefaultLogEntry(const char* channel, vykLogLevel level, const char* format, va_list arguments);
+    static void DefaultLogEntry(const char* channel, vykLogLevel level, const char* format,
+                                va_list arguments);
     static void DefaultLogStream(const char* line);
 };

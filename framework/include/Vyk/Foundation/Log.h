@@ -26,7 +26,8 @@ class VYK_API ILogger
 public:
     virtual ~ILogger() = default;
     virtual LogLevel MinimumLogLevel() = 0;
-    virtual void Logv(const wchar_t* channel, LogLevel level, const wchar_t* format, va_list arguments) const = 0;
+    virtual void Logv(const wchar_t* channel, LogLevel level, const wchar_t* format,
+                      va_list arguments) const = 0;
     virtual void Logv(const char* channel, LogLevel level, const char* format, va_list arguments) const = 0;
 };
 

@@ -18,7 +18,8 @@ public:
     BasicLogger& operator=(const BasicLogger&) = delete;
 
     LogLevel MinimumLogLevel() override { return minimumLevel_; }
-    void Logv(const wchar_t* channel, LogLevel level, const wchar_t* format, va_list arguments) const override;
+    void Logv(const wchar_t* channel, LogLevel level, const wchar_t* format,
+              va_list arguments) const override;
     void Logv(const char* channel, LogLevel level, const char* format, va_list arguments) const override;
     virtual void SetMinimumLogLevel(LogLevel level) { minimumLevel_ = level; }
 
@@ -36,7 +37,8 @@ public:
     ThreadSafeLogger& operator=(const ThreadSafeLogger& other);
 
     LogLevel MinimumLogLevel() override { return wrapped_->MinimumLogLevel(); }
-    void Logv(const wchar_t* channel, LogLevel level, const wchar_t* format, va_list arguments) const override;
+    void Logv(const wchar_t* channel, LogLevel level, const wchar_t* format,
+              va_list arguments) const override;
     void Logv(const char* channel, LogLevel level, const char* format, va_list arguments) const override;
 
 private:
@@ -53,7 +55,8 @@ public:
     ThreadSafeCallbackLogger& operator=(const ThreadSafeCallbackLogger& other);
 
     LogLevel MinimumLogLevel() override { return static_cast<LogLevel>(0); }
-    void Logv(const wchar_t* channel, LogLevel level, const wchar_t* format, va_list arguments) const override;
+    void Logv(const wchar_t* channel, LogLevel level, const wchar_t* format,
+              va_list arguments) const override;
     void Logv(const char* channel, LogLevel level, const char* format, va_list arguments) const override;
     void SetLogCallback(LogCallback callback) { callback_ = callback; }
 

@@ -4,7 +4,8 @@
 
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Sets a variable in the environment of this process; a failure is ignored.
 VYK_API void SetEnvironmentVariable(const std::string& name, const std::string& value);

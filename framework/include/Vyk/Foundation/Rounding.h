@@ -3,7 +3,8 @@
 #include <cstdint>
 #include <limits>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Rounds half up; values outside the range, and what is no number, give the nearest bound or 0.
 inline std::uint32_t RoundToUInt32(double value)

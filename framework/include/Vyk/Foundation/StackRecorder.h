@@ -8,7 +8,8 @@
 #include <string>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Remembers call stacks under numbers of the caller's choice, to find where something still alive came from.
 class VYK_API StackRecorder

@@ -4,7 +4,8 @@
 
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Base for objects whose leaks a host wants to find: those still alive when the library is unloaded are
 /// printed with the call stack of their creation. Copies are not traced.

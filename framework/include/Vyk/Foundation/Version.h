@@ -2,7 +2,8 @@
 
 #include <Vyk/Foundation/Export.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Major, minor, patch and build stamp, separated by dots.
 VYK_API const char* GetFrameworkVersionString();
