@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+
+namespace Vyk
+{
+
+/// Writes a file so that a failure leaves the old one whole: the bytes go to a temporary file beside it,
+/// which takes its place, name and permissions at Commit. Failures are logged.
+class SafeFileWriter
+{
+public:
+    explicit SafeFileWriter(const std::string& path);
+    explicit SafeFileWriter(const std::wstring& path);
+    SafeFileWriter(const SafeFileWriter&) = delete;
+    SafeFileWriter& operator=(const SafeFileWriter&) = delete;
+
+    /// Without Commit the old file stays.
+    ~SafeFileWriter();
+
+    bool IsOpen() const { return file_ >= 0; }
+
+    /// For code that opens files itself; closed again before Commit. A device is written directly.
+    const std::string& TemporaryPath() const { return temporary_; }
+
+    bool Write(const void* data, std::size_t size);
+    bool Commit();
+
+private:
+    bool OpenTemporary();
+    bool Fail(const char* action);
+    void Close();
+
+    std::string target_;
+    std::string temporary_;
+    int file_ = -1;
+};
+
+}  // namespace Vyk
