@@ -1,0 +1,52 @@
+#pragma once
+
+#include <Vyk/Foundation/Export.h>
+
+#include <cstddef>
+#include <functional>
+#include <iosfwd>
+#include <string>
+#include <string_view>
+
+namespace Vyk
+{
+
+/// The namespace of an XMP property. Only refers to its text, which outlives it.
+class URI
+{
+public:
+    template <std::size_t N>
+    consteval URI(const char (&literal)[N]) : text_(literal, N - 1)
+    {
+    }
+
+    /// Ends with a zero byte after its last character.
+    constexpr std::string_view Text() const { return text_; }
+
+    bool operator==(const URI&) const = default;
+
+private:
+    friend class XmpMeta;
+    explicit URI(const std::string& text) : text_(text) {}
+
+    std::string_view text_;
+};
+
+VYK_API std::ostream& operator<<(std::ostream& stream, const URI& uri);
+
+/// The key of an XMP property: its namespace, and its name or path there.
+struct XmpTag
+{
+    URI ns;
+    std::string name;
+
+    bool operator==(const XmpTag&) const = default;
+};
+
+}  // namespace Vyk
+
+template <>
+struct VYK_API std::hash<Vyk::XmpTag>
+{
+    std::size_t operator()(const Vyk::XmpTag& tag) const noexcept;
+};

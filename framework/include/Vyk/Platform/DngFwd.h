@@ -1,0 +1,10 @@
+#pragma once
+
+// Declares the types of the DNG layer for headers. A bare "class dng_host;" would name another type.
+
+inline namespace VykDng
+{
+
+struct dng_date_time_info;
+
+}  // namespace VykDng
