@@ -2,7 +2,6 @@
 
 #include <Vyk/Foundation/Export.h>
 
-#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
@@ -51,8 +50,8 @@ public:
     bool TimedWait(const std::chrono::milliseconds& timeout);
 
 private:
-    std::atomic<int> count_{0};
-    std::atomic<int> waiting_{0};
+    int count_ = 0;
+    int waiting_ = 0;
     std::mutex mutex_;
     std::condition_variable condition_;
 };

@@ -1,0 +1,29 @@
+#include "Foundation/ExceptionBarrier.h"
+
+#include "Foundation/FrameworkLog.h"
+#include "Platform/HResultError.h"
+
+namespace Vyk
+{
+
+void LogCaughtException(const std::string& name)
+{
+    try
+    {
+        throw;
+    }
+    catch (const std::exception& exception)
+    {
+        LogErrorFmt("Exception caught while calling {} : {}", name, exception.what());
+    }
+    catch (const HResultError& error)
+    {
+        LogErrorFmt("Windows Error when calling {} : {}", name, error.Message());
+    }
+    catch (...)
+    {
+        LogErrorFmt("Unknown exception caught while calling {}", name);
+    }
+}
+
+}  // namespace Vyk

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Vyk
+{
+
+/// Ask before building costly labels.
+bool IsProfilingEnabled();
+
+}  // namespace Vyk

@@ -1,0 +1,4 @@
+#include <Vyk/Foundation/Runnable.h>
+
+Runnable::~Runnable() = default;
+RunnableFunction::~RunnableFunction() = default;
