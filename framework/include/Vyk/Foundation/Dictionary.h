@@ -125,7 +125,7 @@ public:
 
 protected:
     virtual void SetValueForKeyImpl(const std::string& key, const Value& value) = 0;
-    /// Called once before each change.
+    /// Called before each change.
     virtual void BeforeWrite() = 0;
 };
 

@@ -8,8 +8,10 @@
 #include <iosfwd>
 #include <string>
 #include <type_traits>
+#include <utility>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class ByteArray;
 class Dictionary;
@@ -26,16 +28,19 @@ public:
     class Visitor;
 
     Value() = default;
-    Value(bool value);
-    Value(int value);
-    Value(unsigned int value);
-    Value(double value);
+    Value(bool value) : type_(ValueType::Boolean), content_{.boolean = value} {}
+    Value(int value) : type_(ValueType::Integer), content_{.integer = value} {}
+    Value(unsigned int value) : type_(ValueType::UnsignedInteger), content_{.unsignedInteger = value} {}
+    Value(double value) : type_(ValueType::Real), content_{.real = value} {}
+    Value(const Rational_T<int>& value) : type_(ValueType::Rational), content_{.rational = value} {}
+    Value(const Rational_T<unsigned int>& value)
+        : type_(ValueType::UnsignedRational), content_{.unsignedRational = value}
+    {
+    }
     /// The pointer is only stored, never followed.
-    Value(const void* value);
+    Value(const void* value) : type_(ValueType::Pointer), content_{.pointer = value} {}
     Value(const char* value);
     Value(const std::string& value);
-    Value(const Rational_T<int>& value);
-    Value(const Rational_T<unsigned int>& value);
     Value(const ValueArray& value);
     Value(const ByteArray& value);
     Value(const Dictionary& value);
@@ -44,16 +49,21 @@ public:
     /// Keeps a shallow copy.
     Value(const ISharedPointerValue& value);
 
-    Value(const Value& other) noexcept : type_(other.type_), content_(other.content_) { RetainContent(); }
+    Value(const Value& other) noexcept : type_(other.type_), content_(other.content_)
+    {
+        if (HoldsObject()) content_.object->Retain();
+    }
     Value& operator=(const Value& other) noexcept
     {
-        other.RetainContent();
-        ReleaseContent();
-        type_ = other.type_;
-        content_ = other.content_;
+        Value replaced = other;
+        std::swap(type_, replaced.type_);
+        std::swap(content_, replaced.content_);
         return *this;
     }
-    ~Value() { ReleaseContent(); }
+    ~Value()
+    {
+        if (HoldsObject()) content_.object->Release();
+    }
 
     /// Stands for "no value", as in an absent key. Lives as long as the process.
     static const Value& InvalidValue();
@@ -102,7 +112,7 @@ public:
 
 private:
     union Content {
-        const Object* object = nullptr;  ///< of the kinds from ValueArray to SharedPointer
+        const Object* object;  ///< of the kinds from ValueArray to SharedPointer
         bool boolean;
         int integer;
         unsigned int unsignedInteger;
@@ -113,21 +123,12 @@ private:
     };
 
     bool HoldsObject() const { return type_ >= ValueType::ValueArray && type_ <= ValueType::SharedPointer; }
-    void RetainContent() const
-    {
-        if (HoldsObject()) content_.object->Retain();
-    }
-    void ReleaseContent() const
-    {
-        if (HoldsObject()) content_.object->Release();
-    }
-    void Adopt(ValueType type, const Object* content);
+    void TakeOver(ValueType type, const Object* content);
 
     double Number() const;
     template <class T>
     T ConvertNumber(ValueType target, bool* ok) const;
-    template <class T>
-    const T* Find(ValueType target, bool* ok) const;
+    bool CheckType(ValueType target, bool* ok) const;
 
     template <class T>
     void ComputeCast(T& result, bool* ok) const
@@ -136,13 +137,15 @@ private:
             result = AsBool(ok);
         else if constexpr (std::is_floating_point_v<T>)
             result = static_cast<T>(AsDouble(ok));
-        else if constexpr (std::is_integral_v<T>) {
+        else if constexpr (std::is_integral_v<T>)
+        {
             static_assert(sizeof(T) <= sizeof(int), "a Value holds no wider integers");
             if constexpr (std::is_signed_v<T>)
                 result = static_cast<T>(AsInt(ok));
             else
                 result = static_cast<T>(AsUnsignedInt(ok));
-        } else if constexpr (std::is_same_v<T, std::string>)
+        }
+        else if constexpr (std::is_same_v<T, std::string>)
             result = AsCStr(ok);
         else if constexpr (std::is_same_v<T, Rational_T<int>>)
             result = AsRational(ok);
@@ -157,7 +160,7 @@ private:
     }
 
     ValueType type_ = ValueType::Invalid;
-    Content content_;
+    Content content_{.object = nullptr};
 };
 
 /// Receives the content of a Value, see Value::Accept. Rationals arrive as their quotient.
