@@ -1,4 +1,6 @@
 #include <Vyk/Foundation/Loggers.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/TextFormat.h>
 
 #include <cstdio>
 #include <sstream>
@@ -20,7 +22,12 @@ std::string NameOf(LogLevel level)
 
 }  // namespace
 
-void BasicLogger::Logv(const wchar_t*, LogLevel, const wchar_t*, va_list) const {}
+void BasicLogger::Logv(const wchar_t* channel, LogLevel level, const wchar_t* format, va_list arguments) const
+{
+    const std::string message = ToUTF8(Format(format, arguments));
+    const std::lock_guard guard(lock_);
+    std::fprintf(stderr, "%s [%s] %s\n", NameOf(level).c_str(), ToUTF8(channel).c_str(), message.c_str());
+}
 
 void BasicLogger::Logv(const char* channel, LogLevel level, const char* format, va_list arguments) const
 {

@@ -7,10 +7,11 @@ namespace Vyk
 {
 
 /// Writes a file so that a failure leaves the old one whole: the bytes go to a temporary file beside it,
-/// which takes its place, name and permissions at Commit. Failures are logged.
+/// which takes its place and its permissions at Commit. Failures are logged.
 class SafeFileWriter
 {
 public:
+    /// Refuses a file that is write-protected.
     explicit SafeFileWriter(const std::string& path);
     explicit SafeFileWriter(const std::wstring& path);
     SafeFileWriter(const SafeFileWriter&) = delete;
@@ -21,16 +22,17 @@ public:
 
     bool IsOpen() const { return file_ >= 0; }
 
-    /// For code that opens files itself; closed again before Commit. A device is written directly.
+    /// For code that opens files itself and closes them before Commit. For a device, the device.
     const std::string& TemporaryPath() const { return temporary_; }
 
     bool Write(const void* data, std::size_t size);
     bool Commit();
 
 private:
-    bool OpenTemporary();
+    bool Open();
+    bool ReplacesTarget() const { return temporary_ != target_; }
     bool Fail(const char* action);
-    void Close();
+    void Discard();
 
     std::string target_;
     std::string temporary_;

@@ -75,7 +75,6 @@ public:
     ~ScopedCurrentDirectory();
 
 private:
-    bool failed_;
     std::wstring previous_;
 };
 
