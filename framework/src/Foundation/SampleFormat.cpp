@@ -105,6 +105,12 @@ int GetNumChannelsOfSampleLayout(SampleLayout layout)
     return info ? info->channels : 0;
 }
 
+bool IsInterlacedSampleLayout(SampleLayout layout)
+{
+    const LayoutInfo* info = FindLayoutSilently(layout);
+    return info && !info->planar;
+}
+
 SampleType GetDefaultSampleType(int bitsPerSample)
 {
     switch (bitsPerSample)

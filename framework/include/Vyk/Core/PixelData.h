@@ -13,7 +13,8 @@
 #include <new>
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class ImageAllocationScope;
 
@@ -118,6 +119,7 @@ public:
 private:
     static constexpr int kMaxPlanes = 4;
 
+    PixelData() = default;
     void Describe(int planeCount, Vyk::SampleType type, Vyk::SampleLayout layout, int width, int height,
                   int rowStride);
     void FreePlanes();

@@ -8,7 +8,8 @@
 
 class VYKImageInfo;
 
-namespace Vyk {
+namespace Vyk
+{
 
 class PixelData;
 

@@ -2,7 +2,8 @@
 
 #include <Vyk/Core/PixelData.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A gray float image from numbers separated by blanks; a comma is read as a decimal point. Null when the
 /// text holds too few numbers. The caller deletes the image.

@@ -3,7 +3,8 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/VYKImage.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 // The results show the planes of the pixel data, which must outlive them.
 

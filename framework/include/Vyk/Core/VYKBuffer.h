@@ -5,7 +5,8 @@
 #include <array>
 #include <memory>
 
-namespace Vyk {
+namespace Vyk
+{
 class PixelData;
 }
 

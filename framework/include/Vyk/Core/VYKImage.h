@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 class ImageAllocationScope;
 }
 
@@ -41,16 +42,22 @@ public:
     bool GetMultiBufferAllocation() const { return multiBufferAllocation_; }
     void SetMultiBufferAllocation(bool multiBufferAllocation);
 
-    bool HasMemoryBuffers() const { return !memoryBuffers_.empty(); }
+    bool HasMemoryBuffers() const { return !memoryBlocks_.empty(); }
 
     /// Bytes of one memory block. Throws std::out_of_range.
     std::uint64_t GetAllocatedBufferSize(std::size_t block) const;
 
 private:
-    bool Allocate(const Vyk::Rect& rect);
+    struct MemoryBlock
+    {
+        Vyk::MemoryBuffer buffer;
+        std::uint64_t size;
+    };
+
+    void AllocatePlanes(const Vyk::Rect& rect);
 
     bool multiBufferAllocation_ = true;
-    std::vector<Vyk::MemoryBuffer> memoryBuffers_;
+    std::vector<MemoryBlock> memoryBlocks_;
     std::shared_ptr<const Vyk::ImageAllocationScope> allocationRecord_;
 };
 
@@ -85,14 +92,14 @@ public:
     bool UnsetExifPointer(bool destroy);
 
     /// Makes the output show a part of this image. It keeps the pixels alive.
-    void GetSubImage(VYKImage& output, int x, int y, int width, int height) const;
+    bool GetSubImage(VYKImage& output, int x, int y, int width, int height) const;
 
     /// The same image with pixels in the rectangle only; empty unless all of it has pixels.
     std::optional<VYKImage> GetVirtualFullResView(const Vyk::Rect& rect);
-    std::optional<const VYKImage> GetVirtualFullResView(const Vyk::Rect& rect) const;
+    const std::optional<VYKImage> GetVirtualFullResView(const Vyk::Rect& rect) const;
 
 private:
-    void CopyWithOwnExif(const VYKImage& other);
+    void CopyExif(const VYKImage& other);
 
     VYKExif exif_;
     bool ownsExif_ = true;

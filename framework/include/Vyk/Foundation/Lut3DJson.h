@@ -4,7 +4,8 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-namespace Vyk::Lut3D {
+namespace Vyk::Lut3D
+{
 
 class Storage;
 

@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-namespace Vyk::Lut3D {
+namespace Vyk::Lut3D
+{
 
 enum class Sampling
 {

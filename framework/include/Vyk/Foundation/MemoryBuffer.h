@@ -7,12 +7,10 @@
 #include <memory>
 #include <utility>
 
-namespace Vyk {
-
-constexpr bool IsPowerOf2(std::uint64_t value)
+namespace Vyk
 {
-    return std::has_single_bit(value);
-}
+
+constexpr bool IsPowerOf2(std::uint64_t value) { return std::has_single_bit(value); }
 
 /// An aligned block of bytes. Copies share it; it is freed with the last one.
 class VYK_API MemoryBuffer

@@ -10,7 +10,8 @@
 #include <typeinfo>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 struct NPYElementType
 {

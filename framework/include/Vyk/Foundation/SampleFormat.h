@@ -55,6 +55,9 @@ VYK_API int GetNumBitsOfSampleType(SampleType type);
 VYK_API int GetNumPlanesOfSampleLayout(SampleLayout layout);
 VYK_API int GetNumChannelsOfSampleLayout(SampleLayout layout);
 
+/// Whether several channels share a plane.
+VYK_API bool IsInterlacedSampleLayout(SampleLayout layout);
+
 VYK_API SampleType GetDefaultSampleType(int bitsPerSample);
 VYK_API SampleLayout GetDefaultSampleLayout(int channels);
 

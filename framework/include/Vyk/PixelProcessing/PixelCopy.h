@@ -2,11 +2,13 @@
 
 #include <Vyk/Foundation/Export.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class PixelData;
 
-namespace ip_ipp {
+namespace ip_ipp
+{
 
 /// Copies between images of the same type, layout and size.
 VYK_API bool CopyPixelData(const PixelData& source, PixelData& destination);
@@ -16,7 +18,8 @@ VYK_API bool ClearPixelData(PixelData& pixelData);
 
 }  // namespace ip_ipp
 
-namespace ip_cpp {
+namespace ip_cpp
+{
 
 /// Copies between images of the same type, layout and size; converts a smaller source into the top left
 /// corner.
