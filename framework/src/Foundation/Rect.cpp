@@ -119,11 +119,6 @@ Rect Rect::GetIntersection(const Rect& other) const
     return {left, top, 0, 0};
 }
 
-bool Rect::TestIntersection(const Rect& other) const
-{
-    return GetIntersection(other).IsValid();
-}
-
 Rect Rect::GetBoundingRectWith(const Rect& other) const
 {
     const int left = std::min(GetX(), other.GetX());

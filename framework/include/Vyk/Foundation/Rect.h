@@ -72,7 +72,12 @@ public:
     /// Cuts to the common part. Without one, keeps the larger left and top with an empty size.
     void Intersect(const Rect& other);
     Rect GetIntersection(const Rect& other) const;
-    bool TestIntersection(const Rect& other) const;
+    constexpr bool TestIntersection(const Rect& other) const
+    {
+        return IsValid() && other.IsValid() && GetX() < other.GetX() + other.GetWidth() &&
+               other.GetX() < GetX() + GetWidth() && GetY() < other.GetY() + other.GetHeight() &&
+               other.GetY() < GetY() + GetHeight();
+    }
 
     /// The smallest rectangle around both; an empty one counts as a point.
     Rect GetBoundingRectWith(const Rect& other) const;
