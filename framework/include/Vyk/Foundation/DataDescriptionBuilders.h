@@ -2,29 +2,32 @@
 
 #include <Vyk/Foundation/DataDescription.h>
 
-namespace Vyk::ReadableDataDescription {
+namespace Vyk::ReadableDataDescription
+{
 
 using KeyDescription = DictionaryDataDescription::KeyDescription;
 
 // A key that a dictionary may leave out, with a ready description, a preset's, or that of a plain Value.
-VYK_API KeyDescription OptionalKey(std::string name, std::shared_ptr<const DataDescription> description);
-VYK_API KeyDescription OptionalKey(std::string name, std::shared_ptr<const ValueConstraint> constraint,
+VYK_API KeyDescription OptionalKey(const std::string& name,
+                                   std::shared_ptr<const DataDescription> description);
+VYK_API KeyDescription OptionalKey(const std::string& name, std::shared_ptr<const ValueConstraint> constraint,
                                    const Value& defaultValue, std::string documentation);
-VYK_API KeyDescription OptionalKey(std::string name, ValueType type,
+VYK_API KeyDescription OptionalKey(const std::string& name, ValueType type,
                                    std::shared_ptr<const ValueConstraint> constraint,
                                    std::string documentation);
-VYK_API KeyDescription OptionalKey(std::string name, ValueType type,
+VYK_API KeyDescription OptionalKey(const std::string& name, ValueType type,
                                    std::shared_ptr<const ValueConstraint> constraint,
                                    const Value& defaultValue, std::string documentation);
 
 // A key that every dictionary must have.
-VYK_API KeyDescription RequiredKey(std::string name, std::shared_ptr<const DataDescription> description);
-VYK_API KeyDescription RequiredKey(std::string name, std::shared_ptr<const ValueConstraint> constraint,
+VYK_API KeyDescription RequiredKey(const std::string& name,
+                                   std::shared_ptr<const DataDescription> description);
+VYK_API KeyDescription RequiredKey(const std::string& name, std::shared_ptr<const ValueConstraint> constraint,
                                    const Value& defaultValue, std::string documentation);
-VYK_API KeyDescription RequiredKey(std::string name, ValueType type,
+VYK_API KeyDescription RequiredKey(const std::string& name, ValueType type,
                                    std::shared_ptr<const ValueConstraint> constraint,
                                    std::string documentation);
-VYK_API KeyDescription RequiredKey(std::string name, ValueType type,
+VYK_API KeyDescription RequiredKey(const std::string& name, ValueType type,
                                    std::shared_ptr<const ValueConstraint> constraint,
                                    const Value& defaultValue, std::string documentation);
 
