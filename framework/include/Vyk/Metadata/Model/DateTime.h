@@ -34,7 +34,7 @@ struct DateTime
     std::uint32_t minute = 0;
     std::uint32_t second = 0;
     std::uint32_t milliseconds = 0;
-    std::optional<TimeZoneOffset> timeZone;
+    std::optional<TimeZoneOffset> timeZone = std::nullopt;
 
     bool operator==(const DateTime&) const = default;
 };

@@ -1,0 +1,289 @@
+#include "Metadata/Xmp/XmpToolkit.h"
+
+#include "Metadata/Xmp/XmlDepth.h"
+
+#include <mutex>
+#include <string_view>
+
+#include <exempi/xmp.h>
+
+inline namespace VykXmp
+{
+
+namespace
+{
+
+constexpr int kMaxXmlDepth = 200;  // the toolkit recurses, and a crafted packet would exhaust the stack
+
+class Text
+{
+public:
+    Text() : string_(xmp_string_new()) {}
+    ~Text() { xmp_string_free(string_); }
+    Text(const Text&) = delete;
+
+    operator XmpStringPtr() const { return string_; }
+    std::string Get() const { return {xmp_string_cstr(string_), xmp_string_len(string_)}; }
+
+private:
+    XmpStringPtr string_;
+};
+
+const char* MessageFor(int code)
+{
+    switch (code)
+    {
+        case 4: return "Invalid parameter";
+        case 5: return "Invalid value";
+        case kXMPErr_BadSchema: return "Unregistered schema namespace URI";
+        case kXMPErr_BadXPath: return "Bad XPath";
+        case 103: return "Bad options";
+        case 201: return "XML parsing failure";
+        case 202: return "Invalid RDF";
+        case kXMPErr_BadXMP: return "Invalid XMP";
+        default: return nullptr;
+    }
+}
+
+[[noreturn]] void ThrowError(int code)
+{
+    const char* message = MessageFor(code);
+    throw XMP_Error(code, message ? message : "XMP error " + std::to_string(code));
+}
+
+/// For calls that answer false both when they fail and when there is nothing.
+bool CheckFound(bool found)
+{
+    if (!found && xmp_get_error() != 0) ThrowError(-xmp_get_error());
+    return found;
+}
+
+void CheckDone(bool done)
+{
+    if (!done) ThrowError(-xmp_get_error());
+}
+
+/// exempi prints what the toolkit refuses, so the usual mistake is found before the call.
+const char* Registered(const char* ns)
+{
+    if (!xmp_namespace_prefix(ns, nullptr)) ThrowError(kXMPErr_BadSchema);
+    return ns;
+}
+
+std::string PrefixOf(const char* ns)
+{
+    Text prefix;
+    if (!xmp_namespace_prefix(ns, prefix)) ThrowError(kXMPErr_BadSchema);
+    return prefix.Get();
+}
+
+/// The toolkit wants every bit that the form implies.
+XMP_OptionBits CompleteForm(XMP_OptionBits options)
+{
+    if (options & kXMP_PropArrayIsAltText) options |= kXMP_PropArrayIsAlternate;
+    if (options & kXMP_PropArrayIsAlternate) options |= kXMP_PropArrayIsOrdered;
+    if (options & kXMP_PropArrayIsOrdered) options |= kXMP_PropValueIsArray;
+    return options;
+}
+
+template <class T>
+bool ReadAs(const SXMPMeta& packet, const char* ns, const std::string& path, T (*convert)(const std::string&),
+            T* value)
+{
+    std::string text;
+    if (!packet.GetProperty(ns, path, &text)) return false;
+    *value = convert(text);
+    return true;
+}
+
+}  // namespace
+
+void SXMPMeta::Initialize()
+{
+    if (!xmp_init()) ThrowError(-xmp_get_error());
+}
+
+void SXMPMeta::RegisterNamespace(const char* uri, const char* suggestedPrefix)
+{
+    // False only tells that another prefix was given.
+    xmp_register_namespace(uri, suggestedPrefix, nullptr);
+}
+
+void SXMPMeta::Free::operator()(_Xmp* packet) const { xmp_free(packet); }
+
+SXMPMeta::SXMPMeta() : packet_(xmp_new_empty())
+{
+    if (!packet_) ThrowError(-xmp_get_error());
+}
+
+SXMPMeta SXMPMeta::Clone() const
+{
+    // xmp_copy shares the content.
+    SXMPMeta copy;
+    const std::string text = SerializeToBuffer(kXMP_OmitPacketWrapper, 0);
+    copy.ParseFromBuffer(text.data(), text.size());
+    return copy;
+}
+
+void SXMPMeta::Erase() { *this = SXMPMeta(); }
+
+void SXMPMeta::ParseFromBuffer(const char* buffer, std::size_t size)
+{
+    Erase();
+    if (XmlIsDeeperThan(kMaxXmlDepth, std::string_view(buffer, size))) ThrowError(kXMPErr_BadXMP);
+    if (xmp_parse(packet_.get(), buffer, size)) return;
+    const int code = -xmp_get_error();
+    Erase();
+    ThrowError(code);
+}
+
+std::string SXMPMeta::SerializeToBuffer(XMP_OptionBits options, std::uint32_t padding) const
+{
+    Text text;
+    CheckDone(xmp_serialize_and_format(packet_.get(), text, options, padding, "", "", 0));
+    return text.Get();
+}
+
+bool SXMPMeta::GetProperty(const char* ns, const std::string& path, std::string* value,
+                           XMP_OptionBits* options) const
+{
+    Text text;
+    if (!CheckFound(xmp_get_property(packet_.get(), Registered(ns), path.c_str(), text, options)))
+        return false;
+    *value = text.Get();
+    return true;
+}
+
+bool SXMPMeta::GetProperty_Bool(const char* ns, const std::string& path, bool* value) const
+{
+    return ReadAs(*this, ns, path, SXMPUtils::ConvertToBool, value);
+}
+
+bool SXMPMeta::GetProperty_Int(const char* ns, const std::string& path, std::int32_t* value) const
+{
+    return ReadAs(*this, ns, path, SXMPUtils::ConvertToInt, value);
+}
+
+bool SXMPMeta::GetProperty_Float(const char* ns, const std::string& path, double* value) const
+{
+    return ReadAs(*this, ns, path, SXMPUtils::ConvertToFloat, value);
+}
+
+bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_DateTime* value) const
+{
+    return ReadAs(*this, ns, path, SXMPUtils::ConvertToDate, value);
+}
+
+void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
+                           XMP_OptionBits options)
+{
+    CheckDone(
+        xmp_set_property(packet_.get(), Registered(ns), path.c_str(), value.c_str(), CompleteForm(options)));
+}
+
+void SXMPMeta::SetProperty_Bool(const char* ns, const std::string& path, bool value)
+{
+    SetProperty(ns, path, value ? "True" : "False");
+}
+
+void SXMPMeta::SetProperty_Int(const char* ns, const std::string& path, std::int32_t value)
+{
+    SetProperty(ns, path, std::to_string(value));
+}
+
+void SXMPMeta::SetProperty_Float(const char* ns, const std::string& path, double value)
+{
+    SetProperty(ns, path, SXMPUtils::ConvertFromFloat(value));
+}
+
+void SXMPMeta::SetProperty_Date(const char* ns, const std::string& path, const XMP_DateTime& value)
+{
+    SetProperty(ns, path, SXMPUtils::ConvertFromDate(value));
+}
+
+bool SXMPMeta::DoesPropertyExist(const char* ns, const std::string& path) const
+{
+    return CheckFound(xmp_has_property(packet_.get(), Registered(ns), path.c_str()));
+}
+
+void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)
+{
+    CheckDone(xmp_delete_property(packet_.get(), Registered(ns), path.c_str()));
+}
+
+void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_OptionBits arrayOptions,
+                               const std::string& value, XMP_OptionBits itemOptions)
+{
+    const bool composite = itemOptions & (kXMP_PropValueIsStruct | kXMP_PropArrayFormMask);
+    CheckDone(xmp_append_array_item(packet_.get(), Registered(ns), array.c_str(), CompleteForm(arrayOptions),
+                                    composite ? nullptr : value.c_str(), CompleteForm(itemOptions)));
+}
+
+bool SXMPMeta::GetArrayItem(const char* ns, const std::string& array, int index, std::string* value) const
+{
+    Text text;
+    if (!CheckFound(xmp_get_array_item(packet_.get(), Registered(ns), array.c_str(), index, text, nullptr)))
+        return false;
+    *value = text.Get();
+    return true;
+}
+
+int SXMPMeta::CountArrayItems(const char* ns, const std::string& array) const
+{
+    XMP_OptionBits options = 0;
+    std::string value;
+    if (!GetProperty(ns, array, &value, &options)) return 0;
+    if (!(options & kXMP_PropValueIsArray)) ThrowError(kXMPErr_BadXPath);
+    int count = 0;
+    while (DoesPropertyExist(ns, SXMPUtils::ComposeArrayItemPath(ns, array, count + 1)))
+        ++count;
+    return count;
+}
+
+void SXMPMeta::SetQualifier(const char* ns, const std::string& path, const char* qualifierNs,
+                            const std::string& qualifierName, const std::string& value)
+{
+    SetProperty(ns, path + "/?" + PrefixOf(qualifierNs) + qualifierName, value);
+}
+
+bool SXMPMeta::GetQualifier(const char* ns, const std::string& path, const char* qualifierNs,
+                            const std::string& qualifierName, std::string* value) const
+{
+    return GetProperty(ns, path + "/?" + PrefixOf(qualifierNs) + qualifierName, value);
+}
+
+void SXMPIterator::Free::operator()(_XmpIterator* iterator) const { xmp_iterator_free(iterator); }
+
+SXMPIterator::SXMPIterator(const SXMPMeta& packet, const char* ns, const std::string& property)
+    : iterator_(xmp_iterator_new(packet.packet_.get(), *ns ? Registered(ns) : ns, property.c_str(),
+                                 XMP_ITER_PROPERTIES))
+{
+    if (!iterator_) ThrowError(-xmp_get_error());
+}
+
+bool SXMPIterator::Next(Node* node)
+{
+    Text ns;
+    Text path;
+    Text value;
+    if (!CheckFound(xmp_iterator_next(iterator_.get(), ns, path, value, &node->options))) return false;
+    node->ns = ns.Get();
+    node->path = path.Get();
+    node->value = value.Get();
+    return true;
+}
+
+std::string SXMPUtils::ComposeArrayItemPath(const char* ns, const std::string& array, int index)
+{
+    Registered(ns);
+    return array + (index == kXMP_ArrayLastItem ? "[last()]" : '[' + std::to_string(index) + ']');
+}
+
+std::string SXMPUtils::ComposeStructFieldPath(const char* ns, const std::string& structure,
+                                              const char* fieldNs, const std::string& field)
+{
+    Registered(ns);
+    return structure + '/' + PrefixOf(fieldNs) + field;
+}
+
+}  // namespace VykXmp
