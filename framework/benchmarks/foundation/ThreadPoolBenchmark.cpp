@@ -1,0 +1,37 @@
+#include <Vyk/Foundation/ThreadPool.h>
+
+#include <benchmark/benchmark.h>
+#include <tbb/task_group.h>
+
+// 100,000 empty jobs, from their creation to the end of the last.
+
+namespace {
+
+constexpr int kJobs = 100'000;
+
+void ThreadPoolProcess(benchmark::State& state)
+{
+    Vyk::ThreadPool pool("Benchmark", 0);
+    for (auto _ : state)
+    {
+        std::vector<std::function<bool()>> jobs;
+        jobs.reserve(kJobs);
+        for (int i = 0; i < kJobs; ++i) jobs.emplace_back([] { return true; });
+        if (!pool.Process(std::move(jobs), 0)) state.SkipWithError("a job failed");
+    }
+}
+
+void TbbTaskGroup(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        tbb::task_group group;
+        for (int i = 0; i < kJobs; ++i) group.run([] {});
+        group.wait();
+    }
+}
+
+BENCHMARK(ThreadPoolProcess)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(TbbTaskGroup)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace

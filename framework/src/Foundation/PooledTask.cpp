@@ -1,0 +1,41 @@
+#include "Foundation/PooledTask.h"
+
+#include <Vyk/Foundation/Profiling.h>
+#include <Vyk/Foundation/Runnable.h>
+
+#include "Foundation/FrameworkLog.h"
+
+#include <utility>
+
+namespace Vyk
+{
+
+namespace
+{
+
+thread_local constinit PooledTask currentTask;
+
+}  // namespace
+
+const PooledTask& CurrentPooledTask() { return currentTask; }
+
+void RunPooledTask(const PooledTask& task, int profiledTaskId, Runnable& runnable)
+{
+    const PooledTask outer = std::exchange(currentTask, task);
+    try
+    {
+        const ProfilingScope scope(profiledTaskId, {"ThreadPool", "RunTask"});
+        runnable.Run();
+    }
+    catch (const std::exception& exception)
+    {
+        LogErrorFmt("standard exception catch in ThreadPool : {}", exception.what());
+    }
+    catch (...)
+    {
+        LogErrorFmt("unknown exception catch in ThreadPool!");
+    }
+    currentTask = outer;
+}
+
+}  // namespace Vyk
