@@ -16,6 +16,8 @@
 namespace Vyk
 {
 
+class ImageAllocationScope;
+
 /// The pixels of one image: planes of samples that it owns or borrows. Construction never throws; the status
 /// tells whether it succeeded.
 class VYK_API PixelData
@@ -120,7 +122,7 @@ private:
     PixelData() = default;
     void Describe(int planeCount, Vyk::SampleType type, Vyk::SampleLayout layout, int width, int height,
                   int rowStride);
-    void FreePlanes() noexcept;
+    void FreePlanes();
 
     Status status_ = ERROR_UNDEFINED;
     std::array<void*, kMaxPlanes> planes_{};
@@ -131,7 +133,7 @@ private:
     int width_ = 0;
     int height_ = 0;
     int rowStride_ = 0;
-    int allocationId_ = 0;  ///< of the profiler
+    std::unique_ptr<ImageAllocationScope> allocationRecord_;
 };
 
 /// Whether both show the same pixels of the same planes.
