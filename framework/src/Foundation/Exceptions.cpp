@@ -1,7 +1,7 @@
 #include <Vyk/Foundation/Exceptions.h>
+#include <Vyk/Foundation/TextFormat.h>
 
 #include <cstdarg>
-#include <cstdio>
 
 namespace Vyk
 {
@@ -42,11 +42,8 @@ void RuntimeFailureException::Raise(const char* format, ...)
 {
     va_list arguments;
     va_start(arguments, format);
-    char* text = nullptr;
-    const int length = vasprintf(&text, format, arguments);
+    const std::string description = Format(format, arguments);
     va_end(arguments);
-    const std::string description = length < 0 ? "" : text;
-    if (length >= 0) std::free(text);
     throw RuntimeFailureException(description);
 }
 

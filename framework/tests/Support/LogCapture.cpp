@@ -1,6 +1,7 @@
 #include "Support/LogCapture.h"
 
-#include <cstdio>
+#include <Vyk/Foundation/TextFormat.h>
+
 #include <sstream>
 
 namespace VykTest
@@ -34,16 +35,8 @@ bool LogCapture::Contains(const std::string& text) const
 
 void LogCapture::Logv(const char*, Vyk::LogLevel level, const char* format, va_list arguments) const
 {
-    va_list copy;
-    va_copy(copy, arguments);
-    const int length = std::vsnprintf(nullptr, 0, format, copy);
-    va_end(copy);
-    std::string text(static_cast<std::size_t>(length < 0 ? 0 : length) + 1, '\0');
-    std::vsnprintf(text.data(), text.size(), format, arguments);
-    text.pop_back();
-
     std::ostringstream line;
-    line << level << ' ' << text;
+    line << level << ' ' << Vyk::Format(format, arguments);
     const std::lock_guard guard(mutex_);
     lines_.push_back(line.str());
 }
