@@ -1,18 +1,21 @@
 #include "Foundation/Checks.h"
 
-#include <Vyk/Foundation/Exceptions.h>
+#include <Vyk/Foundation/Assertion.h>
+
+#include <algorithm>
 
 namespace Vyk
 {
 
-void HandleFailedParameter(const std::string& function, std::string file, unsigned long line,
-                           const char* condition)
+void HandleFailedParameter(const std::string& function, std::string file, std::uint32_t line,
+                           const std::string& condition)
 {
     file.erase(std::min(file.rfind('.'), file.size()));
-    const std::string description = "Invalid parameter not satisfying condition: '" +
-                                    std::string(condition).substr(1, std::string(condition).size() - 2) + "'";
-    LogErrorFmt("*** {} at {}:{}", description, file, line);
-    throw InternalInconsistencyException(description, function, file, line);
+    const Assertion assertion(function, file, line, "(" + condition + ")",
+                              "Invalid parameter not satisfying condition: '" + condition + "'");
+    AssertionHandler::CurrentAssertionHandler().Handle(assertion);
+    // The checking code relies on never being returned to, whatever handler the host installed.
+    BasicAssertionHandler().Handle(assertion);
 }
 
 }  // namespace Vyk

@@ -3,7 +3,9 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 
+#include <cstdint>
 #include <stdexcept>
+#include <string>
 
 // The messages quote the condition as it is written in the source.
 
@@ -35,13 +37,13 @@
     do                                                                                            \
     {                                                                                             \
         if (!(__VA_ARGS__))                                                                       \
-            ::Vyk::HandleFailedParameter(VYK_FUNCTION, __FILE__, __LINE__, "(" #__VA_ARGS__ ")"); \
+            ::Vyk::HandleFailedParameter(VYK_FUNCTION, __FILE__, __LINE__, #__VA_ARGS__); \
     } while (false)
 
 namespace Vyk
 {
 
-void HandleFailedParameter(const std::string& function, std::string file, unsigned long line,
-                           const char* condition);
+[[noreturn]] void HandleFailedParameter(const std::string& function, std::string file, std::uint32_t line,
+                                        const std::string& condition);
 
 }  // namespace Vyk

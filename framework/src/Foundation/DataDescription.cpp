@@ -158,7 +158,7 @@ KeyDataDescription::KeyDataDescription(const std::string& name,
 {
     if (!dataDescription_)
         HandleFailedParameter(VYK_FUNCTION, "framework\\include\\Utils/private/KeyDataDescription", 22,
-                              "(dataDescription != nullptr)");
+                              "dataDescription != nullptr");
 }
 
 ValueType KeyDataDescription::GetType() const { return KeyQuery(*dataDescription_).type; }

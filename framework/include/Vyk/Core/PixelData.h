@@ -16,8 +16,6 @@
 namespace Vyk
 {
 
-class ImageAllocationScope;
-
 /// The pixels of one image: planes of samples that it owns or borrows. Construction never throws; the status
 /// tells whether it succeeded.
 class VYK_API PixelData
@@ -122,7 +120,7 @@ private:
     PixelData() = default;
     void Describe(int planeCount, Vyk::SampleType type, Vyk::SampleLayout layout, int width, int height,
                   int rowStride);
-    void FreePlanes();
+    void FreePlanes() noexcept;
 
     Status status_ = ERROR_UNDEFINED;
     std::array<void*, kMaxPlanes> planes_{};
@@ -133,7 +131,7 @@ private:
     int width_ = 0;
     int height_ = 0;
     int rowStride_ = 0;
-    std::unique_ptr<ImageAllocationScope> allocationRecord_;
+    int allocationId_ = 0;  ///< of the profiler
 };
 
 /// Whether both show the same pixels of the same planes.

@@ -5,7 +5,8 @@
 #include <memory>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// An ellipse that refuses, with a logged error, every change that would make it invalid.
 class VYK_API EllipseBase
@@ -41,27 +42,23 @@ public:
     bool operator==(const EllipseBase& other) const;
 
 protected:
-    EllipseBase(float centerX, float centerY, float angleRadians, float radiusA, float radiusB)
-        : centerX_(centerX),
-          centerY_(centerY),
-          angleRadians_(angleRadians),
-          radiusA_(radiusA),
-          radiusB_(radiusB)
-    {
-    }
+    EllipseBase() = default;
     EllipseBase(const EllipseBase&) = default;
     EllipseBase& operator=(const EllipseBase&) = default;
+
+    /// Takes over the values unless they break the invariant.
+    bool Assign(float centerX, float centerY, float angleRadians, float radiusA, float radiusB);
 
     /// Logs what is wrong. The body holds the rules for every ellipse.
     virtual bool AssertInvariant(float centerX, float centerY, float angleRadians, float radiusA,
                                  float radiusB) const = 0;
 
 private:
-    float centerX_;
-    float centerY_;
-    float angleRadians_;
-    float radiusA_;
-    float radiusB_;
+    float centerX_ = 0;
+    float centerY_ = 0;
+    float angleRadians_ = 0;
+    float radiusA_ = 0;
+    float radiusB_ = 0;
 };
 
 /// Points along the ellipse, at equal steps of its parameter.
@@ -73,8 +70,6 @@ class NormalizedEllipse;
 class VYK_API AbsoluteEllipse final : public EllipseBase
 {
 public:
-    AbsoluteEllipse() : EllipseBase(0, 0, 0, 0, 0) {}
-
     /// Null, with a logged error, for invalid values.
     static std::unique_ptr<AbsoluteEllipse> Create(float centerX, float centerY, float angleRadians,
                                                    float radiusA, float radiusB);
@@ -88,7 +83,6 @@ public:
     NormalizedEllipse Normalize(int width, int height) const;
 
 private:
-    using EllipseBase::EllipseBase;
     bool AssertInvariant(float centerX, float centerY, float angleRadians, float radiusA,
                          float radiusB) const override;
 };
@@ -97,8 +91,6 @@ private:
 class VYK_API NormalizedEllipse final : public EllipseBase
 {
 public:
-    NormalizedEllipse() : EllipseBase(0, 0, 0, 0, 0) {}
-
     /// Null, with a logged error, for invalid values.
     static std::unique_ptr<NormalizedEllipse> Create(float centerX, float centerY, float angleRadians,
                                                      float radiusA, float radiusB);
@@ -107,7 +99,6 @@ public:
     AbsoluteEllipse Denormalize(int width, int height) const { return Denormalize(Size(width, height)); }
 
 private:
-    using EllipseBase::EllipseBase;
     bool AssertInvariant(float centerX, float centerY, float angleRadians, float radiusA,
                          float radiusB) const override;
 };

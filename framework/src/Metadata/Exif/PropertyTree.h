@@ -23,7 +23,8 @@ public:
     const Children* GetChildren() const { return children_.get(); }
     Children* GetChildren() { return children_.get(); }
 
-    void SetItem(Item&& item) { item_ = std::move(item); }
+    /// Replaces the item by a new one.
+    Item& CreateItem() { return item_.emplace(); }
     void RemoveItem() { item_.reset(); }
     void RemoveChildren() { children_.reset(); }
 
@@ -31,9 +32,7 @@ public:
     _VYKTreeNode& GetOrCreateChild(const Key& key)
     {
         if (!children_) children_ = std::make_unique<Children>();
-        // Tags mostly come in ascending order, so the place is usually at the end.
-        const bool isLast = children_->empty() || children_->rbegin()->first < key;
-        return children_->try_emplace(isLast ? children_->end() : children_->lower_bound(key), key)->second;
+        return children_->try_emplace(key).first->second;
     }
 
     /// The node at the end of the path, or null.

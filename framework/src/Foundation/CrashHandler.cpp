@@ -1,0 +1,186 @@
+#include <Vyk/Foundation/CrashHandler.h>
+
+#include "Foundation/CrashDump.h"
+#include "Foundation/StackFrames.h"
+
+#include <atomic>
+#include <csignal>
+
+#include <sys/mman.h>
+#include <unistd.h>
+
+namespace Vyk
+{
+
+namespace
+{
+
+struct KnownSignal
+{
+    int number;
+    const char* name;
+};
+
+constexpr KnownSignal kSignals[] = {
+    {SIGILL, "SIGILL"}, {SIGABRT, "SIGABRT"}, {SIGBUS, "SIGBUS"},
+    {SIGFPE, "SIGFPE"}, {SIGSEGV, "SIGSEGV"}, {SIGTERM, "SIGTERM"},
+};
+
+const char* NameOf(int signal)
+{
+    for (const KnownSignal& known : kSignals)
+        if (known.number == signal) return known.name;
+    return "";
+}
+
+constinit std::atomic<void (*)()> crashCallback{nullptr};
+
+/// Gives one report to the first thread that asks. The others wait in it for the end of the process.
+class OnlyReport
+{
+public:
+    /// False when the calling thread itself is making the report, which then has failed.
+    bool Begin()
+    {
+        pid_t owner = 0;
+        if (owner_.compare_exchange_strong(owner, gettid())) return true;
+        if (owner == gettid()) return false;
+        while (true)
+            pause();
+    }
+
+private:
+    std::atomic<pid_t> owner_{0};
+};
+
+constinit OnlyReport signalReport;
+constinit OnlyReport exceptionReport;
+
+/// The code by which crash reports know a fault of the processor.
+std::uint32_t ExceptionCode(const siginfo_t& information)
+{
+    switch (information.si_signo)
+    {
+        case SIGSEGV: return 0xC0000005;
+        case SIGBUS: return 0xC0000006;
+        case SIGILL: return 0xC000001D;
+        case SIGFPE: break;
+    }
+    switch (information.si_code)
+    {
+        case FPE_INTDIV: return 0xC0000094;
+        case FPE_INTOVF: return 0xC0000095;
+        case FPE_FLTDIV: return 0xC000008E;
+        case FPE_FLTOVF: return 0xC0000091;
+        case FPE_FLTUND: return 0xC0000093;
+        case FPE_FLTRES: return 0xC000008F;
+        default: return 0xC0000090;
+    }
+}
+
+void RestoreDefault(int signal)
+{
+    struct sigaction standard = {};
+    standard.sa_handler = SIG_DFL;
+    sigaction(signal, &standard, nullptr);
+}
+
+void PrintCallStack()
+{
+    const StackAddresses addresses = CaptureStack();
+    for (std::size_t i = 0; i < addresses.count; ++i)
+    {
+        FrameText frame;
+        DescribeFrame(addresses.values[i], SymbolNames::Raw, frame);
+        CrashText line;
+        PrintCrashText(line << "  |" << frame.View() << "\n");
+    }
+}
+
+/// What both reports do once they have said what happened.
+void FinishReport(const SignalPointers& pointers)
+{
+    PrintCallStack();
+    CrashText path;
+    WriteCrashDump(&pointers, path);
+    if (void (*callback)() = crashCallback) callback();
+}
+
+void ReportException(const SignalPointers& pointers, const siginfo_t& information)
+{
+    if (exceptionReport.Begin())
+    {
+        CrashText text;
+        (text << "Caught exception ").UpperHexadecimal(ExceptionCode(information), 16)
+            << "\nThe exception call stack is\n";
+        PrintCrashText(text);
+        FinishReport(pointers);
+    }
+    // The faulty instruction runs again and ends the process the usual way, with a core file where wanted.
+    RestoreDefault(information.si_signo);
+}
+
+[[noreturn]] void ReportSignal(const SignalPointers& pointers, int signal)
+{
+    if (signalReport.Begin())
+    {
+        RestoreDefault(signal);
+        CrashText text;
+        (text << "Caught signal ").Number(static_cast<std::uint64_t>(signal));
+        text << " (" << NameOf(signal) << ")\nThe signal call stack is\n";
+        PrintCrashText(text);
+        FinishReport(pointers);
+    }
+    _exit(signal);
+}
+
+void HandleSignal(int signal, siginfo_t* information, void* context)
+{
+    const SignalPointers pointers{information, context};
+    const bool isFault = information->si_code > 0;
+    if (isFault)
+        ReportException(pointers, *information);
+    else
+        ReportSignal(pointers, signal);
+}
+
+/// The handler needs a stack of its own: the thread's may be what has run out.
+void ProvideSignalStack()
+{
+    constexpr std::size_t kSize = 1 << 18;
+    stack_t current{};
+    if (sigaltstack(nullptr, &current) != 0 || !(current.ss_flags & SS_DISABLE)) return;
+    void* const memory = mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (memory == MAP_FAILED) return;
+    stack_t own{};
+    own.ss_sp = memory;
+    own.ss_size = kSize;
+    sigaltstack(&own, nullptr);
+}
+
+void InstallHandler(int signal)
+{
+    // A host that ends orderly on SIGTERM keeps doing so.
+    struct sigaction current = {};
+    if (signal == SIGTERM && (sigaction(signal, nullptr, &current) != 0 || current.sa_handler != SIG_DFL))
+        return;
+
+    struct sigaction action = {};
+    action.sa_sigaction = HandleSignal;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    sigaction(signal, &action, nullptr);
+}
+
+}  // namespace
+
+void ActivateCrashHandler(void (*callback)())
+{
+    crashCallback = callback;
+    LoadStackSymbols();
+    RememberLocalTimeOffset();
+    ProvideSignalStack();
+    for (const KnownSignal& signal : kSignals)
+        InstallHandler(signal.number);
+}
+
+}  // namespace Vyk

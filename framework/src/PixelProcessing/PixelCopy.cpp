@@ -1,0 +1,107 @@
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/PixelDataChecks.h>
+#include <Vyk/PixelProcessing/PixelCopy.h>
+
+#include "Foundation/SampleDispatch.h"
+
+#include <cstring>
+
+namespace Vyk
+{
+
+namespace
+{
+
+bool IsKnownType(SampleType type)
+{
+    return SwitchOnType(type, []<class>() { return true; });
+}
+
+/// Stretches of bytes that hold nothing but samples: the rows of a plane, or the whole plane.
+struct Runs
+{
+    std::size_t count;
+    std::size_t size;
+};
+
+Runs GetRuns(const PixelData& pixelData, bool mergeRows)
+{
+    const auto rows = static_cast<std::size_t>(pixelData.Height());
+    const std::size_t rowSize = std::size_t(pixelData.Width()) * std::size_t(pixelData.PixelStride());
+    return mergeRows ? Runs{1, rows * rowSize} : Runs{rows, rowSize};
+}
+
+bool HasGapsBetweenRows(const PixelData& pixelData)
+{
+    return pixelData.RowStride() != std::int64_t{pixelData.Width()} * pixelData.PixelStride();
+}
+
+void CopyPlanes(const PixelData& source, PixelData& destination)
+{
+    const Runs runs = GetRuns(source, !HasGapsBetweenRows(source) && !HasGapsBetweenRows(destination));
+    for (int plane = 0; plane < source.NumBuffers(); ++plane)
+    {
+        const auto* from = static_cast<const std::byte*>(source.Buffer(plane));
+        auto* to = static_cast<std::byte*>(destination.Buffer(plane));
+        if (from == to) continue;
+        for (std::size_t run = 0; run < runs.count; ++run)
+            std::memcpy(to + run * destination.RowStride(), from + run * source.RowStride(), runs.size);
+    }
+}
+
+bool ClearPlanes(PixelData& pixelData)
+{
+    if (!IsKnownType(pixelData.SampleType())) return false;
+    const Runs runs = GetRuns(pixelData, !HasGapsBetweenRows(pixelData));
+    for (int plane = 0; plane < pixelData.NumBuffers(); ++plane)
+    {
+        auto* to = static_cast<std::byte*>(pixelData.Buffer(plane));
+        for (std::size_t run = 0; run < runs.count; ++run)
+            std::memset(to + run * pixelData.RowStride(), 0, runs.size);
+    }
+    return true;
+}
+
+}  // namespace
+
+bool ip_ipp::CopyPixelData(const PixelData& source, PixelData& destination)
+{
+    if (!IsKnownType(destination.SampleType()) || !IsKnownType(source.SampleType())) return false;
+    if (!CheckPixelDataValidAndSameSpecs(source, destination, true))
+    {
+        LogErrorFmt("{} incompatible pixel data", "`anonymous-namespace'::CopyPixelDataFunctor::Call");
+        return false;
+    }
+    CopyPlanes(source, destination);
+    return true;
+}
+
+bool ip_ipp::ClearPixelData(PixelData& pixelData) { return ClearPlanes(pixelData); }
+bool ip_cpp::ClearPixelData(PixelData& pixelData) { return ClearPlanes(pixelData); }
+
+bool PastePixelData(PixelData& destination, const PixelData& source, int x, int y)
+{
+    constexpr const char* name = "`anonymous-namespace'::PastePixelDataT::Call";
+    if (!IsKnownType(source.SampleType()) || !IsKnownType(destination.SampleType())) return false;
+    if (destination.SampleLayout() != source.SampleLayout())
+    {
+        LogErrorFmt("{}: Sample layout mismatch", name);
+        return false;
+    }
+    if (destination.SampleType() != source.SampleType())
+    {
+        LogErrorFmt("{}: Sample type mismatch", name);
+        return false;
+    }
+
+    const bool overlaps =
+        x < destination.Width() && x > -source.Width() && y < destination.Height() && y > -source.Height();
+    if (!overlaps) return true;
+    const Rect target =
+        Rect(x, y, source.Width(), source.Height()).GetIntersection(Rect::FromSize(destination.Size()));
+    const auto from = source.GetSubBuffer(target.GetTranslatedRect({-x, -y}));
+    const auto to = destination.GetSubBuffer(target);
+    return from && to && ip_ipp::CopyPixelData(*from, *to);
+}
+
+}  // namespace Vyk
