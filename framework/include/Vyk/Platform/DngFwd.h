@@ -5,6 +5,7 @@
 inline namespace VykDng
 {
 
+class dng_camera_profile;
 struct dng_date_time_info;
 
 }  // namespace VykDng

@@ -23,8 +23,7 @@ public:
     const Children* GetChildren() const { return children_.get(); }
     Children* GetChildren() { return children_.get(); }
 
-    /// Replaces the item by a new one.
-    Item& CreateItem() { return item_.emplace(); }
+    void SetItem(Item&& item) { item_ = std::move(item); }
     void RemoveItem() { item_.reset(); }
     void RemoveChildren() { children_.reset(); }
 
@@ -32,7 +31,9 @@ public:
     _VYKTreeNode& GetOrCreateChild(const Key& key)
     {
         if (!children_) children_ = std::make_unique<Children>();
-        return children_->try_emplace(key).first->second;
+        // Tags mostly come in ascending order, so the place is usually at the end.
+        const bool isLast = children_->empty() || children_->rbegin()->first < key;
+        return children_->try_emplace(isLast ? children_->end() : children_->lower_bound(key), key)->second;
     }
 
     /// The node at the end of the path, or null.

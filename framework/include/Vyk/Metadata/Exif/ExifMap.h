@@ -1,13 +1,13 @@
 #pragma once
 
 #include <Vyk/Metadata/Exif/PropertyId.h>
+#include <Vyk/Metadata/Xmp/XmpTag.h>
 
 #include <cstdint>
 #include <map>
 #include <optional>
 #include <set>
 #include <string>
-#include <string_view>
 
 namespace Vyk
 {
@@ -15,7 +15,7 @@ namespace Vyk
 /// A property of an XMP packet.
 struct VYK_API XmpMatch
 {
-    std::string_view namespaceUri;
+    URI namespaceUri = "";
     std::string property;
 };
 

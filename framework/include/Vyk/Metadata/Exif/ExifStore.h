@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Metadata/Exif/PropertyItem.h>
+#include <Vyk/Platform/DngFwd.h>
 
 #include <array>
 #include <cstdint>
@@ -16,11 +17,6 @@ class _VYKTreeNode;
 namespace Vyk
 {
 class Value;
-}
-
-inline namespace VykDng
-{
-class dng_camera_profile;
 }
 
 /// The metadata of an image: a tree of properties, addressed by their paths. Copies share the tree, which is
@@ -65,7 +61,7 @@ public:
     /// The table must live as long as the tree.
     void SetMakerNoteInterpretations(const TagName* table) { makerNoteInterpretations_ = table; }
 
-    /// The table that names the item's tag.
+    /// The table that names the item's tag; null for the root table.
     const TagName* GetInterpretationsForTag(const VYKPropertyItem& item) const;
 
     /// Whether both hold the same tags with the same values.
@@ -120,6 +116,8 @@ public:
     }
 
 private:
+    bool HasTagsOf(const VYKExif& other) const;
+
     /// Logs a count other than 0 and the one asked for.
     bool HasValuesCount(const VYKPropertyID& path, std::size_t count) const;
 

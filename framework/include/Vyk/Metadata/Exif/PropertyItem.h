@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 
 struct TagName;
 
@@ -35,7 +36,7 @@ VYK_API const char* VYKPropertyType_GetDescription(std::uint16_t type);
 /// VYKPropertyItemLocal for one that frees them.
 struct VYK_API VYKPropertyItem
 {
-    const TagName* interpretations = nullptr;  ///< the table that names the tag
+    const TagName* interpretations = nullptr;  ///< the table that names the tag; null for the root table
     VYKPropertyID path;
     std::uint32_t size = 0;         ///< of the value, in bytes
     std::uint8_t* value = nullptr;  ///< numbers in the machine's byte order
@@ -70,7 +71,14 @@ VYK_API bool VYKPropertyItem_AsTrimmedString(const VYKPropertyItem& item, std::s
 struct VYK_API VYKPropertyItemLocal : VYKPropertyItem
 {
     VYKPropertyItemLocal() = default;
-    VYKPropertyItemLocal(const VYKPropertyItemLocal&) = delete;
-    VYKPropertyItemLocal& operator=(const VYKPropertyItemLocal&) = delete;
+    VYKPropertyItemLocal(VYKPropertyItemLocal&& other) noexcept : VYKPropertyItem(std::move(other))
+    {
+        other.value = nullptr;
+    }
+    VYKPropertyItemLocal& operator=(VYKPropertyItemLocal&& other) noexcept
+    {
+        std::swap<VYKPropertyItem>(*this, other);
+        return *this;
+    }
     ~VYKPropertyItemLocal() { VYKPropertyItem_Destroy(this); }
 };

@@ -104,6 +104,9 @@ protected:
     void SetDataSize(std::uint64_t size) { size_ = size; }
     void SetOffset(std::uint64_t position) { position_ = position; }
 
+    /// Where a seek from the start or the current position leads.
+    std::int64_t TargetOf(std::int64_t offset, Whence origin) const;
+
 private:
     void TakeFields(VYKStreamBuffer& other) noexcept;
 
@@ -133,11 +136,10 @@ private:
         void operator()(void* block) const { std::free(block); }
     };
 
-    bool GrowFor(std::uint64_t end);
-    bool Reallocate(std::uint64_t newCapacity);
+    bool GrowTo(std::uint64_t end);
 
-    void* callerBlock_ = nullptr;
-    std::unique_ptr<void, Free> ownedBlock_;
+    std::byte* block_ = nullptr;
+    std::unique_ptr<std::byte, Free> ownedBlock_;
     bool reallocatable_ = true;
 };
 
@@ -151,7 +153,7 @@ public:
         kWrite = 2,
     };
 
-    VYKStreamFile();
+    VYKStreamFile() = default;
     VYKStreamFile(const std::wstring& path, OpenMode mode);
     VYKStreamFile(const VYKStreamFile&) = delete;
     VYKStreamFile& operator=(const VYKStreamFile&) = delete;
@@ -165,7 +167,7 @@ public:
     /// False when what was written did not all reach the file.
     bool Close();
 
-    bool IsReady() const override;
+    bool IsReady() const override { return file_ >= 0; }
     bool Read(void* buffer, std::uint64_t size, std::uint64_t& readCount) override;
     bool Write(const void* buffer, std::uint64_t size, std::uint64_t& writtenCount) override;
     bool Seek(std::int64_t offset, Whence origin) override;
@@ -175,6 +177,8 @@ public:
     static std::string GetFolderPath(const VYKStream& stream);
 
 private:
+    std::uint64_t WindowEnd() const { return windowStart_ + windowSize_; }
+    bool FillWindow();
     bool Flush();
 
     int file_ = -1;
@@ -182,7 +186,7 @@ private:
     std::wstring path_;
     std::uint64_t position_ = 0;
 
-    // Part of the file: what was read last, or what is still to be written.
+    // A part of the file: what was read last, or what is still to be written.
     std::unique_ptr<std::byte[]> window_;
     std::uint64_t windowStart_ = 0;
     std::uint64_t windowSize_ = 0;

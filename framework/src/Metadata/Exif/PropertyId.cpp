@@ -1,0 +1,104 @@
+#include <Vyk/Metadata/Exif/PropertyId.h>
+
+#include <charconv>
+#include <cstddef>
+#include <string_view>
+
+namespace
+{
+
+struct Prefix
+{
+    char letter;
+    const VYKPropertyID& directory;
+};
+
+// The maker note lies in the EXIF directory, so it comes first.
+constexpr Prefix kPrefixes[] = {
+    {'M', Vyk::kMakerNoteDirectory},
+    {'E', Vyk::kExifDirectory},
+    {'D', Vyk::kPrivateDirectory},
+    {'P', Vyk::kParsedDirectory},
+};
+
+const VYKPropertyID* FindDirectory(std::string_view letter)
+{
+    for (const Prefix& prefix : kPrefixes)
+        if (letter.size() == 1 && letter[0] == prefix.letter) return &prefix.directory;
+    return nullptr;
+}
+
+}  // namespace
+
+std::string VYKPropertyID::ToString() const
+{
+    std::string text;
+    std::span<const int> path = GetPath();
+    for (const Prefix& prefix : kPrefixes)
+    {
+        if (!isChildOf(prefix.directory)) continue;
+        text = prefix.letter;
+        path = path.subspan(prefix.directory.GetDepth());
+        break;
+    }
+    for (const int element : path)
+    {
+        if (!text.empty()) text += ':';
+        text += std::to_string(element);
+    }
+    return text;
+}
+
+bool VYKPropertyID::FromString(const std::string& text)
+{
+    *this = VYKPropertyID();
+    if (text.empty()) return false;
+
+    std::string_view rest = text;
+    for (bool first = true;; first = false)
+    {
+        const std::size_t end = rest.find(':');
+        const std::string_view field = rest.substr(0, end);
+        if (const VYKPropertyID* directory = first ? FindDirectory(field) : nullptr)
+        {
+            Add(*directory);
+        }
+        else
+        {
+            int element = 0;
+            const bool isNumber = !field.empty() && field[0] != '-';
+            if (!isNumber || std::from_chars(field.begin(), field.end(), element).ec != std::errc())
+                return false;
+            Add(element);
+        }
+        if (end == std::string_view::npos) return true;
+        rest.remove_prefix(end + 1);
+    }
+}
+
+bool VYKPropertyID::isDirRoot() const
+{
+    return GetDepth() == 1 || *this == Vyk::kExifDirectory || *this == Vyk::kMakerNoteDirectory ||
+           *this == Vyk::kInteroperabilityDirectory || *this == Vyk::kGpsDirectory;
+}
+
+int GetNumberOfDigitsToRoundTagFloatValue(const VYKPropertyID& id)
+{
+    struct Rounding
+    {
+        VYKPropertyID id;
+        int digits;
+    };
+    static constexpr Rounding kRoundings[] = {
+        {Vyk::kExifDirectory + 33437, 1},  // FNumber
+        {Vyk::kExifDirectory + 37378, 2},  // ApertureValue
+        {Vyk::kExifDirectory + 37381, 2},  // MaxApertureValue
+        {Vyk::kExifDirectory + 37382, 3},  // SubjectDistance
+        {Vyk::kExifDirectory + 37386, 2},  // FocalLength
+        {Vyk::kPrivateDirectory + 23, 3},  // focusing distance
+        {Vyk::kPrivateDirectory + 67, 2},  // focal length
+    };
+    for (const Rounding& rounding : kRoundings)
+        if (rounding.id == id) return rounding.digits;
+    return -1;
+}

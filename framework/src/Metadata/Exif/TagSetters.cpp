@@ -1,0 +1,170 @@
+#include <Vyk/Metadata/Exif/ExifMap.h>
+#include <Vyk/Metadata/Exif/TagSetters.h>
+
+#include "Foundation/FrameworkLog.h"
+
+#include <array>
+#include <limits>
+
+namespace
+{
+
+constexpr int kDebug = 0;
+constexpr int kError = 3;
+
+constexpr VYKPropertyID kSubIfds{0, 330};
+
+/// Whether directories of that kind hold the same tags as the main one.
+bool SharesTagsOfMainDirectory(const VYKPropertyID& path)
+{
+    return !path.isChildOf(Vyk::kMainDirectory) || path.isChildOf(kSubIfds) ||
+           path.isChildOf(Vyk::kExifDirectory);
+}
+
+bool LogUnlessSet(bool isSet, const char* function, const VYKPropertyID& path, const char* label)
+{
+    if (!isSet)
+        Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s (%s).", function, path.ToString().c_str(),
+                                  label);
+    return isSet;
+}
+
+template <class T>
+bool AddArray(VYKExif& exif, const VYKPropertyID& path, const T* values, std::uint64_t count,
+              std::uint16_t type, const char* label)
+{
+    const bool fits = count <= std::numeric_limits<std::uint32_t>::max() / sizeof(T);
+    const bool isSet =
+        fits && SetExifTag(exif, path, static_cast<std::uint32_t>(count * sizeof(T)), values, type, kTiffTag);
+    return LogUnlessSet(isSet, "`anonymous-namespace'::AddValueToExif", path, label);
+}
+
+}  // namespace
+
+bool SetExifTag(VYKExif& exif, const VYKPropertyID& path, std::uint32_t size, const void* data,
+                std::uint16_t type, VYKExifTagType tagType)
+{
+    const std::uint32_t valueSize = VYKPropertyType_GetSize(type);
+    if (valueSize == 0)
+    {
+        Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s as the data type is invalid.", __func__,
+                                  path.ToString().c_str());
+        return false;
+    }
+    if (size < valueSize)
+    {
+        Vyk::LogToFrameworkLegacy(
+            kError,
+            "%s: failed to set tag %s as the data size is too small (%u bytes), at least %u "
+            "bytes is expected",
+            __func__, path.ToString().c_str(), size, valueSize);
+        return false;
+    }
+    if (size % valueSize != 0)
+    {
+        Vyk::LogToFrameworkLegacy(
+            kError,
+            "%s: failed to set tag %s as the data size (%u) is not a multiple of %u (data type is %s).",
+            __func__, path.ToString().c_str(), size, valueSize, VYKPropertyType_GetDescription(type));
+        return false;
+    }
+    // The map counts texts, not their bytes.
+    const Vyk::ExifMap::ExifAssociations* entry = Vyk::ExifMap::GetTheMap().FindEntry(path);
+    if (entry && entry->count != 0 && type != kPropertyTypeAscii && size / valueSize != entry->count)
+    {
+        Vyk::LogToFrameworkLegacy(kError,
+                                  "%s: failed to set tag %s as the data size differs from the one expected.",
+                                  __func__, path.ToString().c_str());
+        return false;
+    }
+    if (!data)
+        Vyk::LogToFrameworkLegacy(kDebug, "%s: setting tag %s with no data.", __func__,
+                                  path.ToString().c_str());
+
+    VYKPropertyItem item;
+    item.path = path;
+    item.size = size;
+    item.value = static_cast<std::uint8_t*>(const_cast<void*>(data));
+    item.type = type;
+    item.isPrivate = tagType == kPrivateTag;
+    item.holdsValue = data != nullptr;
+    if (VYKExif_SetPropertyItem(&exif, &item)) return true;
+    Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s.", __func__, path.ToString().c_str());
+    return false;
+}
+
+bool SetExifTag(VYKExif& exif, const VYKPropertyID& path, std::uint32_t size, const void* data,
+                VYKExifTagType tagType)
+{
+    const Vyk::ExifMap& map = Vyk::ExifMap::GetTheMap();
+    if (const auto* entry = map.FindEntry(path))
+        return SetExifTag(exif, path, size, data, entry->type, tagType);
+
+    const VYKPropertyID inMainDirectory = Vyk::kMainDirectory + path.GetTag();
+    const auto* entry =
+        tagType == kTiffTag && SharesTagsOfMainDirectory(path) ? map.FindEntry(inMainDirectory) : nullptr;
+    if (!entry)
+    {
+        Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s as the type is not found for the tag.",
+                                  __func__, path.ToString().c_str());
+        return false;
+    }
+    Vyk::LogToFrameworkLegacy(kDebug, "%s: failed to find tag %s type, %s tag type (%s) is used instead.",
+                              __func__, path.ToString().c_str(), inMainDirectory.ToString().c_str(),
+                              VYKPropertyType_GetDescription(entry->type));
+    return SetExifTag(exif, path, size, data, entry->type, tagType);
+}
+
+bool SetExifTag(VYKExif& exif, const VYKPropertyID& path, std::uint32_t size, const void* data)
+{
+    return SetExifTag(exif, path, size, data, Vyk::IsFrameworkTag(path) ? kPrivateTag : kTiffTag);
+}
+
+bool SetExifTag(VYKExif& exif, const VYKPropertyID& path, const std::string& text, std::uint16_t type,
+                VYKExifTagType tagType)
+{
+    return SetExifTag(exif, path, static_cast<std::uint32_t>(text.size() + 1), text.c_str(), type, tagType);
+}
+
+bool SetExifTag(VYKExif& exif, const VYKPropertyItem& item)
+{
+    return SetExifTag(exif, item.path, item.size, item.value, item.type,
+                      item.isPrivate ? kPrivateTag : kTiffTag);
+}
+
+bool AddRationalToExif(VYKExif& exif, const VYKPropertyID& path, std::uint32_t numerator,
+                       std::uint32_t denominator, const char* label)
+{
+    const std::array parts{numerator, denominator};
+    return LogUnlessSet(SetExifTag(exif, path, sizeof(parts), parts.data(), kPropertyTypeRational, kTiffTag),
+                        __func__, path, label);
+}
+
+bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::string& text, const char* label)
+{
+    return LogUnlessSet(SetExifTag(exif, path, text, kPropertyTypeAscii, kTiffTag), __func__, path, label);
+}
+
+bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::int16_t* values, std::uint64_t count,
+                    const char* label)
+{
+    return AddArray(exif, path, values, count, kPropertyTypeSShort, label);
+}
+
+bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::uint16_t* values,
+                    std::uint64_t count, const char* label)
+{
+    return AddArray(exif, path, values, count, kPropertyTypeShort, label);
+}
+
+bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::int32_t* values, std::uint64_t count,
+                    const char* label)
+{
+    return AddArray(exif, path, values, count, kPropertyTypeSLong, label);
+}
+
+bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::uint32_t* values,
+                    std::uint64_t count, const char* label)
+{
+    return AddArray(exif, path, values, count, kPropertyTypeLong, label);
+}

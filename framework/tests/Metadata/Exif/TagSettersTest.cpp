@@ -1,0 +1,97 @@
+#include <Vyk/Metadata/Exif/TagSetters.h>
+
+#include "Support/LogCapture.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+const VYKPropertyItem* Find(const VYKExif& exif, const char* path)
+{
+    const VYKPropertyItem* item = nullptr;
+    VYKExif_GetPropertyItemReference(&exif, VYKPropertyID(path), &item);
+    return item;
+}
+
+}  // namespace
+
+TEST(TagSetters, RefuseWhatDoesNotFitTheTag)
+{
+    struct Case
+    {
+        const char* path;
+        std::uint32_t size;
+        std::uint16_t type;
+        const char* message;
+    };
+    const Case cases[] = {
+        {"0:1", 3, 3, "as the data size (3) is not a multiple of 2 (data type is unsigned short)."},
+        {"0:1", 4, 5, "as the data size is too small (4 bytes), at least 8 bytes is expected"},
+        {"0:34853", 8, 4, "as the data size differs from the one expected."},
+        {"0:1", 4, 0, "as the data type is invalid."},
+        {"0:1", 4, 14, "as the data type is invalid."},
+    };
+    const char data[16] = {};
+    for (const Case& c : cases)
+    {
+        const VykTest::LogCapture log;
+        VYKExifLocal exif;
+        EXPECT_FALSE(SetExifTag(exif, VYKPropertyID(c.path), c.size, data, c.type, kTiffTag));
+        EXPECT_EQ(log.Lines().at(0),
+                  std::string("ERROR SetExifTag: failed to set tag ") + c.path + " " + c.message);
+        EXPECT_FALSE(exif.HasTag(VYKPropertyID(c.path)));
+    }
+}
+
+TEST(TagSetters, FindTheTypeOfTheTag)
+{
+    struct Case
+    {
+        const char* path;
+        std::uint16_t type;  // 0 for a refusal
+        bool isPrivate;
+    };
+    const Case cases[] = {
+        {"0:256", 4, false},       {"0:330:0:256", 4, false},
+        {"E:256", 4, false},       {"1:256", 4, false},
+        {"D:6", 4, true},          {"P:1:7", 4, true},
+        {"D:256", 0, true},        {"0:34853:65000", 0, false},
+        {"0:34853:256", 0, false}, {"D:29", 0, true},
+    };
+    const std::uint32_t number = 7;
+    for (const Case& c : cases)
+    {
+        const VykTest::LogCapture log;
+        VYKExifLocal exif;
+        EXPECT_EQ(SetExifTag(exif, VYKPropertyID(c.path), sizeof(number), &number), c.type != 0) << c.path;
+        const VYKPropertyItem* item = Find(exif, c.path);
+        ASSERT_EQ(item != nullptr, c.type != 0) << c.path;
+        if (!item) continue;
+        EXPECT_EQ(item->type, c.type) << c.path;
+        EXPECT_EQ(item->isPrivate, c.isPrivate) << c.path;
+
+        VYKExifLocal copy;
+        EXPECT_TRUE(SetExifTag(copy, *item));
+        EXPECT_EQ(Find(copy, c.path)->isPrivate, c.isPrivate) << c.path;
+    }
+}
+
+TEST(TagSetters, StoreTextsNumbersAndNothing)
+{
+    const VykTest::LogCapture log;
+    VYKExifLocal exif;
+    EXPECT_TRUE(AddValueToExif(exif, {0, 50936}, "profile", "name"));
+    EXPECT_EQ(Find(exif, "0:50936")->size, 8u);
+    const std::int16_t levels[] = {1, 2, 3, 4};
+    EXPECT_TRUE(AddValueToExif(exif, {9, 47}, levels, 4, "levels"));
+    EXPECT_EQ(Find(exif, "D:47")->type, 8);
+    EXPECT_FALSE(AddValueToExif(exif, {9, 47}, levels, 3, "levels"));
+    EXPECT_EQ(log.Lines().back(),
+              "ERROR `anonymous-namespace'::AddValueToExif: failed to set tag D:47 (levels).");
+    EXPECT_EQ(Find(exif, "D:47")->size, 8u);
+
+    EXPECT_TRUE(SetExifTag(exif, {0, 5}, 4, nullptr, 4, kTiffTag));
+    EXPECT_FALSE(Find(exif, "0:5")->holdsValue);
+    EXPECT_EQ(Find(exif, "0:5")->value, nullptr);
+}
