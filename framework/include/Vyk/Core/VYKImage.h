@@ -9,11 +9,6 @@
 #include <string>
 #include <vector>
 
-namespace Vyk
-{
-class ImageAllocationScope;
-}
-
 /// A buffer that owns its memory. Copies share it.
 class VYK_API VYKMemoryImage : public VYKBuffer
 {
@@ -58,7 +53,7 @@ private:
 
     bool multiBufferAllocation_ = true;
     std::vector<MemoryBlock> memoryBlocks_;
-    std::shared_ptr<const Vyk::ImageAllocationScope> allocationRecord_;
+    std::shared_ptr<const void> allocationRecord_;  ///< reports the end of the memory to the profiler
 };
 
 /// An image in memory with its EXIF properties. Copies share the pixels, and the properties too unless the

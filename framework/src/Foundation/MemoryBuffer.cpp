@@ -1,0 +1,49 @@
+#include <Vyk/Foundation/CallStack.h>
+#include <Vyk/Foundation/FeatureToggles.h>
+#include <Vyk/Foundation/MemoryBuffer.h>
+
+#include "Foundation/AllocationManager.h"
+#include "Foundation/Checks.h"
+
+#include <cstdlib>
+
+namespace Vyk
+{
+
+namespace
+{
+
+std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
+{
+    using enum FeatureToggles::Key;
+    if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation))
+        return {static_cast<unsigned char*>(std::malloc(size)), std::free};
+    return AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
+}
+
+[[noreturn]] void ThrowAllocationFailure(std::uint64_t count)
+{
+    const std::string message = fmt::format("{}: failed to allocate buffer of size {}",
+                                            "Vyk::MemoryBuffer::AllocAligned_throws", count);
+    LogErrorFmt("{}. Current callstack:\n{}", message, FormatStack(GetCurrentCallStack(), "  "));
+    throw std::runtime_error(message);
+}
+
+}  // namespace
+
+MemoryBuffer MemoryBuffer::AllocAligned_throws(std::uint64_t count, std::uint64_t bufferAlignment)
+{
+    VYK_CONDITION(Vyk::IsPowerOf2(bufferAlignment));
+    VYK_CONDITION(count > 0);
+
+    const std::uint64_t size = count + bufferAlignment - 1;
+    const bool overflows = size < count;
+    std::shared_ptr<unsigned char> owner = overflows ? nullptr : Allocate(size);
+    if (!owner) ThrowAllocationFailure(count);
+
+    const auto misalignment = reinterpret_cast<std::uintptr_t>(owner.get()) & (bufferAlignment - 1);
+    unsigned char* buffer = owner.get() + (misalignment == 0 ? 0 : bufferAlignment - misalignment);
+    return MemoryBuffer(std::move(owner), buffer, size);
+}
+
+}  // namespace Vyk

@@ -1,0 +1,5 @@
+#include <Vyk/Foundation/Export.h>
+
+/// Lets tests ask the address sanitizer for more memory than there is.
+extern "C" VYK_API const char* __asan_default_options();
+extern "C" const char* __asan_default_options() { return "allocator_may_return_null=1"; }
