@@ -1,0 +1,15 @@
+#pragma once
+
+#include <Vyk/Foundation/Export.h>
+
+#include <string>
+
+#include <nlohmann/json_fwd.hpp>
+
+namespace Vyk
+{
+
+/// Writes a document, indented, in place of the file's content. Does nothing when the file cannot be opened.
+VYK_API void DumpJsonToFile(const nlohmann::json& document, const std::string& path);
+
+}  // namespace Vyk

@@ -1,0 +1,18 @@
+#include <Vyk/Diagnostics/JsonDump.h>
+
+#include "Foundation/SystemPath.h"
+
+#include <fstream>
+#include <iomanip>
+
+#include <nlohmann/json.hpp>
+
+namespace Vyk
+{
+
+void DumpJsonToFile(const nlohmann::json& document, const std::string& path)
+{
+    std::ofstream(SystemPath(path)) << std::setw(2) << document;
+}
+
+}  // namespace Vyk
