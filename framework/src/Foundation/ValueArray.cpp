@@ -8,17 +8,30 @@
 namespace Vyk
 {
 
+std::vector<Value>& ValueArray::ElementsWithRoomFor(std::size_t added)
+{
+    if (elements_.IsShared())  // detached here, since a plain copy would be copied again to grow
+    {
+        const std::vector<Value>& shared = elements_.Read();
+        std::vector<Value> copy;
+        copy.reserve(shared.size() + std::max(shared.size(), added));
+        copy.assign(shared.begin(), shared.end());
+        elements_ = CopyOnWrite(std::move(copy));
+    }
+    return elements_.Write();
+}
+
 ValueArray& ValueArray::Append(const Value& value)
 {
     const Value added = value;  // the given one may lie in the storage that detaching drops
-    elements_.Write().push_back(added);
+    ElementsWithRoomFor(1).push_back(added);
     return *this;
 }
 
 ValueArray& ValueArray::Concatenate(const ValueArray& other)
 {
     const ValueArray added = other;
-    std::vector<Value>& elements = elements_.Write();
+    std::vector<Value>& elements = ElementsWithRoomFor(added.elements_.Read().size());
     elements.insert(elements.end(), added.begin(), added.end());
     return *this;
 }

@@ -5,6 +5,7 @@
 
 #include "Foundation/FrameworkLog.h"
 
+#include <cmath>
 #include <limits>
 #include <stdexcept>
 
@@ -28,6 +29,13 @@ Value IntegerValue(Integer number)
     return fits ? Value(static_cast<Held>(number)) : Value(static_cast<double>(number));
 }
 
+/// Parameters have single precision; what lies beyond its range stays as it is.
+Value RealValue(double number)
+{
+    const bool fits = std::abs(number) <= std::numeric_limits<float>::max();
+    return fits ? static_cast<double>(static_cast<float>(number)) : number;
+}
+
 Value ValueFromNode(const json& node, int depth)
 {
     if (depth > kMaximumDepth) throw std::length_error("nested too deeply");
@@ -49,7 +57,7 @@ Value ValueFromNode(const json& node, int depth)
         case json::value_t::boolean: return node.get<bool>();
         case json::value_t::number_integer: return IntegerValue<int>(node.get<std::int64_t>());
         case json::value_t::number_unsigned: return IntegerValue<unsigned int>(node.get<std::uint64_t>());
-        case json::value_t::number_float: return static_cast<double>(node.get<float>());
+        case json::value_t::number_float: return RealValue(node.get<double>());
         default: return Value();
     }
 }

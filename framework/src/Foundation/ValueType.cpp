@@ -3,7 +3,8 @@
 #include <iterator>
 #include <ostream>
 
-namespace Vyk {
+namespace Vyk
+{
 
 const char* GetNameForValueType(ValueType type)
 {
@@ -16,19 +17,13 @@ const char* GetNameForValueType(ValueType type)
     return number < std::size(kNames) ? kNames[number] : "Unknown";
 }
 
-std::ostream& operator<<(std::ostream& stream, ValueType type)
-{
-    return stream << GetNameForValueType(type);
-}
+std::ostream& operator<<(std::ostream& stream, ValueType type) { return stream << GetNameForValueType(type); }
 
 bool ValueTypeIsIntegral(ValueType type)
 {
     return type == ValueType::Integer || type == ValueType::UnsignedInteger;
 }
 
-bool ValueTypeIsNumeric(ValueType type)
-{
-    return ValueTypeIsIntegral(type) || type == ValueType::Real;
-}
+bool ValueTypeIsNumeric(ValueType type) { return ValueTypeIsIntegral(type) || type == ValueType::Real; }
 
 }  // namespace Vyk

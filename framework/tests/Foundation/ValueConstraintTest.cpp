@@ -15,6 +15,7 @@ namespace
 /// The explanation of a refused Value; empty for an accepted one.
 std::string Explain(const std::shared_ptr<const ValueConstraint>& constraint, const Value& value)
 {
+    const VykTest::LogCapture log;
     std::string error = "before\n";
     const bool accepted = constraint->Validate(value, "  ", error);
     EXPECT_EQ(accepted, error == "before\n");

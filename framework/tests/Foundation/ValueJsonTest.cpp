@@ -22,6 +22,7 @@ TEST(ValueJson, ReadsEachKindOfNode)
         {"-5", -5},
         {"5.0", 5.0},
         {"0.1", static_cast<double>(0.1f)},
+        {"1e300", 1e300},
         {"true", true},
         {"null", Value()},
         {"4294967295", 4294967295u},

@@ -7,7 +7,8 @@
 #include <string>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A block of bytes that never changes, so copies share it.
 class VYK_API ByteArray

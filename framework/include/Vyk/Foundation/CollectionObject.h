@@ -2,7 +2,8 @@
 
 #include <Vyk/Foundation/Object.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Keeps an object alive for the Values that refer to it.
 class VYK_API CollectionObject : public Object

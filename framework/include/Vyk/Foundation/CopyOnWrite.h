@@ -4,7 +4,8 @@
 
 #include <utility>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Puts a T under a reference count.
 template <class T>
@@ -28,12 +29,14 @@ public:
 
     const T& Read() const { return storage_ ? storage_->content : Nothing(); }
 
+    bool IsShared() const { return storage_ && storage_->GetRefCount() > 1; }
+
     /// What this returns is for the next change only: a copy made later shares it.
     T& Write()
     {
         if (!storage_)
             storage_ = Storage(new SharedContent<T>);
-        else if (storage_->GetRefCount() > 1)
+        else if (IsShared())
             storage_ = Storage(new SharedContent<T>(storage_->content));
         return storage_->content;
     }

@@ -8,7 +8,8 @@
 #include <string>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class DataDescriptionVisitor;
 

@@ -10,7 +10,8 @@
 #include <utility>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// What readable and writable dictionaries share: the entries they show.
 class VYK_API IDictionary

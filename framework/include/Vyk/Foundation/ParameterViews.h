@@ -7,7 +7,8 @@
 #include <memory>
 #include <mutex>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A dictionary that several threads fill.
 class VYK_API ThreadSafeWritableDictionary

@@ -6,7 +6,8 @@
 #include <string>
 #include <type_traits>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A fraction as it is stored in files: never reduced, and zero when either part is 0.
 template <class T>

@@ -2,7 +2,8 @@
 
 #include <Vyk/Foundation/Dictionary.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class DataDescription;
 class KeyDataDescription;

@@ -6,7 +6,8 @@
 #include <string>
 #include <typeinfo>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Lets a host keep a std::shared_ptr of any type in a Value.
 /// Copies of the Value share one payload, so its functions may be called from several threads at once.

@@ -5,7 +5,8 @@
 
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A list of Values. Copies share their elements until one of them is changed.
 class VYK_API ValueArray
@@ -38,6 +39,8 @@ public:
     std::string OrderedStringRepr(const std::string& indent) const;
 
 private:
+    std::vector<Value>& ElementsWithRoomFor(std::size_t added);
+
     CopyOnWrite<std::vector<Value>> elements_;
 };
 

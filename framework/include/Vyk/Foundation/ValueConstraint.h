@@ -6,7 +6,8 @@
 #include <set>
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class ValueConstraintVisitor;
 

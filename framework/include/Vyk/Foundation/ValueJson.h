@@ -6,7 +6,8 @@
 
 #include <nlohmann/json_fwd.hpp>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class Dictionary;
 class Value;

@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <iosfwd>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// What a Value holds. The numbers are stored in files and recordings.
 enum class ValueType : std::int32_t
