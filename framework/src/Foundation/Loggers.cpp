@@ -13,31 +13,29 @@ namespace Vyk
 namespace
 {
 
-std::string NameOf(LogLevel level)
+std::string LineOf(LogLevel level, const std::string& channel, const std::string& message)
 {
-    std::ostringstream name;
-    name << level;
-    return name.str();
+    std::ostringstream line;
+    line << level << " [" << channel << "] " << message << '\n';
+    return line.str();
 }
 
 }  // namespace
 
 void BasicLogger::Logv(const wchar_t* channel, LogLevel level, const wchar_t* format, va_list arguments) const
 {
-    const std::string message = ToUTF8(Format(format, arguments));
+    const std::string line = LineOf(level, ToUTF8(channel), ToUTF8(Format(format, arguments)));
     const std::lock_guard guard(lock_);
-    std::fprintf(stderr, "%s [%s] %s\n", NameOf(level).c_str(), ToUTF8(channel).c_str(), message.c_str());
+    std::fputs(line.c_str(), stderr);
 }
 
 void BasicLogger::Logv(const char* channel, LogLevel level, const char* format, va_list arguments) const
 {
+    std::string line = LineOf(level, channel, Format(format, arguments));
+    if ((level == LogLevel::Warning || level == LogLevel::Error) && isatty(STDERR_FILENO))
+        line = (level == LogLevel::Warning ? "\x1b[93m" : "\x1b[91m") + line + "\x1b[39m";
     const std::lock_guard guard(lock_);
-    const bool colored = (level == LogLevel::Warning || level == LogLevel::Error) && isatty(STDERR_FILENO);
-    if (colored) std::fputs(level == LogLevel::Warning ? "\x1b[93m" : "\x1b[91m", stderr);
-    std::fprintf(stderr, "%s [%s] ", NameOf(level).c_str(), channel);
-    std::vfprintf(stderr, format, arguments);
-    std::fputs("\n", stderr);
-    if (colored) std::fputs("\x1b[39m", stderr);
+    std::fputs(line.c_str(), stderr);
 }
 
 ThreadSafeLogger& ThreadSafeLogger::operator=(const ThreadSafeLogger& other)

@@ -1,3 +1,4 @@
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Profiling.h>
 #include <Vyk/Foundation/Semaphore.h>
 #include <Vyk/Foundation/Thread.h>
@@ -190,5 +191,18 @@ bool ThreadPool::GetCallingThreadTaskPriority(int& priority) const
 }
 
 unsigned ThreadPool::Count() const { return impl_->count; }
+
+ThreadPool* ThreadPool::ExecutionThreadPool()
+{
+    ScopedFramework* const framework = ScopedFramework::GetInstance();
+    return framework ? &framework->GetExecutionThreadPool() : nullptr;
+}
+
+int ThreadPool::ExecutionThreadsCount_throws()
+{
+    const ThreadPool* const pool = ExecutionThreadPool();
+    if (!pool) throw std::runtime_error("no ThreadPool instance");
+    return static_cast<int>(pool->Count());
+}
 
 }  // namespace Vyk

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <Vyk/Foundation/Export.h>
+
+#include <string>
+
+namespace Vyk
+{
+
+/// Initialises the vector functions, once in a process. Throws std::runtime_error when that fails.
+class VYK_API ScopedIpp
+{
+public:
+    ScopedIpp();
+    ~ScopedIpp();
+};
+
+/// Name and version of the vector functions in use.
+VYK_API std::string GetIPPVersion();
+
+}  // namespace Vyk

@@ -1,0 +1,5 @@
+#include <Vyk/Color/IccTransformCache.h>
+
+ICCTransformCache::ICCTransformCache() = default;
+
+ICCTransformCache::~ICCTransformCache() = default;

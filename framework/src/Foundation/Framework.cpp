@@ -1,0 +1,96 @@
+#include <Vyk/Cameras/CameraBodyProvider.h>
+#include <Vyk/Color/IccTransformCache.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/ThreadPool.h>
+#include <Vyk/Foundation/Version.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
+#include <Vyk/Metadata/Query/CameraBodyBlackList.h>
+#include <Vyk/PixelProcessing/ScopedIpp.h>
+
+#include "BuildSettings.h"
+#include "Foundation/FrameworkLog.h"
+#include "Platform/EventTracing.h"
+
+#include <atomic>
+#include <ostream>
+#include <sstream>
+#include <stdexcept>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constinit std::atomic<ScopedFramework*> instance{nullptr};
+
+}  // namespace
+
+// Built in this order, destroyed in the reverse one.
+struct ScopedFramework::Impl
+{
+    Impl(unsigned workerCount, const std::string& dataDir)
+        : executionThreadPool("Tiled Execution Pooled Thread", workerCount),
+          makerNoteParserProvider(dataDir),
+          cameraBodyProvider(dataDir)
+    {
+    }
+
+    TraceProvider traceProvider;
+    CameraBodyBlackList blackList;
+    ThreadPool executionThreadPool;
+    ICCTransformCache iccTransformCache;
+    MakerNoteParserProvider makerNoteParserProvider;
+    CameraBodyProvider cameraBodyProvider;
+    ScopedIpp ippScope;
+};
+
+ScopedFramework::ScopedFramework(unsigned workerCount, const std::string& dataDir,
+                                 IFrameworkObserver* observer)
+{
+    if (instance) throw std::runtime_error("multiple instances are not allowed");
+    impl_ = std::make_unique<Impl>(workerCount, dataDir);
+    instance = this;
+    try
+    {
+        std::ostringstream version;
+        LogVersion(version);
+        LogInfoFmt("{}", version.str());
+        if (observer) observer->OnFrameworkCreated();
+    }
+    catch (...)
+    {
+        instance = nullptr;
+        throw;
+    }
+}
+
+ScopedFramework::~ScopedFramework() { instance = nullptr; }
+
+ScopedFramework* ScopedFramework::GetInstance() { return instance; }
+
+CameraBodyBlackList& ScopedFramework::GetCameraBodyBlackList() { return impl_->blackList; }
+
+ThreadPool& ScopedFramework::GetExecutionThreadPool() { return impl_->executionThreadPool; }
+
+ICCTransformCache& ScopedFramework::GetICCTransformCache() { return impl_->iccTransformCache; }
+
+MakerNoteParserProvider& ScopedFramework::GetMakerNoteParserProvider()
+{
+    return impl_->makerNoteParserProvider;
+}
+
+CameraBodyProvider& ScopedFramework::GetCameraBodyProvider() { return impl_->cameraBodyProvider; }
+
+std::ostream& ScopedFramework::LogVersion(std::ostream& stream)
+{
+    return stream << "Framework : " << std::endl
+                  << "\t- Public version      : " << GetFrameworkVersionString() << std::endl
+                  << "\t- Product name        : " << VYK_PRODUCT_NAME << std::endl
+                  << "\t- Company name        : " << VYK_COMPANY_NAME << std::endl
+                  << "\t- Legal copyright     : " << VYK_LEGAL_COPYRIGHT << std::endl
+                  << "\t- Legal trademark     : " << VYK_LEGAL_TRADEMARK << std::endl
+                  << "\t- Internal version    : " << GetFrameworkInternalVersionString();
+}
+
+}  // namespace Vyk
