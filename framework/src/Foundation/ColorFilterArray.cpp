@@ -6,9 +6,11 @@
 #include <algorithm>
 #include <ostream>
 
-namespace Vyk {
+namespace Vyk
+{
 
-namespace {
+namespace
+{
 
 struct BayerLayoutInfo
 {
@@ -32,13 +34,11 @@ const BayerLayoutInfo* FindBayerLayout(BayerLayout layout)
 
 RGBChannel ChannelOf(BayerPhase phase)
 {
-    switch (phase) {
-        case BayerPhase::R:
-            return RGBChannel::R;
-        case BayerPhase::B:
-            return RGBChannel::B;
-        default:
-            return RGBChannel::G;
+    switch (phase)
+    {
+        case BayerPhase::R: return RGBChannel::R;
+        case BayerPhase::B: return RGBChannel::B;
+        default: return RGBChannel::G;
     }
 }
 
@@ -66,7 +66,8 @@ int InXtransCell(int position)
 
 }  // namespace
 
-namespace BayerHelper {
+namespace BayerHelper
+{
 
 BayerPhase GetBayerPhaseAtXY(BayerLayout layout, int x, int y)
 {
@@ -100,7 +101,8 @@ void GetBayerRGBIndexes(BayerLayout layout, std::vector<int>& channelOfPosition,
     if (!info) return;
     channelOfPosition.clear();
     positionsOfChannel = {};
-    for (int position = 0; position < 4; ++position) {
+    for (int position = 0; position < 4; ++position)
+    {
         const int channel = static_cast<int>(ChannelOf(info->cell[position]));
         channelOfPosition.push_back(channel);
         positionsOfChannel[channel].push_back(position);
@@ -127,13 +129,11 @@ RGBChannel XtransHelpers::GetRGBChannelAtXY_throws(XtransLayout layout, int x, i
     const int start = static_cast<int>(layout);
     const int column = InXtransCell(start % xtransSize + x % xtransSize);
     const int row = InXtransCell(start / xtransSize + y % xtransSize);
-    switch (xtransPattern[row][column]) {
-        case 'R':
-            return RGBChannel::R;
-        case 'G':
-            return RGBChannel::G;
-        default:
-            return RGBChannel::B;
+    switch (xtransPattern[row][column])
+    {
+        case 'R': return RGBChannel::R;
+        case 'G': return RGBChannel::G;
+        default: return RGBChannel::B;
     }
 }
 
@@ -152,7 +152,8 @@ CFAType GetCFAType(const CFALayout& layout)
 bool BayerGridToBayerPhase(std::uint32_t grid, BayerPhase& phase)
 {
     const auto* found = std::ranges::find(bayerGrids, grid, &BayerGrid::grid);
-    if (found == std::end(bayerGrids)) {
+    if (found == std::end(bayerGrids))
+    {
         LogErrorFmt("{}: Unexpected bayer grid: {}", VYK_FUNCTION, grid);
         return false;
     }
@@ -163,7 +164,8 @@ bool BayerGridToBayerPhase(std::uint32_t grid, BayerPhase& phase)
 bool BayerPhaseToBayerGrid(BayerPhase phase, std::uint32_t& grid)
 {
     const auto* found = std::ranges::find(bayerGrids, phase, &BayerGrid::phase);
-    if (found == std::end(bayerGrids)) {
+    if (found == std::end(bayerGrids))
+    {
         LogErrorFmt("{}: Unexpected bayer phase: {}", VYK_FUNCTION, static_cast<std::uint32_t>(phase));
         return false;
     }
@@ -171,15 +173,9 @@ bool BayerPhaseToBayerGrid(BayerPhase phase, std::uint32_t& grid)
     return true;
 }
 
-int BayerBlackLevelChannel(int plane)
-{
-    return plane == 3 ? 1 : plane;
-}
+int BayerBlackLevelChannel(int plane) { return plane == 3 ? 1 : plane; }
 
-int XtransBlackLevelChannel(int plane)
-{
-    return plane;
-}
+int XtransBlackLevelChannel(int plane) { return plane; }
 
 std::ostream& operator<<(std::ostream& stream, BayerLayout layout)
 {
@@ -199,11 +195,10 @@ std::ostream& operator<<(std::ostream& stream, const CFALayout& layout)
 
 std::ostream& operator<<(std::ostream& stream, CFAType type)
 {
-    switch (type) {
-        case CFAType::Bayer:
-            return stream << "Bayer";
-        case CFAType::XTrans:
-            return stream << "XTrans";
+    switch (type)
+    {
+        case CFAType::Bayer: return stream << "Bayer";
+        case CFAType::XTrans: return stream << "XTrans";
     }
     return stream;
 }

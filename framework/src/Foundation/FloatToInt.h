@@ -2,7 +2,8 @@
 
 #include <limits>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Cuts the fraction off. The language leaves it open what happens out of range; here the nearest integer
 /// results.

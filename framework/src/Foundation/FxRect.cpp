@@ -2,21 +2,17 @@
 
 #include "Foundation/FloatToInt.h"
 
-namespace Vyk {
+namespace Vyk
+{
 
-namespace {
+namespace
+{
 
 constexpr int unitsPerPixel = 256;
 
-int ToUnits(float pixels)
-{
-    return TruncateToInt(pixels * unitsPerPixel);
-}
+int ToUnits(float pixels) { return TruncateToInt(pixels * unitsPerPixel); }
 
-int RoundedUpToPixel(int units)
-{
-    return (units + unitsPerPixel - 1) >> 8;
-}
+int RoundedUpToPixel(int units) { return (units + unitsPerPixel - 1) >> 8; }
 
 }  // namespace
 
@@ -31,20 +27,11 @@ FxRect::FxRect(float x, float y, float width, float height)
 {
 }
 
-void FxRect::Offset(int dx, int dy)
-{
-    units_.Translate(dx * unitsPerPixel, dy * unitsPerPixel);
-}
+void FxRect::Offset(int dx, int dy) { units_.Translate(dx * unitsPerPixel, dy * unitsPerPixel); }
 
-void FxRect::Offset(float dx, float dy)
-{
-    units_.Translate(ToUnits(dx), ToUnits(dy));
-}
+void FxRect::Offset(float dx, float dy) { units_.Translate(ToUnits(dx), ToUnits(dy)); }
 
-void FxRect::Inflate(int dx, int dy)
-{
-    units_.Inflate(dx * unitsPerPixel, dy * unitsPerPixel);
-}
+void FxRect::Inflate(int dx, int dy) { units_.Inflate(dx * unitsPerPixel, dy * unitsPerPixel); }
 
 void FxRect::Round(std::uint32_t stepX, std::uint32_t stepY)
 {
@@ -57,10 +44,7 @@ bool FxRect::Inside(float x, float y) const
            y - GetRealY() < GetRealHeight();
 }
 
-FxRect FxRect::operator+(const FxRect& other) const
-{
-    return FxRect(*this) += other;
-}
+FxRect FxRect::operator+(const FxRect& other) const { return FxRect(*this) += other; }
 
 FxRect& FxRect::operator+=(const FxRect& other)
 {
@@ -68,15 +52,9 @@ FxRect& FxRect::operator+=(const FxRect& other)
     return *this;
 }
 
-FxRect FxRect::operator>>(std::uint32_t bits) const
-{
-    return FxRect(*this) >>= bits;
-}
+FxRect FxRect::operator>>(std::uint32_t bits) const { return FxRect(*this) >>= bits; }
 
-FxRect FxRect::operator<<(std::uint32_t bits) const
-{
-    return FxRect(*this) <<= bits;
-}
+FxRect FxRect::operator<<(std::uint32_t bits) const { return FxRect(*this) <<= bits; }
 
 FxRect& FxRect::operator>>=(std::uint32_t bits)
 {

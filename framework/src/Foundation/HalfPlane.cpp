@@ -7,9 +7,11 @@
 #include <limits>
 #include <optional>
 
-namespace Vyk::Geometry {
+namespace Vyk::Geometry
+{
 
-namespace {
+namespace
+{
 
 using Point = Point2D_T<float>;
 
@@ -60,7 +62,8 @@ Rect GetPointSetBoundingBox(const std::vector<Point>& points)
     if (points.empty()) return {};
     Point lowest{std::numeric_limits<float>::max(), std::numeric_limits<float>::max()};
     Point highest{-lowest.x, -lowest.y};
-    for (const Point& point : points) {
+    for (const Point& point : points)
+    {
         lowest = {std::min(lowest.x, point.x), std::min(lowest.y, point.y)};
         highest = {std::max(highest.x, point.x), std::max(highest.y, point.y)};
     }

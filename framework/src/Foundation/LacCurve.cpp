@@ -3,21 +3,17 @@
 #include <algorithm>
 #include <cmath>
 
-namespace Vyk {
+namespace Vyk
+{
 
-namespace {
+namespace
+{
 
 using Point = std::pair<float, float>;
 
-float AxisExponent(float k)
-{
-    return std::pow(10.0f, k * std::abs(k));
-}
+float AxisExponent(float k) { return std::pow(10.0f, k * std::abs(k)); }
 
-float Position(float value, float lo, float hi)
-{
-    return hi == lo ? 0.5f : (value - lo) / (hi - lo);
-}
+float Position(float value, float lo, float hi) { return hi == lo ? 0.5f : (value - lo) / (hi - lo); }
 
 float ToLacX(float x, float exponent, Point lo, Point hi)
 {
@@ -46,7 +42,8 @@ std::vector<float> GetSecondDerivatives(const std::vector<Point>& knots)
 
     std::vector<float> diagonal(count);
     std::vector<float> result(count);
-    for (std::size_t i = 1; i + 1 < count; ++i) {
+    for (std::size_t i = 1; i + 1 < count; ++i)
+    {
         diagonal[i] = 2 * (width(i - 1) + width(i));
         result[i] = 6 * (slope(i) - slope(i - 1));
         if (i == 1) continue;
@@ -80,7 +77,8 @@ void ComputeLAC(float k, Point lo, Point hi, const std::vector<Point>& controlPo
     const float exponent = AxisExponent(k);
 
     std::size_t segment = 0;
-    for (auto& [x, y] : points) {
+    for (auto& [x, y] : points)
+    {
         const float lacX = ToLacX(x, exponent, lo, hi);
         while (knots[segment + 1].first < lacX)
             ++segment;

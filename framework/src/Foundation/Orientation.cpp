@@ -6,9 +6,11 @@
 #include <cmath>
 #include <ostream>
 
-namespace Vyk {
+namespace Vyk
+{
 
-namespace {
+namespace
+{
 
 enum class Flip
 {
@@ -135,15 +137,9 @@ RotationCounterClockWise RotationTypeFromCWQuarterTurns(int turns)
     return static_cast<RotationCounterClockWise>(-turns & 3);
 }
 
-bool IsOrientationFlipped(OrientationType orientation)
-{
-    return InfoOf(orientation).flip != Flip::None;
-}
+bool IsOrientationFlipped(OrientationType orientation) { return InfoOf(orientation).flip != Flip::None; }
 
-bool IsQuarterTurn(OrientationType orientation)
-{
-    return InfoOf(orientation).clockwiseTurns % 2 != 0;
-}
+bool IsQuarterTurn(OrientationType orientation) { return InfoOf(orientation).clockwiseTurns % 2 != 0; }
 
 std::optional<RotationCounterClockWise> ComposeInputAndOutputRotation(RotationCounterClockWise input,
                                                                       RotationCounterClockWise output)
@@ -163,13 +159,11 @@ Matrix33<float> CreateOrientationMatrix(OrientationType orientation)
 {
     const OrientationInfo& info = InfoOf(orientation);
     const Matrix33<float> rotation = GetQuarterTurnCWRotationMatrix(info.clockwiseTurns);
-    switch (info.flip) {
-        case Flip::Horizontal:
-            return flipHorizontal * rotation;
-        case Flip::Vertical:
-            return flipVertical * rotation;
-        default:
-            return rotation;
+    switch (info.flip)
+    {
+        case Flip::Horizontal: return flipHorizontal * rotation;
+        case Flip::Vertical: return flipVertical * rotation;
+        default: return rotation;
     }
 }
 
@@ -215,10 +209,7 @@ Rect GetOrientedRect(const Rect& rect, OrientationType orientation)
     return IsQuarterTurn(orientation) ? RotateRect(rect) : rect;
 }
 
-Rect RotateRect(const Rect& rect)
-{
-    return {rect.GetY(), rect.GetX(), rect.GetHeight(), rect.GetWidth()};
-}
+Rect RotateRect(const Rect& rect) { return {rect.GetY(), rect.GetX(), rect.GetHeight(), rect.GetWidth()}; }
 
 std::string OutputOrientationTypeToValueParamString(const OrientationType& orientation)
 {

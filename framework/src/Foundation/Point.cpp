@@ -2,7 +2,8 @@
 
 #include <ostream>
 
-namespace Vyk {
+namespace Vyk
+{
 
 template <class T, class Tag>
 std::ostream& operator<<(std::ostream& stream, const VecBase2D_T<T, Tag>& value)

@@ -5,9 +5,11 @@
 #include <cmath>
 #include <stdexcept>
 
-namespace Vyk::Radius {
+namespace Vyk::Radius
+{
 
-namespace {
+namespace
+{
 
 const std::array<std::string, 2>& UnitNames()
 {
@@ -47,14 +49,8 @@ float ConvertRadius(float radius, Size size, RadiusUnit from, RadiusUnit to)
     throw std::out_of_range("invalid map<K, T> key");
 }
 
-float NormalizeWithDiagonalToScale0(float radius, Size size)
-{
-    return radius * Diagonal(size);
-}
+float NormalizeWithDiagonalToScale0(float radius, Size size) { return radius * Diagonal(size); }
 
-float Scale0ToNormalizedWithDiagonal(float radius, Size size)
-{
-    return radius / Diagonal(size);
-}
+float Scale0ToNormalizedWithDiagonal(float radius, Size size) { return radius / Diagonal(size); }
 
 }  // namespace Vyk::Radius

@@ -8,9 +8,11 @@
 #include <cmath>
 #include <ostream>
 
-namespace Vyk {
+namespace Vyk
+{
 
-namespace {
+namespace
+{
 
 int RoundedDown(std::int64_t value, std::int64_t step)
 {
@@ -18,15 +20,9 @@ int RoundedDown(std::int64_t value, std::int64_t step)
     return static_cast<int>(value - (remainder < 0 ? remainder + step : remainder));
 }
 
-int RoundedUp(std::int64_t value, std::int64_t step)
-{
-    return -RoundedDown(-value, step);
-}
+int RoundedUp(std::int64_t value, std::int64_t step) { return -RoundedDown(-value, step); }
 
-int Scaled(int value, float factor)
-{
-    return TruncateToInt(static_cast<float>(value) * factor);
-}
+int Scaled(int value, float factor) { return TruncateToInt(static_cast<float>(value) * factor); }
 
 int ScaledAndRounded(int value, float factor)
 {
@@ -34,10 +30,7 @@ int ScaledAndRounded(int value, float factor)
 }
 
 /// Where the centre of a pixel comes to lie, in pixels of the scaled image.
-float ScaledCenter(int pixel, float factor)
-{
-    return (static_cast<float>(pixel) + 0.5f) * factor - 0.5f;
-}
+float ScaledCenter(int pixel, float factor) { return (static_cast<float>(pixel) + 0.5f) * factor - 0.5f; }
 
 }  // namespace
 
@@ -73,15 +66,9 @@ void Rect::SetTop(int top)
     SetY(top);
 }
 
-void Rect::SetRight(int right)
-{
-    SetWidth(right - GetX() + 1);
-}
+void Rect::SetRight(int right) { SetWidth(right - GetX() + 1); }
 
-void Rect::SetBottom(int bottom)
-{
-    SetHeight(bottom - GetY() + 1);
-}
+void Rect::SetBottom(int bottom) { SetHeight(bottom - GetY() + 1); }
 
 void Rect::Translate(int dx, int dy)
 {
@@ -104,10 +91,7 @@ bool Rect::Clip(const Rect& other)
     return false;
 }
 
-void Rect::Intersect(const Rect& other)
-{
-    *this = GetIntersection(other);
-}
+void Rect::Intersect(const Rect& other) { *this = GetIntersection(other); }
 
 Rect Rect::GetIntersection(const Rect& other) const
 {
@@ -157,15 +141,9 @@ void Rect::Inflate(int left, int top, int right, int bottom)
     *this = width < 1 || height < 1 ? Rect() : Rect(GetX() - left, GetY() - top, width, height);
 }
 
-void Rect::Deflate(int left, int top, int right, int bottom)
-{
-    Inflate(-left, -top, -right, -bottom);
-}
+void Rect::Deflate(int left, int top, int right, int bottom) { Inflate(-left, -top, -right, -bottom); }
 
-Rect Rect::GetInflatedRect(int margin) const
-{
-    return GetInflatedRect({margin, margin});
-}
+Rect Rect::GetInflatedRect(int margin) const { return GetInflatedRect({margin, margin}); }
 
 Rect Rect::GetInflatedRect(const Point2D_T<int>& margins) const
 {
@@ -184,7 +162,8 @@ void Rect::Rescale(float factorX, float factorY)
 void Rect::RescaleStableRounding(float factorX, float factorY)
 {
     if (factorX == 1 && factorY == 1) return;
-    if (!(factorX < 1 && factorY < 1)) {
+    if (!(factorX < 1 && factorY < 1))
+    {
         *this = {Scaled(GetX(), factorX), Scaled(GetY(), factorY), Scaled(GetWidth(), factorX),
                  Scaled(GetHeight(), factorY)};
         return;
@@ -201,12 +180,14 @@ void Rect::RescaleStableRounding(float factorX, float factorY)
 
 void Rect::Round(std::uint32_t stepX, std::uint32_t stepY)
 {
-    if (stepX > 1) {
+    if (stepX > 1)
+    {
         const int end = RoundedDown(std::int64_t{GetRight()} + stepX, stepX);
         SetX(RoundedDown(GetX(), stepX));
         SetWidth(end - GetX());
     }
-    if (stepY > 1) {
+    if (stepY > 1)
+    {
         const int end = RoundedDown(std::int64_t{GetBottom()} + stepY, stepY);
         SetY(RoundedDown(GetY(), stepY));
         SetHeight(end - GetY());
@@ -215,7 +196,8 @@ void Rect::Round(std::uint32_t stepX, std::uint32_t stepY)
 
 bool Rect::RoundDeflate(int stepX, int stepY)
 {
-    if (stepX < 1 || stepY < 1) {
+    if (stepX < 1 || stepY < 1)
+    {
         LogErrorFmt("{}: step width = {} and step height = {} not be positive", VYK_FUNCTION, stepX, stepY);
         return false;
     }
@@ -223,7 +205,8 @@ bool Rect::RoundDeflate(int stepX, int stepY)
     const int top = RoundedUp(GetTop(), stepY);
     const int width = RoundedDown(GetRight(), stepX) - left + 1;
     const int height = RoundedDown(GetBottom(), stepY) - top + 1;
-    if (width < 1 || height < 1) {
+    if (width < 1 || height < 1)
+    {
         LogErrorFmt(
             "{}: Cannot RoundDeflate because output width = {}; output height = {} not strictly positive",
             VYK_FUNCTION, width, height);
@@ -237,16 +220,11 @@ void Rect::Rotate(int imageWidth, int imageHeight, QuarterTurnClockWise turns)
 {
     const int fromRight = imageWidth - GetX() - GetWidth();
     const int fromBottom = imageHeight - GetY() - GetHeight();
-    switch (turns.count % 4) {
-        case 1:
-            *this = {fromBottom, GetX(), GetHeight(), GetWidth()};
-            break;
-        case 2:
-            *this = {fromRight, fromBottom, GetWidth(), GetHeight()};
-            break;
-        case 3:
-            *this = {GetY(), fromRight, GetHeight(), GetWidth()};
-            break;
+    switch (turns.count % 4)
+    {
+        case 1: *this = {fromBottom, GetX(), GetHeight(), GetWidth()}; break;
+        case 2: *this = {fromRight, fromBottom, GetWidth(), GetHeight()}; break;
+        case 3: *this = {GetY(), fromRight, GetHeight(), GetWidth()}; break;
     }
 }
 

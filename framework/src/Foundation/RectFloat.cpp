@@ -4,20 +4,20 @@
 #include <cmath>
 #include <ostream>
 
-namespace Vyk {
-
-namespace {
-
-bool IsNear(float a, float b)
+namespace Vyk
 {
-    return std::abs(a - b) <= 1e-6f;
-}
+
+namespace
+{
+
+bool IsNear(float a, float b) { return std::abs(a - b) <= 1e-6f; }
 
 bool ClipAxis(float& start, float& extent, float otherStart, float otherExtent)
 {
     const float otherEnd = otherStart + otherExtent;
     if (extent < 0 || start > otherEnd || otherStart > start + extent) return false;
-    if (otherStart > start) {
+    if (otherStart > start)
+    {
         extent -= otherStart - start;
         start = otherStart;
     }
@@ -49,16 +49,11 @@ void RectFloat::Rotate(float imageWidth, float imageHeight, QuarterTurnClockWise
 {
     const float fromRight = imageWidth - (x_ + width_);
     const float fromBottom = imageHeight - (y_ + height_);
-    switch (turns.count % 4) {
-        case 1:
-            *this = {fromBottom, x_, height_, width_};
-            break;
-        case 2:
-            *this = {fromRight, fromBottom, width_, height_};
-            break;
-        case 3:
-            *this = {y_, fromRight, height_, width_};
-            break;
+    switch (turns.count % 4)
+    {
+        case 1: *this = {fromBottom, x_, height_, width_}; break;
+        case 2: *this = {fromRight, fromBottom, width_, height_}; break;
+        case 3: *this = {y_, fromRight, height_, width_}; break;
     }
 }
 

@@ -3,7 +3,8 @@
 #include <cmath>
 #include <ostream>
 
-namespace Vyk {
+namespace Vyk
+{
 
 float Size::GetRadius() const
 {
@@ -11,55 +12,28 @@ float Size::GetRadius() const
     return std::sqrt(static_cast<float>(squares)) * 0.5f;
 }
 
-bool Size::IsMultipleOf(int step) const
-{
-    return IsMultipleOf(step, step);
-}
+bool Size::IsMultipleOf(int step) const { return IsMultipleOf(step, step); }
 
 bool Size::IsMultipleOf(int stepX, int stepY) const
 {
     return stepX != 0 && stepY != 0 && width_ % stepX == 0 && height_ % stepY == 0;
 }
 
-Size Size::operator+(int value) const
-{
-    return {width_ + value, height_ + value};
-}
+Size Size::operator+(int value) const { return {width_ + value, height_ + value}; }
 
-Size Size::operator-(int value) const
-{
-    return {width_ - value, height_ - value};
-}
+Size Size::operator-(int value) const { return {width_ - value, height_ - value}; }
 
-Size Size::operator+(const Point2D_T<int>& point) const
-{
-    return {width_ + point.x, height_ + point.y};
-}
+Size Size::operator+(const Point2D_T<int>& point) const { return {width_ + point.x, height_ + point.y}; }
 
-Size Size::operator-(const Point2D_T<int>& point) const
-{
-    return {width_ - point.x, height_ - point.y};
-}
+Size Size::operator-(const Point2D_T<int>& point) const { return {width_ - point.x, height_ - point.y}; }
 
-Size Size::operator*(int factor) const
-{
-    return {width_ * factor, height_ * factor};
-}
+Size Size::operator*(int factor) const { return {width_ * factor, height_ * factor}; }
 
-Size Size::operator/(int divisor) const
-{
-    return {width_ / divisor, height_ / divisor};
-}
+Size Size::operator/(int divisor) const { return {width_ / divisor, height_ / divisor}; }
 
-Size Size::operator<<(int bits) const
-{
-    return {width_ << bits, height_ << bits};
-}
+Size Size::operator<<(int bits) const { return {width_ << bits, height_ << bits}; }
 
-Size Size::operator>>(int bits) const
-{
-    return {width_ >> bits, height_ >> bits};
-}
+Size Size::operator>>(int bits) const { return {width_ >> bits, height_ >> bits}; }
 
 std::ostream& operator<<(std::ostream& stream, const Size& size)
 {

@@ -10,7 +10,8 @@ using Points = std::vector<std::pair<float, float>>;
 
 TEST(LacCurve, CoordinatesConvertThereAndBack)
 {
-    for (const float k : {-0.5f, 0.0f, 0.5f}) {
+    for (const float k : {-0.5f, 0.0f, 0.5f})
+    {
         const auto lac = NormCoordinatesToLACCoordinates(k, {0.3f, 0.6f}, {0.1f, 0.2f}, {0.9f, 1.2f});
         EXPECT_NEAR(lac.first, std::pow(0.25f, std::pow(10.0f, k * std::abs(k))), 1e-6);
         const auto norm = LACCoordinatesToNormCoordinates(k, lac, {0.1f, 0.2f}, {0.9f, 1.2f});

@@ -8,7 +8,8 @@
 
 using namespace Vyk;
 
-namespace {
+namespace
+{
 
 template <class T>
 std::string Text(const T& value)
@@ -60,7 +61,8 @@ TEST(Orientation, EveryExifValue)
          clockwise270},
         {8, OrientationType::Turns3, "cw_turns_3/flip_0", "270CW", 3, clockwise270, clockwise270},
     };
-    for (const auto& [exif, type, text, parameter, turns, matrix, withoutFlip] : cases) {
+    for (const auto& [exif, type, text, parameter, turns, matrix, withoutFlip] : cases)
+    {
         EXPECT_EQ(ExifOrientationValueToOrientationType(exif), type);
         EXPECT_EQ(Text(type), text);
         EXPECT_EQ(OutputOrientationTypeToValueParamString(type), parameter);
@@ -77,7 +79,8 @@ TEST(Orientation, RotationsConvertThereAndBack)
 {
     const char* texts[] = {"ccw_0/cw_turns_0", "ccw_90/cw_turns_3", "ccw_180/cw_turns_2",
                            "ccw_270/cw_turns_1"};
-    for (int k = 0; k < 4; ++k) {
+    for (int k = 0; k < 4; ++k)
+    {
         const auto rotation = static_cast<RotationCounterClockWise>(k);
         const int turns = (4 - k) % 4;
         EXPECT_EQ(Text(rotation), texts[k]);

@@ -19,7 +19,8 @@ TEST(RectFloat, ClipsToTheCommonPart)
         {{10, 0, 4, 4}, true, {10, 0, 0, 4}}, {{11, 0, 4, 4}, false, {0, 0, 0, 0}},
         {{5, 5, -1, 4}, false, {0, 0, 0, 0}},
     };
-    for (auto [rect, meets, clipped] : cases) {
+    for (auto [rect, meets, clipped] : cases)
+    {
         EXPECT_EQ(rect.Clip({0, 0, 10, 10}), meets);
         EXPECT_EQ(rect, clipped);
     }
@@ -36,7 +37,8 @@ TEST(RectFloat, SpansCornersAndFollowsATurn)
     EXPECT_EQ(RectFloat::From({3, 1}, {1, 4}), RectFloat(1, 1, 2, 3));
 
     const RectFloat expected[] = {{10, 5, 20, 10}, {35, 10, 10, 20}, {70, 35, 20, 10}, {5, 70, 10, 20}};
-    for (unsigned int turns = 0; turns < 4; ++turns) {
+    for (unsigned int turns = 0; turns < 4; ++turns)
+    {
         RectFloat rect(10, 5, 20, 10);
         rect.Rotate(100, 50, turns);
         EXPECT_EQ(rect, expected[turns]) << turns;

@@ -40,7 +40,8 @@ TEST(Rect, ChangesInPlace)
         {"two turns", {10, 5, 20, 10}, [](Rect& r) { r.Rotate(100, 50, 2); }, {70, 35, 20, 10}},
         {"three turns", {10, 5, 20, 10}, [](Rect& r) { r.Rotate(100, 50, 3); }, {5, 70, 10, 20}},
     };
-    for (const auto& [change, before, apply, after] : cases) {
+    for (const auto& [change, before, apply, after] : cases)
+    {
         Rect rect = before;
         apply(rect);
         EXPECT_EQ(rect, after) << change;
@@ -61,7 +62,8 @@ TEST(Rect, IntersectionsDifferInWhatTheyLeaveBehind)
         {{5, 20, 10, 10}, false, {0, 0, 0, 0}, {5, 20, 0, 0}},  // overlaps on one axis
         {{5, 5, 0, 3}, false, {0, 0, 0, 0}, {5, 5, 0, 0}},
     };
-    for (const auto& [other, meets, clipped, intersected] : cases) {
+    for (const auto& [other, meets, clipped, intersected] : cases)
+    {
         Rect rect(0, 0, 10, 10);
         EXPECT_EQ(rect.TestIntersection(other), meets);
         EXPECT_EQ(rect.GetIntersection(other), intersected);

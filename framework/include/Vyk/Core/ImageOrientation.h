@@ -6,7 +6,8 @@
 #include <cstdint>
 #include <iosfwd>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Quarter turns and two flips.
 class VYK_API ImageOrientation

@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// An area of an image: rectangles that don't overlap.
 class VYK_API Region

@@ -5,7 +5,8 @@
 
 class VYKPatch;
 
-namespace Vyk {
+namespace Vyk
+{
 class FxRect;
 }
 

@@ -8,7 +8,8 @@
 #include <variant>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// The colours of the 2x2 cell, row by row. Gr is the green beside red, Gb the green beside blue.
 enum class BayerLayout : std::int32_t
@@ -52,7 +53,8 @@ VYK_API std::ostream& operator<<(std::ostream& stream, XtransLayout layout);
 VYK_API std::ostream& operator<<(std::ostream& stream, const CFALayout& layout);
 VYK_API std::ostream& operator<<(std::ostream& stream, CFAType type);
 
-namespace BayerHelper {
+namespace BayerHelper
+{
 
 VYK_API BayerPhase GetBayerPhaseAtXY(BayerLayout layout, int x, int y);
 
@@ -72,11 +74,13 @@ VYK_API const char* ToString(BayerPhase phase);
 
 }  // namespace BayerHelper
 
-namespace XtransHelpers {
+namespace XtransHelpers
+{
 VYK_API RGBChannel GetRGBChannelAtXY_throws(XtransLayout layout, int x, int y);
 }
 
-namespace LayoutHelpers {
+namespace LayoutHelpers
+{
 VYK_API RGBChannel GetRGBChannelAtXY_throws(const CFALayout& layout, int x, int y);
 }
 

@@ -2,7 +2,8 @@
 
 #include <Vyk/Foundation/Rect.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A rectangle in units of 1/256 pixel, which survives changes of scale by powers of two.
 class VYK_API FxRect

@@ -7,7 +7,8 @@
 
 // The JSON library finds these by itself. Reading throws its exceptions.
 
-namespace Vyk {
+namespace Vyk
+{
 
 VYK_API void to_json(nlohmann::json& json, const Point2D_T<int>& point);
 VYK_API void to_json(nlohmann::json& json, const Size& size);

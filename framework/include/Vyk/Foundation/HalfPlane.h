@@ -5,7 +5,8 @@
 #include <array>
 #include <vector>
 
-namespace Vyk::Geometry {
+namespace Vyk::Geometry
+{
 
 /// One side of a line, the line included.
 struct ClosedHalfPlane

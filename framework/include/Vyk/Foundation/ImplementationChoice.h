@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <iosfwd>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// The implementations of pixel operations that a processor may run.
 enum class ImplementationOption : std::int32_t

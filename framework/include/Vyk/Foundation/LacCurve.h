@@ -5,7 +5,8 @@
 #include <utility>
 #include <vector>
 
-namespace Vyk {
+namespace Vyk
+{
 
 // LAC coordinates are the unit square; normalised coordinates lie between the corners lo and hi. Between the
 // two the x axis is bent: k is 0 for none, its sign gives the direction.

@@ -8,7 +8,8 @@
 #include <optional>
 #include <string>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Clockwise quarter turns, then a horizontal or vertical flip. The numbers are not those of EXIF.
 enum class OrientationType : std::int32_t

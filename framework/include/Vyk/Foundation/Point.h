@@ -4,9 +4,11 @@
 
 #include <iosfwd>
 
-namespace Vyk {
+namespace Vyk
+{
 
-namespace Details {
+namespace Details
+{
 
 /// Keep positions, displacements and pairs of factors apart at compile time.
 struct PointTag

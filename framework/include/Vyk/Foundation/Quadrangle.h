@@ -4,7 +4,8 @@
 
 #include <array>
 
-namespace Vyk {
+namespace Vyk
+{
 
 class Dictionary;
 

@@ -6,7 +6,8 @@
 #include <optional>
 #include <string>
 
-namespace Vyk::Radius {
+namespace Vyk::Radius
+{
 
 /// How the radius of a mask or brush is given.
 enum class RadiusUnit : std::int32_t

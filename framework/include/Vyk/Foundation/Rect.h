@@ -2,7 +2,8 @@
 
 #include <Vyk/Foundation/Size.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A number of clockwise quarter turns; only its value modulo 4 counts.
 struct QuarterTurnClockWise

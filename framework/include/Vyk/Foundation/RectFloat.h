@@ -2,7 +2,8 @@
 
 #include <Vyk/Foundation/Rect.h>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// A rectangle between pixels, kept as given: a negative extent is possible.
 class VYK_API RectFloat

@@ -4,7 +4,8 @@
 
 #include <cstdint>
 
-namespace Vyk {
+namespace Vyk
+{
 
 /// Width and height, never negative: whatever would fall below 0 is stored as 0.
 class VYK_API Size
