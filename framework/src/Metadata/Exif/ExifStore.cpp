@@ -17,9 +17,6 @@ namespace
 
 using Node = VYKExif::Node;
 
-// The tree is walked by recursion; no directory of a real file lies so deep.
-constexpr std::uint64_t kMaximumDepth = 64;
-
 /// Stands where a directory has no item of its own.
 VYKPropertyItemLocal MakePlaceholder(std::span<const int> path, const TagName* interpretations)
 {
@@ -38,10 +35,9 @@ std::shared_ptr<Node> MakeTree()
     return root;
 }
 
-const VYKPropertyItem* StoreItem(Node& root, VYKPropertyItemLocal&& item)
+const VYKPropertyItem& StoreItem(Node& root, VYKPropertyItemLocal&& item)
 {
     const std::span<const int> path = item.path.GetPath();
-    if (path.size() > kMaximumDepth) return nullptr;
     Node* node = &root;
     for (std::size_t depth = 0; depth < path.size(); ++depth)
     {
@@ -49,7 +45,7 @@ const VYKPropertyItem* StoreItem(Node& root, VYKPropertyItemLocal&& item)
         node = &node->GetOrCreateChild(path[depth]);
     }
     node->SetItem(std::move(item));
-    return node->GetItem();
+    return *node->GetItem();
 }
 
 /// Calls the function for each item below a node, until it answers false.
@@ -197,8 +193,8 @@ bool VYKExif_AddNewPropertyItem(VYKExif* exif, const VYKPropertyID& path, const 
     item.interpretations = exif->GetInterpretationsForTag(item);
     VYKPropertyItem_Create(&item, static_cast<std::uint32_t>(size));
     if (type == kPropertyTypeAscii && size > 0) item.value[0] = 0;
-    *out = StoreItem(exif->GetProperties(), std::move(item));
-    return *out != nullptr;
+    *out = &StoreItem(exif->GetProperties(), std::move(item));
+    return true;
 }
 
 bool VYKExif_SetPropertyItem(VYKExif* exif, const VYKPropertyItem* item)
@@ -208,7 +204,8 @@ bool VYKExif_SetPropertyItem(VYKExif* exif, const VYKPropertyItem* item)
     VYKPropertyItemLocal copy;
     VYKPropertyItem_Copy(item, &copy);
     copy.interpretations = exif->GetInterpretationsForTag(copy);
-    return StoreItem(exif->GetProperties(), std::move(copy)) != nullptr;
+    StoreItem(exif->GetProperties(), std::move(copy));
+    return true;
 }
 
 bool VYKExif_GetPropertyItemReference(const VYKExif* exif, const VYKPropertyID& path,

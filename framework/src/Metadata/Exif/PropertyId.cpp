@@ -1,7 +1,9 @@
 #include <Vyk/Metadata/Exif/PropertyId.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cstddef>
+#include <iterator>
 #include <string_view>
 
 namespace
@@ -19,6 +21,22 @@ constexpr Prefix kPrefixes[] = {
     {'E', Vyk::kExifDirectory},
     {'D', Vyk::kPrivateDirectory},
     {'P', Vyk::kParsedDirectory},
+};
+
+struct Rounding
+{
+    VYKPropertyID id;
+    int digits;
+};
+
+constexpr Rounding kRoundings[] = {
+    {Vyk::kExifDirectory + 33437, 1},  // FNumber
+    {Vyk::kExifDirectory + 37378, 2},  // ApertureValue
+    {Vyk::kExifDirectory + 37381, 2},  // MaxApertureValue
+    {Vyk::kExifDirectory + 37382, 3},  // SubjectDistance
+    {Vyk::kExifDirectory + 37386, 2},  // FocalLength
+    {Vyk::kPrivateDirectory + 23, 3},  // focusing distance
+    {Vyk::kPrivateDirectory + 67, 2},  // focal length
 };
 
 const VYKPropertyID* FindDirectory(std::string_view letter)
@@ -66,9 +84,8 @@ bool VYKPropertyID::FromString(const std::string& text)
         else
         {
             int element = 0;
-            const bool isNumber = !field.empty() && field[0] != '-';
-            if (!isNumber || std::from_chars(field.begin(), field.end(), element).ec != std::errc())
-                return false;
+            if (field.empty() || field[0] == '-' || GetDepth() == kMaximumDepth) return false;
+            if (std::from_chars(field.begin(), field.end(), element).ec != std::errc()) return false;
             Add(element);
         }
         if (end == std::string_view::npos) return true;
@@ -84,21 +101,6 @@ bool VYKPropertyID::isDirRoot() const
 
 int GetNumberOfDigitsToRoundTagFloatValue(const VYKPropertyID& id)
 {
-    struct Rounding
-    {
-        VYKPropertyID id;
-        int digits;
-    };
-    static constexpr Rounding kRoundings[] = {
-        {Vyk::kExifDirectory + 33437, 1},  // FNumber
-        {Vyk::kExifDirectory + 37378, 2},  // ApertureValue
-        {Vyk::kExifDirectory + 37381, 2},  // MaxApertureValue
-        {Vyk::kExifDirectory + 37382, 3},  // SubjectDistance
-        {Vyk::kExifDirectory + 37386, 2},  // FocalLength
-        {Vyk::kPrivateDirectory + 23, 3},  // focusing distance
-        {Vyk::kPrivateDirectory + 67, 2},  // focal length
-    };
-    for (const Rounding& rounding : kRoundings)
-        if (rounding.id == id) return rounding.digits;
-    return -1;
+    const auto* found = std::ranges::find(kRoundings, id, &Rounding::id);
+    return found == std::end(kRoundings) ? -1 : found->digits;
 }

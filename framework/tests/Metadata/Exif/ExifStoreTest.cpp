@@ -187,12 +187,4 @@ TEST(ExifStore, NeedsATree)
     EXPECT_THROW(exif.HasTag({0}), Vyk::InvalidExifPropertyException);
     EXPECT_THROW(exif.SetRawTagValue({0, 1}, 1, {1}), Vyk::InvalidExifPropertyException);
     EXPECT_FALSE(VYKExif_Copy(&exif, &exif, true) && VYKExif_Copy(&exif, nullptr, true));
-
-    // A path from outside may be of any length; the tree is not.
-    VYKExifLocal local;
-    VYKPropertyID deep;
-    for (int i = 0; i < 100'000; ++i)
-        deep.Add(0);
-    const VykTest::LogCapture log;
-    EXPECT_FALSE(local.SetRawTagValue(deep, 1, {1}));
 }

@@ -71,10 +71,10 @@ TEST(PropertyId, OrdersAndNestsPaths)
     EXPECT_FALSE(longPath.isChildOf(longPath));
     EXPECT_EQ(VYKPropertyID{0}.GetParent(), VYKPropertyID());
 
-    VYKPropertyID moved = longPath;
-    const VYKPropertyID taken = std::move(moved);
-    EXPECT_EQ(taken, longPath);
-    EXPECT_EQ(moved.GetDepth(), 0u);
+    VYKPropertyID deepest = longPath + longPath.GetParent();
+    EXPECT_THROW(deepest.Add(0), std::length_error);
+    EXPECT_FALSE(deepest.FromString("1:2:3:4:5:6:7:8:9:10:11:12:13:14:15:16"));
+    EXPECT_EQ(deepest.GetDepth(), VYKPropertyID::kMaximumDepth);
 }
 
 TEST(PropertyId, KnowsDirectoriesAndRoundedTags)

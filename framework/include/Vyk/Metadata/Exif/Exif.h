@@ -2,6 +2,7 @@
 
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
+#include <array>
 #include <cstdint>
 #include <set>
 #include <string>
@@ -212,5 +213,11 @@ private:
 
     VYKExif exif_;
 };
+
+/// The keys that hold the width and the height of the image.
+inline constexpr std::array kImageWidthKeys{Exif::kMetaDataImageWidthKey, Exif::kMetaDataExifImageWidthKey,
+                                            Exif::kMetaDataVykImageWidthKey};
+inline constexpr std::array kImageHeightKeys{Exif::kMetaDataImageHeightKey, Exif::kMetaDataExifImageHeightKey,
+                                             Exif::kMetaDataVykImageHeightKey};
 
 }  // namespace Vyk

@@ -9,15 +9,17 @@
 #include <cstdint>
 #include <initializer_list>
 #include <span>
+#include <stdexcept>
 #include <string>
-#include <utility>
-#include <vector>
 
 /// Path of a property: a root of the property tree, then the tag numbers down to the tag.
 /// Its text form has a letter for the well-known directories: "0:272", "E:33437", "M:1", "D:24", "P:1:7".
 class VYK_API VYKPropertyID
 {
 public:
+    /// No file nests its tags so deep. Longer paths throw std::length_error.
+    static constexpr std::size_t kMaximumDepth = 15;
+
     constexpr VYKPropertyID() = default;
 
     /// The path as it stands: VYKPropertyID{9} is the root of the private tags.
@@ -35,11 +37,7 @@ public:
     constexpr int operator[](std::uint64_t index) const { return GetPath()[index]; }
 
     /// Valid until the identifier changes.
-    constexpr std::span<const int> GetPath() const
-    {
-        return longPath_.empty() ? std::span(shortPath_.data(), shortDepth_)
-                                 : std::span<const int>(longPath_);
-    }
+    constexpr std::span<const int> GetPath() const { return {path_.data(), depth_}; }
     constexpr void SetPath(std::span<const int> path) { *this = VYKPropertyID(path); }
 
     constexpr void Add(int tag) { Append({&tag, 1}); }
@@ -94,27 +92,16 @@ public:
     }
 
 private:
-    constexpr void Append(std::span<const int> path);
-
-    // Nearly all paths fit the array; only a longer one is allocated, and it then stands in longPath_ alone.
-    std::uint32_t shortDepth_ = 0;
-    std::array<int, 7> shortPath_{};
-    std::vector<int> longPath_;
-};
-
-constexpr void VYKPropertyID::Append(std::span<const int> path)
-{
-    if (longPath_.empty() && shortDepth_ + path.size() <= shortPath_.size())
+    constexpr void Append(std::span<const int> path)
     {
-        std::ranges::copy(path, shortPath_.begin() + shortDepth_);
-        shortDepth_ += static_cast<std::uint32_t>(path.size());
-        return;
+        if (path.size() > kMaximumDepth - depth_) throw std::length_error("VYKPropertyID: too deep");
+        std::ranges::copy(path, path_.begin() + depth_);
+        depth_ += static_cast<std::uint32_t>(path.size());
     }
-    const std::vector<int> added(path.begin(), path.end());  // it may be a part of this path
-    if (longPath_.empty()) longPath_.assign(shortPath_.begin(), shortPath_.begin() + shortDepth_);
-    longPath_.insert(longPath_.end(), added.begin(), added.end());
-    shortDepth_ = 0;
-}
+
+    std::uint32_t depth_ = 0;
+    std::array<int, kMaximumDepth> path_{};
+};
 
 /// Decimals to which a float value of the tag is rounded; -1 when it is not.
 VYK_API int GetNumberOfDigitsToRoundTagFloatValue(const VYKPropertyID& id);
