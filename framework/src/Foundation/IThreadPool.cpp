@@ -38,6 +38,12 @@ public:
         if (!taken_[index].exchange(true)) Finish(false);
     }
 
+    void DiscardAll()
+    {
+        for (std::size_t i = 0; i < taken_.size(); ++i)
+            Discard(i);
+    }
+
     bool Wait()
     {
         finished_.Wait(1);
@@ -103,7 +109,17 @@ bool IThreadPool::Process(std::vector<std::function<bool()>> functions, int prio
     std::list<std::unique_ptr<Runnable>> jobs;
     for (std::size_t i = 0; i < count; ++i)
         jobs.push_back(std::make_unique<BatchJob>(batch, i));
-    Add(std::move(jobs), priority);
+    try
+    {
+        if (!Add(std::move(jobs), priority)) batch->DiscardAll();
+    }
+    catch (...)
+    {
+        // Jobs that were queued all the same must not reach what the caller is about to leave.
+        batch->DiscardAll();
+        batch->Wait();
+        throw;
+    }
 
     // On a thread of this pool the others may all be waiting like this one: it does what they have not begun.
     if (CurrentPooledTask().pool == this)

@@ -21,8 +21,8 @@ public:
     bool GetCallingThreadTaskPriority(int& priority) const override;
 
 private:
-    struct Shared;
-    std::shared_ptr<Shared> shared_;
+    struct Queue;
+    std::shared_ptr<Queue> queue_;  // also held by the tasks that are still to run
 };
 
 }  // namespace Vyk::Threading

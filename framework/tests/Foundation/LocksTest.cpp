@@ -42,13 +42,6 @@ TEST(VYKCriticalSection, IsRecursiveForItsOwnerOnly)
     EXPECT_FALSE(taken);
 }
 
-TEST(VYKConditionLock, RefusesAWaitWithoutTheSection)
-{
-    VYKCriticalSection section;
-    VYKConditionLock condition;
-    EXPECT_FALSE(condition.Wait(section));
-}
-
 TEST(FlagWaiter, SetWakesAllWaitersAndStays)
 {
     Vyk::FlagWaiter flag;

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <condition_variable>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace Vyk::Threading
+{
+
+/// One thread for each hardware thread, and one more whenever all of them sleep while work waits.
+class GrowingThreads
+{
+public:
+    static GrowingThreads& Instance();
+
+    GrowingThreads();
+    GrowingThreads(const GrowingThreads&) = delete;
+    GrowingThreads& operator=(const GrowingThreads&) = delete;
+
+    /// Waits for the work that has begun and drops the rest.
+    ~GrowingThreads();
+
+    /// The function must not throw.
+    void Run(std::function<void()> function);
+
+private:
+    void StartThread();
+    void Work();
+    void Supervise();
+    bool AllThreadsSleep() const;
+
+    std::mutex mutex_;
+    std::condition_variable work_;
+    std::condition_variable allBusy_;
+    std::deque<std::function<void()>> queue_;
+    std::vector<std::thread> threads_;
+    std::vector<std::uint32_t> threadIds_;
+    std::size_t sleeping_ = 0;
+    std::size_t begun_ = 0;
+    bool stopping_ = false;
+    std::thread supervisor_;
+};
+
+}  // namespace Vyk::Threading
