@@ -5,7 +5,8 @@
 
 // 100,000 empty jobs, from their creation to the end of the last.
 
-namespace {
+namespace
+{
 
 constexpr int kJobs = 100'000;
 
@@ -16,7 +17,8 @@ void ThreadPoolProcess(benchmark::State& state)
     {
         std::vector<std::function<bool()>> jobs;
         jobs.reserve(kJobs);
-        for (int i = 0; i < kJobs; ++i) jobs.emplace_back([] { return true; });
+        for (int i = 0; i < kJobs; ++i)
+            jobs.emplace_back([] { return true; });
         if (!pool.Process(std::move(jobs), 0)) state.SkipWithError("a job failed");
     }
 }
@@ -26,7 +28,8 @@ void TbbTaskGroup(benchmark::State& state)
     for (auto _ : state)
     {
         tbb::task_group group;
-        for (int i = 0; i < kJobs; ++i) group.run([] {});
+        for (int i = 0; i < kJobs; ++i)
+            group.run([] {});
         group.wait();
     }
 }

@@ -1,0 +1,97 @@
+#include <Vyk/Foundation/Progress.h>
+#include <Vyk/Foundation/ThreadGraph.h>
+
+#include <chrono>
+#include <deque>
+
+#include <benchmark/benchmark.h>
+#include <tbb/flow_graph.h>
+
+// 10,000 tasks in 100 layers; each waits for two of the layer above. Built and run once in each round.
+
+namespace
+{
+
+constexpr int kLayers = 100;
+constexpr int kWidth = 100;
+constexpr std::chrono::microseconds kBusyTime(50);
+
+void BeBusy()
+{
+    const auto end = std::chrono::steady_clock::now() + kBusyTime;
+    while (std::chrono::steady_clock::now() < end)
+        continue;
+}
+
+std::string Name(int layer, int place)
+{
+    return std::to_string(layer) + '.' + std::to_string(place % kWidth);
+}
+
+void BuildAndRun(benchmark::State& state, const Vyk::ThreadGraph::Task& task)
+{
+    Vyk::ThreadGraph graph;
+    for (int layer = 0; layer < kLayers; ++layer)
+        for (int place = 0; place < kWidth; ++place)
+        {
+            const std::string name = Name(layer, place);
+            graph.AddTaskIfNotExist(name, task);
+            if (layer == 0) continue;
+            graph.SetDependency(Name(layer - 1, place), name);
+            graph.SetDependency(Name(layer - 1, place + 1), name);
+        }
+    Vyk::Progress progress;
+    if (!graph.Run(progress, "")) state.SkipWithError("the graph failed");
+}
+
+template <class Task>
+void BuildAndRunFlowGraph(const Task& task)
+{
+    using Node = tbb::flow::continue_node<tbb::flow::continue_msg>;
+    tbb::flow::graph graph;
+    std::deque<Node> nodes;
+    for (int layer = 0; layer < kLayers; ++layer)
+        for (int place = 0; place < kWidth; ++place)
+        {
+            Node& node = nodes.emplace_back(graph, [&task](const tbb::flow::continue_msg&) { task(); });
+            if (layer == 0) continue;
+            const std::size_t above = static_cast<std::size_t>(layer - 1) * kWidth;
+            tbb::flow::make_edge(nodes[above + place], node);
+            tbb::flow::make_edge(nodes[above + (place + 1) % kWidth], node);
+        }
+    for (int place = 0; place < kWidth; ++place)
+        nodes[place].try_put({});
+    graph.wait_for_all();
+}
+
+void ThreadGraphEmptyTasks(benchmark::State& state)
+{
+    for (auto _ : state)
+        BuildAndRun(state, [](Vyk::Progress&) {});
+}
+
+void TbbFlowGraphEmptyTasks(benchmark::State& state)
+{
+    for (auto _ : state)
+        BuildAndRunFlowGraph([] {});
+}
+
+/// The processor time tells how busy the cores are: tasks x 50 microseconds / cores / time.
+void ThreadGraphBusyTasks(benchmark::State& state)
+{
+    for (auto _ : state)
+        BuildAndRun(state, [](Vyk::Progress&) { BeBusy(); });
+}
+
+void TbbFlowGraphBusyTasks(benchmark::State& state)
+{
+    for (auto _ : state)
+        BuildAndRunFlowGraph(BeBusy);
+}
+
+BENCHMARK(ThreadGraphEmptyTasks)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(TbbFlowGraphEmptyTasks)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ThreadGraphBusyTasks)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(TbbFlowGraphBusyTasks)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace

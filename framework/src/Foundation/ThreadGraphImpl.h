@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Foundation/ThreadGraphNode.h"
+
+#include <atomic>
+#include <deque>
+#include <iosfwd>
+#include <mutex>
+#include <string_view>
+#include <unordered_map>
+
+namespace Vyk
+{
+
+class ThreadGraphExecution;
+
+enum class ThreadGraphState : int
+{
+    kReady = 0,
+    kRunning = 1,
+    kFinishedOk = 2,
+    kFinishedError = 3,
+    kFinishedCancelled = 4,
+};
+
+std::ostream& operator<<(std::ostream& stream, ThreadGraphState state);
+
+struct ThreadGraph::Impl
+{
+    ThreadGraphNode* Find(std::string_view id);
+    void ChangeState(ThreadGraphState next);
+    void Clear();
+    void LogStateOnError(const std::string& message, const ThreadGraphExecution& execution) const;
+
+    std::mutex mutex;  // held throughout a run
+    std::deque<ThreadGraphNode> nodes;
+    std::unordered_map<std::string_view, ThreadGraphNode*> nodesById;  // the keys are the texts of the nodes
+    std::atomic<std::size_t> size{0};  // of nodes, for who asks without the mutex
+    std::atomic<ThreadGraphState> state{ThreadGraphState::kReady};
+};
+
+}  // namespace Vyk
