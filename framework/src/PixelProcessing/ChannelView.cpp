@@ -1,0 +1,210 @@
+#include "PixelProcessing/ChannelView.h"
+
+#include <Vyk/Core/PixelData.h>
+
+#include "Foundation/LayoutInfo.h"
+#include "PixelProcessing/SampleKernels.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr int kBlock = 1024;  // pixels; four channels of a block stay in the first-level cache
+constexpr int kLargestSample = 4;
+
+struct Block
+{
+    alignas(64) std::byte samples[4][kBlock * kLargestSample];
+};
+
+int SampleBytes(SampleType type) { return GetNumBitsOfSampleType(type) / 8; }
+int SizeIndex(SampleType type) { return std::countr_zero(static_cast<unsigned>(SampleBytes(type))); }
+
+/// The slot that stands at each position of an interlaced pixel, and the address of the first pixel.
+template <class Byte>
+struct PixelOrder
+{
+    Byte* start = nullptr;
+    std::array<int, 4> slotAt{};
+
+    explicit PixelOrder(const ChannelView<Byte>& view)
+    {
+        if (view.pixelStep == 1) return;
+        for (Byte* channel : view.channels)
+            if (channel && (!start || channel < start)) start = channel;
+        for (int slot = 0; slot < 4; ++slot)
+            if (view.channels[slot]) slotAt[(view.channels[slot] - start) / SampleBytes(view.type)] = slot;
+    }
+};
+
+/// Converts rows of one pair of views.
+class RowConverter
+{
+public:
+    RowConverter(const SourceChannels& from, const TargetChannels& to, const std::byte* missing)
+        : from_(from),
+          to_(to),
+          fromBytes_(SampleBytes(from.type)),
+          toBytes_(SampleBytes(to.type)),
+          convert_(GetSampleConverter(from.type, to.type)),
+          fromOrder_(from),
+          toOrder_(to)
+    {
+        sameOrder_ =
+            from.pixelStep == to.pixelStep && from.pixelStep > 1 && fromOrder_.slotAt == toOrder_.slotAt;
+        for (int slot = 0; slot < 4; ++slot)
+        {
+            if (!to.channels[slot]) continue;
+            if (!from.channels[slot]) Fill(constant_.samples[slot], missing);
+            for (int other = 0; other < 4; ++other)
+                if (other != slot && to.channels[slot] == from.channels[other]) exchangesPlanes_ = true;
+        }
+    }
+
+    void ConvertRow(std::ptrdiff_t row, int width)
+    {
+        const std::ptrdiff_t fromRow = row * from_.rowStride;
+        const std::ptrdiff_t toRow = row * to_.rowStride;
+        if (sameOrder_)
+            convert_(fromOrder_.start + fromRow, toOrder_.start + toRow, width * from_.pixelStep);
+        else if (from_.pixelStep == 1 && to_.pixelStep == 1 && !exchangesPlanes_)
+            ConvertPlanes(fromRow, toRow, width);
+        else
+            for (int x = 0; x < width; x += kBlock)
+                ConvertBlock(fromRow, toRow, x, std::min(kBlock, width - x));
+    }
+
+private:
+    void Fill(std::byte* samples, const std::byte* sample) const
+    {
+        for (int i = 0; i < kBlock; ++i)
+            std::memcpy(samples + i * toBytes_, sample, toBytes_);
+    }
+
+    void ConvertPlanes(std::ptrdiff_t fromRow, std::ptrdiff_t toRow, int width)
+    {
+        for (int slot = 0; slot < 4; ++slot)
+        {
+            if (!to_.channels[slot]) continue;
+            if (from_.channels[slot])
+                convert_(from_.channels[slot] + fromRow, to_.channels[slot] + toRow, width);
+            else
+                FillRow(to_.channels[slot] + toRow, slot, width);
+        }
+    }
+
+    /// Converts into a buffer of ours before the first sample is stored, since both may be the same memory.
+    void ConvertBlock(std::ptrdiff_t fromRow, std::ptrdiff_t toRow, int x, int count)
+    {
+        const std::array<const std::byte*, 4> sources = Sources(fromRow, x, count);
+        std::array<const std::byte*, 4> converted{};
+        for (int slot = 0; slot < 4; ++slot)
+        {
+            if (!to_.channels[slot]) continue;
+            converted[slot] = target_.samples[slot];
+            if (!sources[slot])
+                converted[slot] = constant_.samples[slot];
+            else if (from_.type == to_.type && from_.pixelStep > 1)
+                converted[slot] = sources[slot];
+            else
+                convert_(sources[slot], target_.samples[slot], count);
+        }
+        Store(converted, toRow, x, count);
+    }
+
+    /// The block's samples of each slot side by side.
+    std::array<const std::byte*, 4> Sources(std::ptrdiff_t fromRow, int x, int count)
+    {
+        std::array<const std::byte*, 4> sources{};
+        if (from_.pixelStep == 1)
+        {
+            for (int slot = 0; slot < 4; ++slot)
+                if (from_.channels[slot]) sources[slot] = from_.channels[slot] + fromRow + x * fromBytes_;
+            return sources;
+        }
+        std::byte* planes[4] = {};
+        for (int position = 0; position < from_.pixelStep; ++position)
+        {
+            const int slot = fromOrder_.slotAt[position];
+            planes[position] = source_.samples[slot];
+            sources[slot] = source_.samples[slot];
+        }
+        const std::ptrdiff_t offset = std::ptrdiff_t{x} * from_.pixelStep * fromBytes_;
+        GetSampleKernels().split[SizeIndex(from_.type)][from_.pixelStep - 2](
+            fromOrder_.start + fromRow + offset, planes, count);
+        return sources;
+    }
+
+    void Store(const std::array<const std::byte*, 4>& converted, std::ptrdiff_t toRow, int x, int count) const
+    {
+        if (to_.pixelStep == 1)
+        {
+            for (int slot = 0; slot < 4; ++slot)
+                if (converted[slot])
+                    std::memcpy(to_.channels[slot] + toRow + x * toBytes_, converted[slot],
+                                static_cast<std::size_t>(count) * toBytes_);
+            return;
+        }
+        const std::byte* planes[4] = {};
+        for (int position = 0; position < to_.pixelStep; ++position)
+            planes[position] = converted[toOrder_.slotAt[position]];
+        const std::ptrdiff_t offset = std::ptrdiff_t{x} * to_.pixelStep * toBytes_;
+        GetSampleKernels().merge[SizeIndex(to_.type)][to_.pixelStep - 2](
+            planes, toOrder_.start + toRow + offset, count);
+    }
+
+    void FillRow(std::byte* target, int slot, int count) const
+    {
+        for (int x = 0; x < count; x += kBlock)
+            std::memcpy(target + x * toBytes_, constant_.samples[slot],
+                        static_cast<std::size_t>(std::min(kBlock, count - x)) * toBytes_);
+    }
+
+    const SourceChannels& from_;
+    const TargetChannels& to_;
+    int fromBytes_;
+    int toBytes_;
+    SampleKernels::Convert convert_;
+    PixelOrder<const std::byte> fromOrder_;
+    PixelOrder<std::byte> toOrder_;
+    bool sameOrder_ = false;
+    bool exchangesPlanes_ = false;
+    Block source_;
+    Block target_;
+    Block constant_;
+};
+
+template <class Byte, class Pixels>
+ChannelView<Byte> MakeView(Pixels& pixels)
+{
+    const LayoutInfo& layout = *FindLayoutSilently(pixels.SampleLayout());
+    const int sampleBytes = SampleBytes(pixels.SampleType());
+    ChannelView<Byte> view{pixels.SampleType(), layout.planar ? 1 : layout.channels, pixels.RowStride(), {}};
+    for (int channel = 0; channel < layout.channels; ++channel)
+    {
+        auto* plane = static_cast<Byte*>(pixels.Buffer(layout.planar ? channel : 0));
+        view.channels[layout.slots[channel]] = layout.planar ? plane : plane + channel * sampleBytes;
+    }
+    return view;
+}
+
+}  // namespace
+
+SourceChannels ViewChannels(const PixelData& pixels) { return MakeView<const std::byte>(pixels); }
+TargetChannels ViewChannels(PixelData& pixels) { return MakeView<std::byte>(pixels); }
+
+void ConvertChannels(const SourceChannels& from, const TargetChannels& to, const std::byte* missing,
+                     int width, int height)
+{
+    RowConverter converter(from, to, missing);
+    for (int y = 0; y < height; ++y)
+        converter.ConvertRow(y, width);
+}
+
+}  // namespace Vyk

@@ -1,0 +1,169 @@
+#include <Vyk/PixelProcessing/PixelConversion.h>
+
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/PixelProcessing/PixelCopy.h>
+
+#include "Foundation/Checks.h"
+#include "Foundation/LayoutInfo.h"
+#include "Foundation/SampleDispatch.h"
+#include "PixelProcessing/ChannelView.h"
+#include "PixelProcessing/SampleConversion.h"
+
+#include <type_traits>
+
+namespace Vyk
+{
+
+namespace
+{
+
+bool IsSmaller(const PixelData& source, const PixelData& destination)
+{
+    return source.Width() <= destination.Width() && source.Height() <= destination.Height() &&
+           (source.Width() < destination.Width() || source.Height() < destination.Height());
+}
+
+bool IsKnownType(SampleType type)
+{
+    if (GetNumBitsOfSampleType(type) > 0) return true;
+    LogErrorFmt("SwitchOnType: unmatched Type");
+    return false;
+}
+
+/// Gray becomes colour only by filling three planes of the same type.
+bool IsGrayIntoPlanes(const PixelData& source, const PixelData& destination)
+{
+    return source.SampleType() == destination.SampleType() && source.SampleLayout() == kSampleLayoutY &&
+           destination.SampleLayout() == kSampleLayoutRGB_Planar;
+}
+
+template <class To, class From>
+constexpr bool kWidens =
+    (std::is_same_v<From, std::uint8_t> && !std::is_same_v<To, std::uint8_t>) ||
+    ((std::is_same_v<From, std::int16_t> || std::is_same_v<From, std::uint16_t>)&&sizeof(To) == 4);
+
+template <class To, class From>
+void CastPlanes(const PixelData& source, PixelData& destination)
+{
+    const int samples = source.Width() * (source.IsPlanar() ? 1 : source.NumChannels());
+    for (int plane = 0; plane < source.NumBuffers(); ++plane)
+    {
+        const auto* from = static_cast<const std::byte*>(source.Buffer(plane));
+        auto* to = static_cast<std::byte*>(destination.Buffer(plane));
+        for (int y = 0; y < source.Height(); ++y, from += source.RowStride(), to += destination.RowStride())
+            std::copy_n(reinterpret_cast<const From*>(from), samples, reinterpret_cast<To*>(to));
+    }
+}
+
+}  // namespace
+
+bool ConvertPixelData(const PixelData& source, PixelData& destination)
+{
+    if (!source.SampleLayout() || !source.SampleType() || !destination.SampleLayout() ||
+        !destination.SampleType())
+        return false;
+
+    if (IsSmaller(source, destination))
+    {
+        PixelData corner(PixelData::NoOwnerShipTag(), destination.Buffers(), destination.NumBuffers(),
+                         destination.SampleType(), destination.SampleLayout(), source.Width(),
+                         source.Height(), destination.RowStride());
+        return ConvertPixelData(source, corner);
+    }
+    if (source.IsInvalid() || destination.IsInvalid())
+    {
+        LogErrorFmt("{}: Input/Output are invalid ", VYK_FUNCTION);
+        return false;
+    }
+    if (source.Width() != destination.Width() || source.Height() != destination.Height())
+    {
+        LogErrorFmt("{}: Input/Output size are incompatible ", VYK_FUNCTION);
+        return false;
+    }
+    if (source.SampleType() == destination.SampleType() &&
+        source.SampleLayout() == destination.SampleLayout())
+        return ip_ipp::CopyPixelData(source, destination);
+
+    if (!IsKnownType(destination.SampleType()) || !IsKnownType(source.SampleType())) return false;
+    const LayoutInfo* to = FindLayout(destination.SampleLayout());
+    const LayoutInfo* from = to ? FindLayout(source.SampleLayout()) : nullptr;
+    if (!from) return false;
+
+    SourceChannels channels = ViewChannels(source);
+    if (IsGrayIntoPlanes(source, destination))
+        channels.channels = {channels.channels[0], channels.channels[0], channels.channels[0], nullptr};
+    else if (from->family != to->family)
+        return false;
+    ConvertChannels(channels, ViewChannels(destination), OpaqueSample(destination.SampleType()),
+                    source.Width(), source.Height());
+    return true;
+}
+
+bool CastPixelData(const PixelData& source, PixelData& destination)
+{
+    VYK_REQUIRE(false, (source.Size() == destination.Size()) && "Size must be matching");
+    VYK_REQUIRE(false, (source.NumChannels() == destination.NumChannels()) && "Channels' number be matching");
+    VYK_REQUIRE(false,
+                (source.NumBuffers() == destination.NumBuffers()) && "Buffers' number must be matching");
+    if (source.SampleType() == destination.SampleType()) return ip_ipp::CopyPixelData(source, destination);
+
+    // clang-format off
+    const auto cast = [&]<class From, class To>()
+    {
+        if constexpr (kWidens<To, From> && !std::is_same_v<To, VYKPixel16x> && !std::is_same_v<To, VYKFloat16>)
+        {
+            CastPlanes<To, From>(source, destination);
+            return true;
+        }
+        return false;
+    };
+    // clang-format on
+    const bool known = GetNumBitsOfSampleType(source.SampleType()) > 0 &&
+                       GetNumBitsOfSampleType(destination.SampleType()) > 0;
+    const bool done = known && SwitchOnType(source.SampleType(), [&]<class From>() {
+                          return SwitchOnType(destination.SampleType(), [&]<class To>() {
+                              return cast.template operator()<From, To>();
+                          });
+                      });
+    if (!done)
+        LogErrorFmt("{}: invalid cast given input sample types (src: {}, dst:{})", VYK_FUNCTION,
+                    source.SampleType(), destination.SampleType());
+    return done;
+}
+
+std::unique_ptr<const PixelData> PixelDataViewAs(const PixelData& source, SampleType type)
+{
+    if (source.SampleType() == type) return source.View();
+
+    auto converted = std::make_unique<PixelData>(type, source.SampleLayout(), source.Size(), "");
+    if (converted && ConvertPixelData(source, *converted)) return converted;
+    LogErrorFmt("{} - failed converting PixelData object", VYK_FUNCTION);
+    return nullptr;
+}
+
+std::unique_ptr<const PixelData> PixelDataViewAs(const VYKImage& source, SampleType type)
+{
+    const std::unique_ptr<const PixelData> pixels = source.GetPixelData();
+    return PixelDataViewAs(*pixels, type);
+}
+
+std::unique_ptr<const VYKImage> VYKImageViewAs(const VYKImage& image, SampleType type)
+{
+    if (image.GetSampleType() == type) return std::make_unique<VYKImage>(image);
+
+    const Rect rect = image.GetValidRect();
+    auto converted = std::make_unique<VYKImageLocal>();
+    if (!VYKImage_Create(converted.get(), image.GetSize(), type, image.GetSampleLayout(), &rect, ""))
+    {
+        LogErrorFmt("{} : failed to create input 16s image", VYK_FUNCTION);
+        return nullptr;
+    }
+    const std::unique_ptr<PixelData> target = converted->GetPixelData();
+    const std::unique_ptr<const PixelData> source = image.GetSubPixelData(rect);
+    if (target && source && ConvertPixelData(*source, *target)) return converted;
+    LogErrorFmt("{} : failed to convert VYKImage", VYK_FUNCTION);
+    return nullptr;
+}
+
+}  // namespace Vyk
