@@ -1,12 +1,10 @@
 #include "PixelProcessing/SampleKernels.h"
 
+#include "Foundation/Vectorized.h"
 #include "PixelProcessing/SampleConversion.h"
 
 #include <array>
 #include <cstring>
-
-// Only the loops below are compiled for more than one instruction set; the headers above are not.
-#pragma GCC optimize("O3", "no-trapping-math")
 
 namespace Vyk
 {
@@ -14,20 +12,90 @@ namespace Vyk
 namespace
 {
 
-namespace Base
+template <class From, class To>
+VYK_VECTORIZED void ConvertRun(const std::byte* from, std::byte* to, int count)
 {
-#include "PixelProcessing/SampleKernelLoops.h"
+    const auto* source = reinterpret_cast<const From*>(from);
+    auto* target = reinterpret_cast<To*>(to);
+    if constexpr (std::is_same_v<From, To>)
+        std::memmove(target, source, static_cast<std::size_t>(count) * sizeof(To));
+    else
+        for (int i = 0; i < count; ++i)
+            target[i] = ConvertSample<To>(source[i]);
 }
 
-#if defined(__x86_64__)
-#pragma GCC push_options
-#pragma GCC target("avx2")
-namespace Avx2
+template <class T, int channels>
+VYK_VECTORIZED void SplitPixels(const std::byte* pixels, std::byte* const* planes, int count)
 {
-#include "PixelProcessing/SampleKernelLoops.h"
+    const auto* __restrict source = reinterpret_cast<const T*>(pixels);
+    auto* __restrict first = reinterpret_cast<T*>(planes[0]);
+    auto* __restrict second = reinterpret_cast<T*>(planes[1]);
+    auto* __restrict third = channels > 2 ? reinterpret_cast<T*>(planes[2]) : nullptr;
+    auto* __restrict fourth = channels > 3 ? reinterpret_cast<T*>(planes[3]) : nullptr;
+    for (int i = 0; i < count; ++i)
+    {
+        first[i] = source[i * channels];
+        second[i] = source[i * channels + 1];
+        if constexpr (channels > 2) third[i] = source[i * channels + 2];
+        if constexpr (channels > 3) fourth[i] = source[i * channels + 3];
+    }
 }
-#pragma GCC pop_options
-#endif
+
+template <class T, int channels>
+VYK_VECTORIZED void MergePixels(const std::byte* const* planes, std::byte* pixels, int count)
+{
+    auto* __restrict target = reinterpret_cast<T*>(pixels);
+    const auto* __restrict first = reinterpret_cast<const T*>(planes[0]);
+    const auto* __restrict second = reinterpret_cast<const T*>(planes[1]);
+    const auto* __restrict third = channels > 2 ? reinterpret_cast<const T*>(planes[2]) : nullptr;
+    const auto* __restrict fourth = channels > 3 ? reinterpret_cast<const T*>(planes[3]) : nullptr;
+    for (int i = 0; i < count; ++i)
+    {
+        target[i * channels] = first[i];
+        target[i * channels + 1] = second[i];
+        if constexpr (channels > 2) target[i * channels + 2] = third[i];
+        if constexpr (channels > 3) target[i * channels + 3] = fourth[i];
+    }
+}
+
+template <class From>
+void SetConverters(SampleKernels::Convert* row)
+{
+    row[kSampleType8u - 1] = &ConvertRun<From, std::uint8_t>;
+    row[kSampleType16s - 1] = &ConvertRun<From, std::int16_t>;
+    row[kSampleType16u - 1] = &ConvertRun<From, std::uint16_t>;
+    row[kSampleType16x - 1] = &ConvertRun<From, VYKPixel16x>;
+    row[kSampleType16f - 1] = &ConvertRun<From, VYKFloat16>;
+    row[kSampleType32s - 1] = &ConvertRun<From, std::int32_t>;
+    row[kSampleType32f - 1] = &ConvertRun<From, float>;
+}
+
+template <class T>
+void SetMovers(SampleKernels::Split* split, SampleKernels::Merge* merge)
+{
+    split[0] = &SplitPixels<T, 2>;
+    split[1] = &SplitPixels<T, 3>;
+    split[2] = &SplitPixels<T, 4>;
+    merge[0] = &MergePixels<T, 2>;
+    merge[1] = &MergePixels<T, 3>;
+    merge[2] = &MergePixels<T, 4>;
+}
+
+SampleKernels MakeKernels()
+{
+    SampleKernels kernels;
+    SetConverters<std::uint8_t>(kernels.convert[kSampleType8u - 1]);
+    SetConverters<std::int16_t>(kernels.convert[kSampleType16s - 1]);
+    SetConverters<std::uint16_t>(kernels.convert[kSampleType16u - 1]);
+    SetConverters<VYKPixel16x>(kernels.convert[kSampleType16x - 1]);
+    SetConverters<VYKFloat16>(kernels.convert[kSampleType16f - 1]);
+    SetConverters<std::int32_t>(kernels.convert[kSampleType32s - 1]);
+    SetConverters<float>(kernels.convert[kSampleType32f - 1]);
+    SetMovers<std::uint8_t>(kernels.split[0], kernels.merge[0]);
+    SetMovers<std::uint16_t>(kernels.split[1], kernels.merge[1]);
+    SetMovers<std::uint32_t>(kernels.split[2], kernels.merge[2]);
+    return kernels;
+}
 
 struct OpaqueSamples
 {
@@ -55,12 +123,7 @@ struct OpaqueSamples
 
 const SampleKernels& GetSampleKernels()
 {
-#if defined(__x86_64__)
-    static const SampleKernels kernels =
-        __builtin_cpu_supports("avx2") ? Avx2::MakeKernels() : Base::MakeKernels();
-#else
-    static const SampleKernels kernels = Base::MakeKernels();
-#endif
+    static const SampleKernels kernels = MakeKernels();
     return kernels;
 }
 

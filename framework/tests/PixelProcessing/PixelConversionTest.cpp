@@ -119,9 +119,8 @@ TEST(PixelConversion, EveryTypeAndLayoutPairEqualsThePlainLoop)
         const bool result = ConvertPixelData(source.View(), view);
         ASSERT_EQ(result, fits || grayIntoPlanes) << fromLayout << " to " << toLayout;
         if (fits) ConvertPlainly(source, expected);
-        if (!grayIntoPlanes)
-            ASSERT_TRUE(target.memory == expected.memory)
-                << fromType << ' ' << fromLayout << " to " << toType << ' ' << toLayout;
+        ASSERT_TRUE(grayIntoPlanes || target.memory == expected.memory)
+            << fromType << ' ' << fromLayout << " to " << toType << ' ' << toLayout;
         converted += result;
     });
     EXPECT_EQ(converted, 49 * 81 + 7);
