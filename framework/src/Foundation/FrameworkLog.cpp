@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/LegacyLog.h>
 
 #include <cstdarg>
+#include <sstream>
 
 namespace Vyk
 {
@@ -28,6 +29,13 @@ void LogToFrameworkLegacy(int legacyLevel, const char* format, ...)
     va_start(arguments, format);
     VYKLog::LogEntryV(kChannel, static_cast<VYKLog::vykLogLevel>(legacyLevel), format, arguments);
     va_end(arguments);
+}
+
+std::string PrintToText(void (*print)(std::ostream&, const void*), const void* value)
+{
+    std::ostringstream text;
+    print(text, value);
+    return text.str();
 }
 
 void LogFormatted(LogLevel level, fmt::string_view format, fmt::format_args arguments)

@@ -4,6 +4,7 @@
 #include "Foundation/NpyHeader.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 #include <complex>
 #include <fstream>
 #include <typeindex>
