@@ -5,6 +5,7 @@
 #include "Support/Ratio.h"
 
 #include <cstring>
+
 #include <opencv2/imgproc.hpp>
 
 using namespace Vyk;
@@ -73,7 +74,8 @@ void ReorderPixels(benchmark::State& state)
     const cv::Mat source = Wrap(rgb, CV_8UC3);
     cv::Mat target = Wrap(bgra, CV_8UC4);
     CompareTimes(
-        state, [&] { ConvertPixelData(rgb, bgra); }, [&] { cv::cvtColor(source, target, cv::COLOR_RGB2BGRA); });
+        state, [&] { ConvertPixelData(rgb, bgra); },
+        [&] { cv::cvtColor(source, target, cv::COLOR_RGB2BGRA); });
 }
 
 void CopyPlanes(benchmark::State& state)
@@ -82,8 +84,7 @@ void CopyPlanes(benchmark::State& state)
     PixelData target = MakeImage(kSampleType8u, kSampleLayoutRGB_Planar);
     CompareTimes(
         state, [&] { ip_ipp::CopyPixelData(source, target); },
-        [&]
-        {
+        [&] {
             for (int plane = 0; plane < 3; ++plane)
                 std::memcpy(target.Buffer(plane), source.Buffer(plane), std::size_t{kWidth} * kHeight);
         });

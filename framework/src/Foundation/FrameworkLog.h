@@ -2,10 +2,11 @@
 
 #include <Vyk/Foundation/Log.h>
 
-#include <fmt/core.h>
 #include <ostream>
 #include <string_view>
 #include <type_traits>
+
+#include <fmt/core.h>
 
 namespace Vyk
 {
@@ -28,8 +29,9 @@ decltype(auto) LogArgument(const T& value)
                   std::is_same_v<T, const void*> || std::is_same_v<T, void*>)
         return (value);
     else
-        return PrintToText([](std::ostream& stream, const void* object) { stream << *static_cast<const T*>(object); },
-                           &value);
+        return PrintToText(
+            [](std::ostream& stream, const void* object) { stream << *static_cast<const T*>(object); },
+            &value);
 }
 
 void LogFormatted(LogLevel level, fmt::string_view format, fmt::format_args arguments);

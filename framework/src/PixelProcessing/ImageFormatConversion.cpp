@@ -1,6 +1,5 @@
-#include <Vyk/PixelProcessing/ImageFormatConversion.h>
-
 #include <Vyk/Core/VYKImage.h>
+#include <Vyk/PixelProcessing/ImageFormatConversion.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/LayoutInfo.h"

@@ -1,7 +1,6 @@
-#include <Vyk/PixelProcessing/PixelArithmetic.h>
-
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/PixelDataChecks.h>
+#include <Vyk/PixelProcessing/PixelArithmetic.h>
 
 #include "Foundation/Checks.h"
 #include "Foundation/SampleDispatch.h"
@@ -36,7 +35,8 @@ template <Operation operation, class T>
     else
     {
         const int result = operation == Operation::Add ? a + b : a - b;
-        return static_cast<T>(std::clamp<int>(result, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+        return static_cast<T>(
+            std::clamp<int>(result, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
     }
 }
 
@@ -53,8 +53,7 @@ bool CombineImages(const PixelData& first, const PixelData& second, PixelData& r
 {
     return SwitchOnExplicitType<types...>(result.SampleType(), [&]<class T>() {
         return ForEachRow<T>(
-            [](int, int, auto a, auto b, auto to)
-            {
+            [](int, int, auto a, auto b, auto to) {
                 CombineRow<operation, T>(a.data(), b.data(), to.data(), to.size());
                 return true;
             },
@@ -96,7 +95,8 @@ struct Operand
     const char* role;
 };
 
-bool RequireSameSpecs(const Operand& written, const Operand& read, bool inParentheses, const std::string& function)
+bool RequireSameSpecs(const Operand& written, const Operand& read, bool inParentheses,
+                      const std::string& function)
 {
     const std::string check = fmt::format("CheckPixelDataValidAndSameSpecs({}, {})", written.name, read.name);
     return Require(CheckPixelDataValidAndSameSpecs(written.pixels, read.pixels, true), function, __LINE__,
@@ -135,9 +135,9 @@ bool SelectInPlace(Combination combination, const PixelData& src, PixelData& src
 {
     const Operand written{srcDst, "srcDst", ""};
     if (!RequireSameSpecs(written, {src, "src", "Source"}, true, function)) return false;
-    const bool supported = CheckPixelDataTypesLayouts(
-        srcDst, {kSampleType8u, kSampleType16s, kSampleType32s, kSampleType32f},
-        {kSampleLayoutRGB_Planar, kSampleLayoutY}, true);
+    const bool supported =
+        CheckPixelDataTypesLayouts(srcDst, {kSampleType8u, kSampleType16s, kSampleType32s, kSampleType32f},
+                                   {kSampleLayoutRGB_Planar, kSampleLayoutY}, true);
     return Require(supported, function, __LINE__,
                    fmt::format("CheckPixelDataTypesLayouts(srcDst, {{{0}kSampleType8u, kSampleType16s, "
                                "kSampleType32s, kSampleType32f{0}}}, {{{0}kSampleLayoutRGB_Planar, "
@@ -177,15 +177,15 @@ bool Clamp(PixelData& pixels, float lowest, float highest, const Wording& wordin
     const T low = real ? static_cast<T>(lowest) : Round<T>(lowest);
     const T high = real ? static_cast<T>(highest) : Round<T>(highest);
     return ForEachRow<T>(
-        [&](int, int, auto row)
-        {
+        [&](int, int, auto row) {
             ClampRow<T>(row.data(), row.size(), low, high);
             return true;
         },
         pixels);
 }
 
-bool ClampImage(PixelData& pixels, float lowest, float highest, const Wording& wording, const std::string& function)
+bool ClampImage(PixelData& pixels, float lowest, float highest, const Wording& wording,
+                const std::string& function)
 {
     if (!pixels.IsPlanar())
     {
@@ -224,21 +224,21 @@ VYK_VECTORIZED void TransformRow(T* samples, std::size_t count, float offset, fl
 
 /// Applies curve(sample, factor, maximum) to three planes of 16s samples.
 template <class Curve>
-void ApplyCurve(const PixelData& inputPixelData, PixelData& outputPixelData, const std::array<float, 3>& factors,
-                float maximum, Curve&& curve)
+void ApplyCurve(const PixelData& inputPixelData, PixelData& outputPixelData,
+                const std::array<float, 3>& factors, float maximum, Curve&& curve)
 {
     const int numChannels = inputPixelData.NumChannels();
     VYK_PRECONDITION(numChannels == 3);
     if (!CheckPixelDataValidAndSameSpecs(inputPixelData, outputPixelData, true))
-        throw std::runtime_error("CheckPixelDataValidAndSameSpecs(inputPixelData, outputPixelData) ; precondition "
-                                 "failed.");
+        throw std::runtime_error(
+            "CheckPixelDataValidAndSameSpecs(inputPixelData, outputPixelData) ; precondition "
+            "failed.");
     VYK_PRECONDITION(
         CheckPixelDataTypesLayouts(inputPixelData, {kSampleType16s}, {kSampleLayoutRGB_Planar}, true));
     constexpr float lowest = std::numeric_limits<std::int16_t>::min();
     const float highest = std::min(maximum, static_cast<float>(std::numeric_limits<std::int16_t>::max()));
     ForEachRow<std::int16_t>(
-        [&](int plane, int, auto from, auto to)
-        {
+        [&](int plane, int, auto from, auto to) {
             for (std::size_t x = 0; x < to.size(); ++x)
             {
                 const float value = curve(static_cast<float>(from[x]), factors[plane], maximum);
@@ -316,12 +316,12 @@ void ApplyLinearTransformOnPixelData_throws(PixelData& pixelData, float offset, 
     const bool supported = CheckPixelDataTypesLayouts(pixelData, {kSampleType8u, kSampleType16s},
                                                       {kSampleLayoutRGB_Planar, kSampleLayoutY}, true);
     if (!supported)
-        throw std::runtime_error("CheckPixelDataTypesLayouts(pixelData, { kSampleType8u, kSampleType16s }, { "
-                                 "kSampleLayoutRGB_Planar, kSampleLayoutY }) ; precondition failed.");
+        throw std::runtime_error(
+            "CheckPixelDataTypesLayouts(pixelData, { kSampleType8u, kSampleType16s }, { "
+            "kSampleLayoutRGB_Planar, kSampleLayoutY }) ; precondition failed.");
     SwitchOnExplicitType<kSampleType8u, kSampleType16s>(pixelData.SampleType(), [&]<class T>() {
         return ForEachRow<T>(
-            [&](int, int, auto row)
-            {
+            [&](int, int, auto row) {
                 TransformRow<T>(row.data(), row.size(), offset, scale);
                 return true;
             },

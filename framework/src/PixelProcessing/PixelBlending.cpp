@@ -1,6 +1,5 @@
-#include <Vyk/PixelProcessing/PixelBlending.h>
-
 #include <Vyk/Core/PixelData.h>
+#include <Vyk/PixelProcessing/PixelBlending.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
 #include "Foundation/LayoutInfo.h"
@@ -71,8 +70,7 @@ bool Blend(const PixelData& input1, const PixelData& input2, const PixelData& al
     const int repeat = shared && !input1.IsPlanar() ? input1.NumChannels() : 1;
     std::vector<std::uint8_t> repeated;
     return ForEachRow<T>(
-        [&](int plane, int y, auto a, auto b, auto to)
-        {
+        [&](int plane, int y, auto a, auto b, auto to) {
             std::span<const std::uint8_t> weights = RowOf<std::uint8_t>(alpha, shared ? 0 : plane, y);
             if (repeat > 1)
             {
@@ -84,7 +82,6 @@ bool Blend(const PixelData& input1, const PixelData& input2, const PixelData& al
         },
         input1, input2, output);
 }
-
 
 template <class T>
 constexpr std::int64_t kHighest = std::numeric_limits<T>::max();
@@ -131,8 +128,7 @@ bool BlendByFactors(const PixelData& input1, const PixelData& input2, const std:
     std::vector<int> row1(samples), row2(samples);
     int preparedPlane = -1;
     return ForEachRow<T>(
-        [&](int plane, int, auto a, auto b, auto to)
-        {
+        [&](int plane, int, auto a, auto b, auto to) {
             if (plane != preparedPlane)
             {
                 for (std::size_t i = 0; i < samples; ++i)
@@ -160,8 +156,9 @@ const char* FindValidityProblem(const PixelData& input1, const PixelData& input2
 
 const char* FindDifference(const PixelData& input1, const PixelData& input2, const PixelData& output)
 {
-    const auto differ = [&](auto property)
-    { return (input2.*property)() != (input1.*property)() || (output.*property)() != (input1.*property)(); };
+    const auto differ = [&](auto property) {
+        return (input2.*property)() != (input1.*property)() || (output.*property)() != (input1.*property)();
+    };
     if (differ(&PixelData::SampleLayout)) return "{}: inputs/output SampleLayout are different";
     if (differ(&PixelData::SampleType)) return "{}: inputs/output SampleType are different";
     if (differ(&PixelData::Width)) return "{}: inputs/output Width are different";
@@ -184,7 +181,8 @@ bool Refuse(const char* message, const char* function)
 
 }  // namespace
 
-bool BlendPixelData(const PixelData& input1, const PixelData& input2, const PixelData& alpha, PixelData& output)
+bool BlendPixelData(const PixelData& input1, const PixelData& input2, const PixelData& alpha,
+                    PixelData& output)
 {
     constexpr const char* name = "Vyk::BlendPixelData";
     if (const char* problem = FindValidityProblem(input1, input2, output)) return Refuse(problem, name);
@@ -199,8 +197,8 @@ bool BlendPixelData(const PixelData& input1, const PixelData& input2, const Pixe
 }
 
 bool BlendConstantFactorPixelData(const PixelData& input1, const PixelData& input2,
-                                  const std::vector<int>& factors1, const std::vector<int>& factors2, int shift,
-                                  PixelData& output)
+                                  const std::vector<int>& factors1, const std::vector<int>& factors2,
+                                  int shift, PixelData& output)
 {
     constexpr const char* name = "Vyk::BlendConstantFactorPixelData";
     if (const char* problem = FindValidityProblem(input1, input2, output)) return Refuse(problem, name);
@@ -216,9 +214,9 @@ bool BlendConstantFactorPixelData(const PixelData& input1, const PixelData& inpu
     // Sums have 64 bits: a larger shift has nothing left to move.
     const int bits = std::min(shift, 62);
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType16x, kSampleType16f,
-                                kSampleType32s>(
-        input1.SampleType(),
-        [&]<class T>() { return BlendByFactors<T>(input1, input2, factors1, factors2, bits, output); });
+                                kSampleType32s>(input1.SampleType(), [&]<class T>() {
+        return BlendByFactors<T>(input1, input2, factors1, factors2, bits, output);
+    });
 }
 
 }  // namespace Vyk

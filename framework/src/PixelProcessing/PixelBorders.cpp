@@ -1,7 +1,6 @@
-#include <Vyk/PixelProcessing/PixelBorders.h>
-
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/PixelDataChecks.h>
+#include <Vyk/PixelProcessing/PixelBorders.h>
 #include <Vyk/PixelProcessing/PixelFill.h>
 
 #include "Foundation/FrameworkLog.h"
@@ -68,15 +67,15 @@ std::vector<int> SourceIndexes(int count, const Inside& inside, BordersManagemen
 }
 
 template <class T>
-void ExtendPlane(const PixelData& input, PixelData& output, int plane, const Inside& columns, const Inside& rows,
-                 const std::vector<int>& sourceColumns, const std::vector<int>& sourceRows)
+void ExtendPlane(const PixelData& input, PixelData& output, int plane, const Inside& columns,
+                 const Inside& rows, const std::vector<int>& sourceColumns,
+                 const std::vector<int>& sourceRows)
 {
     for (int y = 0; y < output.Height(); ++y)
     {
         const std::span<const T> from = RowOf<T>(input, plane, sourceRows[y]);
         const std::span<T> to = RowOf<T>(output, plane, y);
-        const auto copy = [&](int first, int end)
-        {
+        const auto copy = [&](int first, int end) {
             for (int x = first; x < end; ++x)
                 to[x] = from[sourceColumns[x]];
         };
@@ -106,7 +105,8 @@ void SwitchOnSampleSize(SampleType type, Function&& function)
 bool CheckPlanarPair(const PixelData& input, const PixelData& output, const char* function)
 {
     for (const PixelData* image : {&output, &input})
-        if (GetNumBitsOfSampleType(image->SampleType()) == 0) return Refuse("SwitchOnType: unmatched Type", "");
+        if (GetNumBitsOfSampleType(image->SampleType()) == 0)
+            return Refuse("SwitchOnType: unmatched Type", "");
     if (!input.IsPlanar() || !output.IsPlanar()) return Refuse("{} pixel data must be planar", function);
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
         return Refuse("{} incompatible pixel data", function);
@@ -140,12 +140,13 @@ bool ReplicateBorders(const PixelData& input, PixelData& output, const Inside& c
 bool CheckSizes(const PixelData& smaller, const PixelData& larger, int left, int right, int top, int bottom,
                 const char* function)
 {
-    const auto differs = [](int small, int large, int before, int after)
-    { return before < 0 || after < 0 || std::int64_t{small} + before + after != large; };
+    const auto differs = [](int small, int large, int before, int after) {
+        return before < 0 || after < 0 || std::int64_t{small} + before + after != large;
+    };
     if (differs(smaller.Width(), larger.Width(), left, right)) return Refuse("{}: width mismatch", function);
-    if (differs(smaller.Height(), larger.Height(), top, bottom)) return Refuse("{}: height mismatch", function);
-    if (!smaller.IsPlanar() || !larger.IsPlanar())
-        return Refuse("{}: pixel data are not planar", function);
+    if (differs(smaller.Height(), larger.Height(), top, bottom))
+        return Refuse("{}: height mismatch", function);
+    if (!smaller.IsPlanar() || !larger.IsPlanar()) return Refuse("{}: pixel data are not planar", function);
     if (smaller.NumChannels() != larger.NumChannels())
         return Refuse("{}: channels number mismatch", function);
     if (smaller.SampleType() != larger.SampleType()) return Refuse("{}: sample types mismatch", function);
@@ -154,7 +155,8 @@ bool CheckSizes(const PixelData& smaller, const PixelData& larger, int left, int
 
 bool IsMovedType(SampleType type)
 {
-    return type == kSampleType8u || type == kSampleType16s || type == kSampleType16u || type == kSampleType32f;
+    return type == kSampleType8u || type == kSampleType16s || type == kSampleType16u ||
+           type == kSampleType32f;
 }
 
 /// Copies all planes between an image and a part of another one at (left, top).
@@ -199,7 +201,8 @@ bool ExtendPixelData(const PixelData& input, PixelData& output, int left, int ri
 
 bool CopyPixelDataBorders(const PixelData& input, PixelData& output, int left, int right, int top, int bottom)
 {
-    if (!CheckPlanarPair(input, output, "`anonymous-namespace'::CopyPixelDataBordersFunctor::Call")) return false;
+    if (!CheckPlanarPair(input, output, "`anonymous-namespace'::CopyPixelDataBordersFunctor::Call"))
+        return false;
     if (input.Buffer(0) == output.Buffer(0)) return true;
 
     const int width = input.Width();

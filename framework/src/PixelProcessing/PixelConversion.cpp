@@ -1,7 +1,6 @@
-#include <Vyk/PixelProcessing/PixelConversion.h>
-
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/VYKImage.h>
+#include <Vyk/PixelProcessing/PixelConversion.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
 #include "Foundation/Checks.h"
@@ -39,9 +38,9 @@ bool IsGrayIntoPlanes(const PixelData& source, const PixelData& destination)
 }
 
 template <class To, class From>
-constexpr bool kWidens =
-    (std::is_same_v<From, std::uint8_t> && !std::is_same_v<To, std::uint8_t>) ||
-    ((std::is_same_v<From, std::int16_t> || std::is_same_v<From, std::uint16_t>)&&sizeof(To) == 4);
+constexpr bool kWidens = (std::is_same_v<From, std::uint8_t> && !std::is_same_v<To, std::uint8_t>) ||
+                         ((std::is_same_v<From, std::int16_t> ||
+                           std::is_same_v<From, std::uint16_t>)&&sizeof(To) == 4);
 
 template <class To, class From>
 void CastPlanes(const PixelData& source, PixelData& destination)

@@ -1,6 +1,5 @@
-#include <Vyk/PixelProcessing/PixelFill.h>
-
 #include <Vyk/Core/PixelData.h>
+#include <Vyk/PixelProcessing/PixelFill.h>
 
 #include "Foundation/LayoutInfo.h"
 #include "Foundation/SampleDispatch.h"
@@ -70,8 +69,7 @@ bool FillImage(PixelData& pixelData, const std::vector<float>& values)
     }
     if (pixelData.IsPlanar())
         return ForEachRow<T>(
-            [&](int plane, int, auto row)
-            {
+            [&](int plane, int, auto row) {
                 std::fill(row.begin(), row.end(), samples[plane]);
                 return true;
             },
@@ -82,8 +80,7 @@ bool FillImage(PixelData& pixelData, const std::vector<float>& values)
     for (std::size_t x = 0; x < first.size(); x += samples.size())
         std::copy(samples.begin(), samples.end(), first.begin() + x);
     return ForEachRow<T>(
-        [&](int, int y, auto row)
-        {
+        [&](int, int y, auto row) {
             if (y > 0) std::memcpy(row.data(), first.data(), first.size_bytes());
             return true;
         },
@@ -140,8 +137,7 @@ bool ClearBorders(PixelData& pixelData, const Bands& bands, float value)
     const int top = std::clamp(bands.top, 0, height);
     const int bottom = std::clamp(bands.bottom, 0, height);
     return ForEachRow<T>(
-        [&](int, int y, auto row)
-        {
+        [&](int, int y, auto row) {
             const bool whole = y < top || y >= height - bottom || left >= width - right;
             std::fill_n(row.begin(), whole ? width : left, *sample);
             std::fill_n(row.end() - right, right, *sample);
@@ -155,8 +151,7 @@ void SplitMosaic(PixelData& output, const std::byte* bayer, BayerLayout layout, 
 {
     const BayerPhase phases[] = {BayerPhase::R, BayerPhase::Gr, BayerPhase::B, BayerPhase::Gb};
     ForEachRow<T>(
-        [&](int plane, int y, auto row)
-        {
+        [&](int plane, int y, auto row) {
             const Point2D_T<int> site = BayerHelper::GetBayerOffsets(layout, phases[plane]);
             const std::byte* mosaicRow = bayer + (2 * std::ptrdiff_t{y} + site.y) * rowStep;
             const T* from = reinterpret_cast<const T*>(mosaicRow) + site.x;
@@ -237,7 +232,8 @@ bool FillPixelDataFromBayer(PixelData& output, const void* bayer, BayerLayout la
         case kSampleType16u: SplitMosaic<std::uint16_t>(output, samples, layout, step); return true;
         case kSampleType32f: SplitMosaic<std::uint32_t>(output, samples, layout, step); return true;
         default:
-            LogErrorFmt("{}: unsupported sample type ({})", "Vyk::FillPixelDataFromBayer", output.SampleType());
+            LogErrorFmt("{}: unsupported sample type ({})", "Vyk::FillPixelDataFromBayer",
+                        output.SampleType());
             return false;
     }
 }

@@ -15,7 +15,8 @@ template <class T>
 std::span<const T> RowOf(const PixelData& pixels, int plane, int y)
 {
     const int samples = pixels.Width() * (pixels.IsPlanar() ? 1 : pixels.NumChannels());
-    const auto* row = static_cast<const std::byte*>(pixels.Buffer(plane)) + std::ptrdiff_t{y} * pixels.RowStride();
+    const auto* row =
+        static_cast<const std::byte*>(pixels.Buffer(plane)) + std::ptrdiff_t{y} * pixels.RowStride();
     return {reinterpret_cast<const T*>(row), static_cast<std::size_t>(samples)};
 }
 

@@ -5,8 +5,9 @@
 #include "Foundation/SampleDispatch.h"
 #include "Support/LogCapture.h"
 
-#include <gtest/gtest.h>
 #include <limits>
+
+#include <gtest/gtest.h>
 
 using namespace Vyk;
 
@@ -25,10 +26,9 @@ double Last(const PixelData& pixels)
 {
     double result = 0;
     SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32s, kSampleType32f>(
-        pixels.SampleType(),
-        [&]<class T>()
-        {
-            result = static_cast<double>(static_cast<const T*>(pixels.Buffer(pixels.NumBuffers() - 1))[19 * 3 - 1]);
+        pixels.SampleType(), [&]<class T>() {
+            result = static_cast<double>(
+                static_cast<const T*>(pixels.Buffer(pixels.NumBuffers() - 1))[19 * 3 - 1]);
             return true;
         });
     return result;
@@ -38,15 +38,17 @@ double Last(const PixelData& pixels)
 
 TEST(PixelArithmetic, CombinesAndSaturates)
 {
-    for (const auto add : {static_cast<bool (*)(const PixelData&, const PixelData&, PixelData&)>(&ip_ipp::AddPixelData),
-                           static_cast<bool (*)(const PixelData&, const PixelData&, PixelData&)>(&ip_cpp::AddPixelData)})
+    for (const auto add :
+         {static_cast<bool (*)(const PixelData&, const PixelData&, PixelData&)>(&ip_ipp::AddPixelData),
+          static_cast<bool (*)(const PixelData&, const PixelData&, PixelData&)>(&ip_cpp::AddPixelData)})
     {
         PixelData sum = Uniform(kSampleType16s, 0);
         ASSERT_TRUE(add(Uniform(kSampleType16s, 30000), Uniform(kSampleType16s, 10000), sum));
         EXPECT_EQ(Last(sum), 32767);
     }
     PixelData difference = Uniform(kSampleType16s, 0);
-    ASSERT_TRUE(ip_ipp::SubtractPixelData(Uniform(kSampleType16s, -30000), Uniform(kSampleType16s, 10000), difference));
+    ASSERT_TRUE(ip_ipp::SubtractPixelData(Uniform(kSampleType16s, -30000), Uniform(kSampleType16s, 10000),
+                                          difference));
     EXPECT_EQ(Last(difference), -32768);
     PixelData real = Uniform(kSampleType32f, 1.5f);
     ASSERT_TRUE(ip_ipp::AddPixelData(Uniform(kSampleType32f, 2), real));
@@ -63,11 +65,13 @@ TEST(PixelArithmetic, NamesTheConditionThatFailed)
     const VykTest::LogCapture log;
     PixelData bytes = Uniform(kSampleType8u, 1);
     EXPECT_FALSE(ip_ipp::AddPixelData(bytes, bytes));
-    EXPECT_TRUE(log.Contains("'CheckPixelDataTypesLayouts(srcdst, {kSampleType16s, kSampleType32f}, "
-                             "{kSampleLayoutRGB_Planar, kSampleLayoutY})' precondition failed."));
+    EXPECT_TRUE(
+        log.Contains("'CheckPixelDataTypesLayouts(srcdst, {kSampleType16s, kSampleType32f}, "
+                     "{kSampleLayoutRGB_Planar, kSampleLayoutY})' precondition failed."));
     EXPECT_FALSE(ip_cpp::MaxPixelData(Uniform(kSampleType16s, 1), bytes));
-    EXPECT_TRUE(log.Contains("'(CheckPixelDataValidAndSameSpecs(srcDst, src)) && \"Source and Destination must have "
-                             "the same spec\"' precondition failed."));
+    EXPECT_TRUE(
+        log.Contains("'(CheckPixelDataValidAndSameSpecs(srcDst, src)) && \"Source and Destination must have "
+                     "the same spec\"' precondition failed."));
     EXPECT_EQ(Last(bytes), 1);
 }
 
@@ -79,8 +83,9 @@ TEST(PixelArithmetic, ClampsToRoundedBounds)
         float value, lowest, highest;
         double result;
     };
-    for (const Case& c : {Case{kSampleType8u, 5, 10.4f, 200.5f, 10}, Case{kSampleType8u, 250, 10.4f, 200.5f, 201},
-                          Case{kSampleType16s, -300, -100.5f, 100.5f, -101}, Case{kSampleType32f, 0.5f, 0, 1, 0.5}})
+    for (const Case& c :
+         {Case{kSampleType8u, 5, 10.4f, 200.5f, 10}, Case{kSampleType8u, 250, 10.4f, 200.5f, 201},
+          Case{kSampleType16s, -300, -100.5f, 100.5f, -101}, Case{kSampleType32f, 0.5f, 0, 1, 0.5}})
     {
         PixelData pixels = Uniform(c.type, c.value);
         ASSERT_TRUE(ip_ipp::ClampPixelData(pixels, c.lowest, c.highest));

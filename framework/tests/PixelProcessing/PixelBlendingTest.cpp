@@ -5,8 +5,9 @@
 #include "PixelProcessing/PixelRows.h"
 #include "Support/LogCapture.h"
 
-#include <gtest/gtest.h>
 #include <limits>
+
+#include <gtest/gtest.h>
 
 using namespace Vyk;
 
@@ -40,8 +41,7 @@ PixelData Uniform(SampleType type, SampleLayout layout, double value, int width 
     PixelData pixels(type, layout, width, 2, "");
     SwitchOnType(type, [&]<class T>() {
         return ForEachRow<T>(
-            [&](int, int, auto row)
-            {
+            [&](int, int, auto row) {
                 std::fill(row.begin(), row.end(), Sample<T>(value));
                 return true;
             },
@@ -57,8 +57,7 @@ double OnlyValue(const PixelData& pixels)
     SwitchOnType(pixels.SampleType(), [&]<class T>() {
         result = Value(RowOf<T>(pixels, 0, 0)[0]);
         return ForEachRow<T>(
-            [&](int, int, auto row)
-            {
+            [&](int, int, auto row) {
                 for (const T& sample : row)
                     EXPECT_EQ(Value(sample), result);
                 return true;
@@ -78,13 +77,19 @@ TEST(PixelBlending, WeighsSamples)
         double a, b, alpha, result;
     };
     const Case cases[] = {
-        {kSampleType8u, 255, 0, 255, 254},       {kSampleType8u, 0, 255, 255, 1},
-        {kSampleType8u, 200, 100, 128, 150},     {kSampleType8u, 255, 0, 0, 0},
-        {kSampleType16s, -1000, 2000, 128, 500}, {kSampleType16s, 1000, -2000, 128, 0},
-        {kSampleType16u, 65535, 0, 255, 65279},  {kSampleType16x, 65535, 0, 128, 32768},
+        {kSampleType8u, 255, 0, 255, 254},
+        {kSampleType8u, 0, 255, 255, 1},
+        {kSampleType8u, 200, 100, 128, 150},
+        {kSampleType8u, 255, 0, 0, 0},
+        {kSampleType16s, -1000, 2000, 128, 500},
+        {kSampleType16s, 1000, -2000, 128, 0},
+        {kSampleType16u, 65535, 0, 255, 65279},
+        {kSampleType16x, 65535, 0, 128, 32768},
         {kSampleType32s, 16777216, 0, 255, 16711680},
-        {kSampleType32f, 3, 0, 1, 3.0f / 255.0f}, {kSampleType32f, 2, -2, 0, -2},
-        {kSampleType16f, 0.5, 0.25, 255, 0.5},   {kSampleType16f, 100, 50, 0, 50},
+        {kSampleType32f, 3, 0, 1, 3.0f / 255.0f},
+        {kSampleType32f, 2, -2, 0, -2},
+        {kSampleType16f, 0.5, 0.25, 255, 0.5},
+        {kSampleType16f, 100, 50, 0, 50},
     };
     for (const Case& c : cases)
     {
@@ -129,19 +134,25 @@ TEST(PixelBlending, AppliesFactorsInStorageOrder)
     };
     const double highest = std::numeric_limits<std::int32_t>::max();
     const Case cases[] = {
-        {kSampleType8u, 200, 100, 128, 128, 8, 150},   {kSampleType8u, 255, 255, 256, 256, 8, 255},
-        {kSampleType8u, 10, 200, 256, -256, 8, 0},     {kSampleType8u, 1, 2, 1, 1, 1, 2},
-        {kSampleType16s, 30000, 20000, 1, 1, 0, 32767}, {kSampleType16x, 60000, 60000, 1, 1, 1, 60000},
-        {kSampleType32s, -5, 3, 1, 1, 0, 0},           {kSampleType32s, highest, highest, 2, 2, 0, highest},
-        {kSampleType32s, highest, 0, 1, 1, 100, 0},    {kSampleType16f, 0.5, 0.25, 1, 2, 1, 0.5},
+        {kSampleType8u, 200, 100, 128, 128, 8, 150},
+        {kSampleType8u, 255, 255, 256, 256, 8, 255},
+        {kSampleType8u, 10, 200, 256, -256, 8, 0},
+        {kSampleType8u, 1, 2, 1, 1, 1, 2},
+        {kSampleType16s, 30000, 20000, 1, 1, 0, 32767},
+        {kSampleType16x, 60000, 60000, 1, 1, 1, 60000},
+        {kSampleType32s, -5, 3, 1, 1, 0, 0},
+        {kSampleType32s, highest, highest, 2, 2, 0, highest},
+        {kSampleType32s, highest, 0, 1, 1, 100, 0},
+        {kSampleType16f, 0.5, 0.25, 1, 2, 1, 0.5},
         {kSampleType16f, 60000, 60000, 1, 1, 0, 65504},
     };
     for (const Case& c : cases)
     {
         PixelData output = Uniform(c.type, kSampleLayoutYA_Interlaced, 0);
-        ASSERT_TRUE(BlendConstantFactorPixelData(
-            Uniform(c.type, kSampleLayoutYA_Interlaced, c.a), Uniform(c.type, kSampleLayoutYA_Interlaced, c.b),
-            {c.factor1, c.factor1}, {c.factor2, c.factor2}, c.shift, output));
+        ASSERT_TRUE(BlendConstantFactorPixelData(Uniform(c.type, kSampleLayoutYA_Interlaced, c.a),
+                                                 Uniform(c.type, kSampleLayoutYA_Interlaced, c.b),
+                                                 {c.factor1, c.factor1}, {c.factor2, c.factor2}, c.shift,
+                                                 output));
         EXPECT_EQ(OnlyValue(output), c.result) << c.type << ' ' << c.a << ' ' << c.b;
     }
 
@@ -193,11 +204,12 @@ TEST(PixelBlending, RefusesWhatDoesNotFit)
     EXPECT_FALSE(BlendConstantFactorPixelData(real, same, {1}, {1}, 0, output));
     EXPECT_FALSE(BlendConstantFactorPixelData(gray, same, {1, 1}, {1}, 0, output));
     EXPECT_FALSE(BlendConstantFactorPixelData(gray, same, {1}, {1}, -1, output));
-    EXPECT_EQ(log.Lines(), (std::vector<std::string>{
-                               "ERROR Vyk::BlendConstantFactorPixelData: float unsuported",
-                               "ERROR Vyk::BlendConstantFactorPixelData: alphas Size and inputs NumberOfChannels "
-                               "are different",
-                               "ERROR Vyk::BlendConstantFactorPixelData: shift need to be superior or equal to 0"}));
+    EXPECT_EQ(log.Lines(),
+              (std::vector<std::string>{
+                  "ERROR Vyk::BlendConstantFactorPixelData: float unsuported",
+                  "ERROR Vyk::BlendConstantFactorPixelData: alphas Size and inputs NumberOfChannels "
+                  "are different",
+                  "ERROR Vyk::BlendConstantFactorPixelData: shift need to be superior or equal to 0"}));
     EXPECT_EQ(OnlyValue(output), 77);
 
     EXPECT_TRUE(BlendPixelData(gray, gray, deep, output)) << "one image twice is copied, whatever the alpha";

@@ -4,8 +4,9 @@
 
 #include "Support/LogCapture.h"
 
-#include <gtest/gtest.h>
 #include <string>
+
+#include <gtest/gtest.h>
 
 using namespace Vyk;
 using enum BordersManagementMode;
@@ -110,17 +111,17 @@ TEST(PixelBorders, RefusesWhatItCannotExtend)
     EXPECT_FALSE(ExtendPixelData(input, output, 2, 2, 0, 0, mirrorBorder));
     EXPECT_FALSE(ExtendPixelData(interlaced, interlaced, 1, 1, 1, 1, mirrorBorder));
     const std::string function = "ERROR `anonymous-namespace'::ExtendPixelDataFunctor::Call ";
-    EXPECT_EQ(log.Lines(), (std::vector<std::string>{
-                               "ERROR Unsupported border management",
-                               function + "incompatible border size",
-                               "ERROR `anonymous-namespace'::ReplicateBordersTemplate(175): 'ROILeft <= ROIRight' "
-                               "precondition failed.",
-                               function + "failed replicate borders",
-                               function + "pixel data must be planar"}));
+    EXPECT_EQ(log.Lines(),
+              (std::vector<std::string>{
+                  "ERROR Unsupported border management", function + "incompatible border size",
+                  "ERROR `anonymous-namespace'::ReplicateBordersTemplate(175): 'ROILeft <= ROIRight' "
+                  "precondition failed.",
+                  function + "failed replicate borders", function + "pixel data must be planar"}));
     log.Clear();
     PixelData half = Make(6, 4, kSampleType16f);
     EXPECT_FALSE(AddBorders(Make(4, 4, kSampleType16f), 1, 1, 0, 0, half, mirrorBorder));
     EXPECT_FALSE(AddBorders(input, -1, 3, 0, 0, half, mirrorBorder));
-    EXPECT_EQ(log.Lines(), (std::vector<std::string>{"ERROR `anonymous-namespace'::CopyCenter: unsupported pixel type",
-                                                     "ERROR Vyk::AddBorders: width mismatch"}));
+    EXPECT_EQ(log.Lines(),
+              (std::vector<std::string>{"ERROR `anonymous-namespace'::CopyCenter: unsupported pixel type",
+                                        "ERROR Vyk::AddBorders: width mismatch"}));
 }

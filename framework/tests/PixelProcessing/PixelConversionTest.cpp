@@ -8,8 +8,9 @@
 #include "Support/LogCapture.h"
 
 #include <cstring>
-#include <gtest/gtest.h>
 #include <vector>
+
+#include <gtest/gtest.h>
 
 using namespace Vyk;
 
@@ -40,8 +41,8 @@ struct TestImage
     int planes = GetNumPlanesOfSampleLayout(layout);
     int channels = GetNumChannelsOfSampleLayout(layout);
     int stride = sampleBytes * (planes == 1 ? channels : 1) * width + 12;
-    std::vector<std::vector<std::byte>> memory{static_cast<std::size_t>(planes),
-                                               std::vector<std::byte>(static_cast<std::size_t>(stride) * height)};
+    std::vector<std::vector<std::byte>> memory{
+        static_cast<std::size_t>(planes), std::vector<std::byte>(static_cast<std::size_t>(stride) * height)};
 
     void Fill(unsigned seed)
     {
@@ -185,8 +186,9 @@ TEST(PixelConversion, CastsKeepTheNumbers)
     const VykTest::LogCapture log;
     PixelData back = source.View();
     EXPECT_FALSE(CastPixelData(target.View(), back));
-    EXPECT_EQ(log.Lines().at(0), "ERROR Vyk::CastPixelData: invalid cast given input sample types (src: "
-                                 "SampleType32f, dst:SampleType16s)");
+    EXPECT_EQ(log.Lines().at(0),
+              "ERROR Vyk::CastPixelData: invalid cast given input sample types (src: "
+              "SampleType32f, dst:SampleType16s)");
 }
 
 TEST(PixelConversion, ViewsShareOrConvert)
@@ -202,7 +204,8 @@ TEST(PixelConversion, ViewsShareOrConvert)
     VYKImage image;
     ASSERT_TRUE(VYKImage_Create(&image, 4, 3, kSampleType8u, kSampleLayoutY, nullptr, ""));
     static_cast<std::uint8_t*>(image.GetChannelBufferAddress(0))[0] = 255;
-    EXPECT_EQ(VYKImageViewAs(image, kSampleType8u)->GetChannelBufferAddress(0), image.GetChannelBufferAddress(0));
+    EXPECT_EQ(VYKImageViewAs(image, kSampleType8u)->GetChannelBufferAddress(0),
+              image.GetChannelBufferAddress(0));
     const auto wide = VYKImageViewAs(image, kSampleType16s);
     EXPECT_EQ(*static_cast<const std::int16_t*>(wide->GetChannelBufferAddress(0)), 32767);
 }

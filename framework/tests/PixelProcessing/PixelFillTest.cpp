@@ -5,8 +5,9 @@
 
 #include <cmath>
 #include <cstring>
-#include <gtest/gtest.h>
 #include <numeric>
+
+#include <gtest/gtest.h>
 
 using namespace Vyk;
 
@@ -80,8 +81,9 @@ TEST(PixelFill, FindsAlphaInEachLayout)
     const VykTest::LogCapture log;
     PixelData cmyk(kSampleType8u, kSampleLayoutCMYK_Interlaced, 2, 1, "");
     EXPECT_FALSE(FillPixelDataAlpha(cmyk, 7));
-    EXPECT_EQ(log.Lines().at(0), "ERROR Vyk::FillPixelDataAlpha: this Image (SampleLayoutCMYK_Interlaced) don't "
-                                 "have Alpha Channel");
+    EXPECT_EQ(log.Lines().at(0),
+              "ERROR Vyk::FillPixelDataAlpha: this Image (SampleLayoutCMYK_Interlaced) don't "
+              "have Alpha Channel");
 }
 
 TEST(PixelFill, ClearsBandsAlongTheEdges)
@@ -90,7 +92,8 @@ TEST(PixelFill, ClearsBandsAlongTheEdges)
     {
         int left, right, top, bottom;
     };
-    for (const Case& c : {Case{2, 3, 1, 4}, Case{0, 0, 0, 0}, Case{-5, 1, 0, 0}, Case{6, 5, 0, 0}, Case{0, 0, 5, 99}})
+    for (const Case& c :
+         {Case{2, 3, 1, 4}, Case{0, 0, 0, 0}, Case{-5, 1, 0, 0}, Case{6, 5, 0, 0}, Case{0, 0, 5, 99}})
     {
         PixelData pixels(kSampleType16u, kSampleLayoutRGB_Planar, 10, 10, "");
         ASSERT_TRUE(FillPixelData(pixels, 1));

@@ -12,9 +12,9 @@ namespace Vyk
 enum class BordersManagementMode : std::int32_t
 {
     isolatedBorder = 0,
-    mirrorBorder = 1,          ///< c b a | a b c
-    mirrorAroundEdge = 2,      ///< c b | a b c
-    mirrorXTrans = 3,          ///< around the outermost multiples of 3, which keeps the colours of a 6x6 mosaic
+    mirrorBorder = 1,      ///< c b a | a b c
+    mirrorAroundEdge = 2,  ///< c b | a b c
+    mirrorXTrans = 3,      ///< around the outermost multiples of 3, which keeps the colours of a 6x6 mosaic
     replicateEdgesBorder = 4,  ///< a a | a b c
     loopImage = 5,
     zeroPadding = 6,

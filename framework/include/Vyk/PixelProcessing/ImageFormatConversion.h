@@ -6,8 +6,8 @@
 class VYKBuffer;
 class VYKImage;
 
-/// Converts all pixels into the type and layout of a target of the same size. Channel counts decide what fits:
-/// gray becomes colour, colour gains or loses its fourth channel, gray with alpha loses its alpha.
+/// Converts all pixels into the type and layout of a target of the same size. Channel counts decide what
+/// fits: gray becomes colour, colour gains or loses its fourth channel, gray with alpha loses its alpha.
 VYK_API bool ConvertImageFormat(const VYKBuffer* src, VYKBuffer* dst);
 
 /// The same for Y and interlaced layouts only, without a message.

@@ -45,8 +45,8 @@ VYK_API void ApplyLinearTransformOnPixelData_throws(PixelData& pixelData, float 
 /// Compresses 16s RGB planes by a curve from [0, maximum] to itself with the factor as its slope at 0.
 VYK_API void ApplyNakaRushton_throws(const PixelData& inputPixelData, PixelData& outputPixelData,
                                      const std::array<float, 3>& factors, float maximum);
-VYK_API void ApplyNakaRushton_throws(const PixelData& inputPixelData, PixelData& outputPixelData, float factor,
-                                     float maximum);
+VYK_API void ApplyNakaRushton_throws(const PixelData& inputPixelData, PixelData& outputPixelData,
+                                     float factor, float maximum);
 
 /// Undoes the curve.
 VYK_API void UnapplyNakaRushton_throws(const PixelData& inputPixelData, PixelData& outputPixelData,

@@ -14,7 +14,8 @@ class PixelData;
 VYK_API bool BlendPixelData(const PixelData& input1, const PixelData& input2, const PixelData& alpha,
                             PixelData& output);
 
-/// Writes (input1 * factors1 + input2 * factors2) / 2^shift with one factor for each channel in storage order.
+/// Writes (input1 * factors1 + input2 * factors2) / 2^shift with one factor for each channel in storage
+/// order.
 VYK_API bool BlendConstantFactorPixelData(const PixelData& input1, const PixelData& input2,
                                           const std::vector<int>& factors1, const std::vector<int>& factors2,
                                           int shift, PixelData& output);

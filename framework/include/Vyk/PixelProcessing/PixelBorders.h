@@ -9,10 +9,10 @@ class PixelData;
 
 // All of these take planar images. Borders are widths in pixels.
 
-/// Rewrites the bands along the edges of the output from the pixels inside them. Input and output have the same
-/// size and may be the same image.
-VYK_API bool ExtendPixelData(const PixelData& input, PixelData& output, int left, int right, int top, int bottom,
-                             BordersManagementMode mode);
+/// Rewrites the bands along the edges of the output from the pixels inside them. Input and output have the
+/// same size and may be the same image.
+VYK_API bool ExtendPixelData(const PixelData& input, PixelData& output, int left, int right, int top,
+                             int bottom, BordersManagementMode mode);
 
 /// Copies the bands along the edges and leaves the inside of the output alone.
 VYK_API bool CopyPixelDataBorders(const PixelData& input, PixelData& output, int left, int right, int top,
@@ -23,6 +23,7 @@ VYK_API bool AddBorders(const PixelData& input, int left, int right, int top, in
                         BordersManagementMode mode);
 
 /// Copies the input without its borders.
-VYK_API bool RemoveBorders(const PixelData& input, int left, int right, int top, int bottom, PixelData& output);
+VYK_API bool RemoveBorders(const PixelData& input, int left, int right, int top, int bottom,
+                           PixelData& output);
 
 }  // namespace Vyk

@@ -20,7 +20,8 @@ VYK_API bool FillPixelData(PixelData& pixelData, std::vector<float> values);
 VYK_API bool FillPixelDataAlpha(PixelData& pixelData, float value);
 
 /// Sets bands of columns and rows along the edges of every plane of a planar image.
-VYK_API bool ClearPixelDataBorders(PixelData& pixelData, int left, int right, int top, int bottom, float value);
+VYK_API bool ClearPixelDataBorders(PixelData& pixelData, int left, int right, int top, int bottom,
+                                   float value);
 
 /// Makes each 2x2 cell of a mosaic one pixel of a planar RGBG image of half its size.
 VYK_API bool FillPixelDataFromBayer(PixelData& output, const PixelData& bayer, BayerLayout layout);
