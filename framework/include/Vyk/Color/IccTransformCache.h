@@ -1,8 +1,12 @@
 #pragma once
 
-#include <Vyk/Foundation/Export.h>
+#include <Vyk/Color/ColorTransform.h>
+#include <Vyk/Foundation/Locks.h>
 
-/// Builds each colour transform once and shares it.
+#include <array>
+#include <map>
+
+/// Builds each colour transform once and shares it. The framework object owns the cache.
 class VYK_API ICCTransformCache
 {
 public:
@@ -10,4 +14,25 @@ public:
     ~ICCTransformCache();
     ICCTransformCache(const ICCTransformCache&) = delete;
     ICCTransformCache& operator=(const ICCTransformCache&) = delete;
+
+    /// Null, with a logged error, when there is no such transform or no framework object.
+    static std::shared_ptr<VYKColorManagementTransform> GetTransform(
+        const ColorProfileInfo& inputInfo, const ColorProfileInfo& outputInfo,
+        RenderingIntent renderingIntent,
+        VYKColorManagementTransform::CompensateBlackPoint blackPointCompensation);
+
+    /// Shows on the display what the printer of the proof profile would make of the input. Throws
+    /// std::runtime_error where the other function answers null.
+    static std::shared_ptr<VYKColorManagementTransform> GetTransformSoftProof_throws(
+        const ColorProfileInfo& inputInfo, const ColorProfileInfo& proofInfo,
+        const ColorProfileInfo& displayInfo, RenderingIntent renderingIntent,
+        VYKColorManagementTransform::CompensateBlackPoint blackPointCompensation,
+        VYKColorManagementTransform::SimulatePaperAndInk softProofingPaperAndInk);
+
+private:
+    /// Hash, type and layout of the input, output and display, then the settings.
+    using Key = std::array<int, 13>;
+
+    VYKCriticalSection lock_;
+    std::map<Key, std::shared_ptr<VYKColorManagementTransform>> transforms_;
 };
