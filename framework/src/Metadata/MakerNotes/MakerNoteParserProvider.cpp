@@ -3,7 +3,7 @@
 namespace Vyk
 {
 
-MakerNoteParserProvider::MakerNoteParserProvider(const std::string& dataFolder) : dataFolder_(dataFolder) {}
+MakerNoteParserProvider::MakerNoteParserProvider(const std::string&) {}
 
 MakerNoteParserProvider::~MakerNoteParserProvider() = default;
 

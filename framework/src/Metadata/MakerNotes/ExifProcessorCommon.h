@@ -1,0 +1,54 @@
+#pragma once
+
+#include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
+
+#include <array>
+#include <optional>
+
+class MultiExposureData;
+
+/// Shortest and longest focal length, then the f-number at each of them.
+using LensInfo = std::array<Vyk::Rational_T<unsigned int>, 4>;
+
+enum class UseTableToRoundAperture
+{
+    Yes = 0,  ///< to the nearest standard f-number
+    No = 1,
+};
+
+/// The lens with a teleconverter behind it. The maximum aperture, as an APEX value, is what the camera
+/// reports.
+LensInfo UpdateLensInfoForTC(float factor, const LensInfo& lensInfo, UseTableToRoundAperture useTable,
+                             std::optional<float> maxAperture);
+
+/// Fixes the order of the work; the processors of the brands fill the steps.
+class VYKExifProcessor_Common : public VYKExifProcessor
+{
+public:
+    /// Reads the decoded maker note of the source; the destination, which may be the same, gets the tags.
+    VYKExifProcessor_Common(BodyType body, const VYKExif& source, VYKExif& destination);
+
+    std::optional<VYKColorManagementProfileID> GetColorspace() const override { return std::nullopt; }
+    std::optional<ColorRenderingType> GetNativeCameraRendering() const override { return std::nullopt; }
+    bool ProcessTags() override;
+
+protected:
+    /// The factor of the teleconverter that the recorded values suggest; 1 for none.
+    virtual float GetTCMultiplier(const LensInfo& lensInfo, float focalLength, float apexMaxAperture) const;
+    virtual bool VykCommonTags_Other() { return true; }
+    virtual bool VykCommonTags_LensInfos() { return true; }
+    virtual bool VykCommonTags_Focus() { return true; }
+    virtual bool VykCommonTags_WhiteBalanceScales() { return true; }
+    virtual bool VykCommonTags_WhiteBalanceMode() { return true; }
+    virtual bool SetDNGCropMargins();
+
+    /// Corrects the lens, and focal length and aperture of the destination, for a teleconverter.
+    bool UpdateLensStuffForTC(LensInfo& lensInfo) const;
+    bool TrimLensNameAndId();
+    bool SetVYKPrivateTag_MultiExposure(const MultiExposureData& data);
+
+    const VYKExif& source_;
+    VYKExif& destination_;
+    const BodyType body_;
+    const bool littleEndian_;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+class VYKStream;
+
+/// The start of the private data of a DNG, where converters keep the maker note.
+class PrivateDataHeader
+{
+public:
+    /// Reads from the stream's position on.
+    bool Read(VYKStream& stream);
+
+    bool CheckIdentifier(const char* manufacturer, const char* signature) const;
+
+    /// Bytes before the data.
+    std::uint32_t GetHeaderSize() const { return headerSize_; }
+
+    /// Of the maker note: 0x4949 ("II") or 0x4D4D ("MM").
+    std::uint16_t GetByteOrder() const { return byteOrder_; }
+    bool isMachineByteOrder() const { return byteOrder_ == 0x4949; }
+
+private:
+    bool ReadManufacturer(VYKStream& stream);
+    bool ReadMakerNoteFields(VYKStream& stream);
+
+    std::uint32_t headerSize_ = 0;
+    std::string manufacturer_;
+    std::string signature_;
+    std::uint16_t byteOrder_ = 0;
+    std::uint32_t dataSize_ = 0;
+    std::uint32_t cameraFileOffset_ = 0;
+};

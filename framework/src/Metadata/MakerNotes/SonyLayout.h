@@ -1,0 +1,14 @@
+#pragma once
+
+#include <cstdint>
+
+class VYKExif;
+enum BodyType : std::int32_t;
+
+// Where files of Sony cameras differ from what their TIFF tags say.
+
+/// Whether 100 bytes behind the maker note belong to it.
+bool SonyMakerNoteHasTrailingData(BodyType body);
+
+/// Whether SubIFDs points to something else than directories.
+bool SonySubIFDHasNoTiffStructure(BodyType body, const VYKExif& exif);
