@@ -44,7 +44,7 @@ public:
     StatusTemplate<Code> NewStatus(Code code, const Arguments&... arguments) const
     {
         std::ostringstream message;
-        (message << ... << arguments);
+        static_cast<void>((message << ... << arguments));
 
         StatusTemplate<Code> status;
         status.message = message.str();

@@ -1,5 +1,6 @@
 #include "Metadata/Xmp/XmpToolkit.h"
 
+#include "Metadata/Xmp/LanguagePairs.h"
 #include "Metadata/Xmp/XmlDepth.h"
 
 #include <mutex>
@@ -130,11 +131,17 @@ void SXMPMeta::Erase() { *this = SXMPMeta(); }
 void SXMPMeta::ParseFromBuffer(const char* buffer, std::size_t size)
 {
     Erase();
-    if (XmlIsDeeperThan(kMaxXmlDepth, std::string_view(buffer, size))) ThrowError(kXMPErr_BadXMP);
-    if (xmp_parse(packet_.get(), buffer, size)) return;
-    const int code = -xmp_get_error();
-    Erase();
-    ThrowError(code);
+    const std::string_view text(buffer, size);
+    if (XmlIsDeeperThan(kMaxXmlDepth, text)) ThrowError(kXMPErr_BadXMP);
+    const std::string guarded = AddThirdAlternatives(text);
+    const std::string_view parsed = guarded.empty() ? text : guarded;
+    if (!xmp_parse(packet_.get(), parsed.data(), parsed.size()))
+    {
+        const int code = -xmp_get_error();
+        Erase();
+        ThrowError(code);
+    }
+    if (!guarded.empty()) RemoveThirdAlternatives(*this);
 }
 
 std::string SXMPMeta::SerializeToBuffer(XMP_OptionBits options, std::uint32_t padding) const
@@ -255,8 +262,8 @@ bool SXMPMeta::GetQualifier(const char* ns, const std::string& path, const char*
 void SXMPIterator::Free::operator()(_XmpIterator* iterator) const { xmp_iterator_free(iterator); }
 
 SXMPIterator::SXMPIterator(const SXMPMeta& packet, const char* ns, const std::string& property)
-    : iterator_(xmp_iterator_new(packet.packet_.get(), *ns ? Registered(ns) : ns, property.c_str(),
-                                 XMP_ITER_PROPERTIES))
+    : iterator_(xmp_iterator_new(packet.packet_.get(), property.empty() ? ns : Registered(ns),
+                                 property.c_str(), XMP_ITER_PROPERTIES))
 {
     if (!iterator_) ThrowError(-xmp_get_error());
 }

@@ -133,6 +133,20 @@ TEST_F(XmpToolkitTest, TooDeepPacketsAreRefusedBeforeParsing)
         XmlIsDeeperThan(1, "<a b='>'><c/><!--<d><d>--><![CDATA[<e><e>]]><?f <f>?><g h=\"/>\"/></a><a>"));
 }
 
+TEST_F(XmpToolkitTest, BothOfTwoLanguagesSurvive)
+{
+    SXMPMeta packet;
+    packet.SetProperty(kDc, "title", "", kXMP_PropArrayIsAltText);
+    for (const char* text : {"Night", "Nuit"})
+        packet.AppendArrayItem(kDc, "title", 0, text);
+    packet.SetQualifier(kDc, "title[1]", kXml, "lang", "x-default");
+    packet.SetQualifier(kDc, "title[2]", kXml, "lang", "fr");
+    const std::string text = packet.SerializeToBuffer(0, 1);
+    SXMPMeta parsed;
+    parsed.ParseFromBuffer(text.data(), text.size());
+    EXPECT_EQ(SortedContent(parsed), SortedContent(packet));
+}
+
 TEST_F(XmpToolkitTest, ClonesKeepEverythingAndAreSeparate)
 {
     SXMPMeta packet;

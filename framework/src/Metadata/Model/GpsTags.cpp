@@ -1,0 +1,159 @@
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Model/Gps.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Model/GpsFraction.h"
+
+#include <algorithm>
+
+namespace Vyk::Metadata
+{
+
+namespace
+{
+
+constexpr VYKPropertyID kLatitudeRef{0, 34853, 1};
+constexpr VYKPropertyID kLatitude{0, 34853, 2};
+constexpr VYKPropertyID kLongitudeRef{0, 34853, 3};
+constexpr VYKPropertyID kLongitude{0, 34853, 4};
+constexpr VYKPropertyID kAltitudeRef{0, 34853, 5};
+constexpr VYKPropertyID kAltitude{0, 34853, 6};
+
+std::optional<std::array<double, 3>> LoadNumbers(const VYKExif& exif, const VYKPropertyID& tag)
+{
+    const Value value = exif.GetTagValue(tag);
+    if (value.Type() != ValueType::ValueArray)
+    {
+        LogErrorFmt("{}: the type of tag {} is incorrect.", VYK_FUNCTION, tag.ToString());
+        return {};
+    }
+    const ValueArray& values = value.AsValueArray();
+    std::array<double, 3> numbers{};
+    if (values.Count() > static_cast<int>(numbers.size()))
+    {
+        LogErrorFmt("{}: the value of tag {} contains more items ({}) than expected ({}).", VYK_FUNCTION,
+                    tag.ToString(), values.Count(), numbers.size());
+        return {};
+    }
+    for (int i = 0; i < values.Count(); ++i)
+    {
+        bool ok = false;
+        numbers[static_cast<std::size_t>(i)] = values[i].AsDouble(&ok);
+        if (ok) continue;
+        LogErrorFmt("{}: failed to convert tag {} value array to a vector of double.", VYK_FUNCTION,
+                    tag.ToString());
+        return {};
+    }
+    return numbers;
+}
+
+std::optional<GPSDegreeItem> LoadGPSDegreeItem(const VYKExif& exif, const VYKPropertyID& valueTag,
+                                               const VYKPropertyID& referenceTag)
+{
+    const std::optional<std::array<double, 3>> numbers = LoadNumbers(exif, valueTag);
+    if (!numbers) return {};
+    const std::vector<signed char> letter = exif.GetRawTagValue(referenceTag);
+    if (letter.size() > 2 || (letter.size() == 2 && letter[1] != 0))
+    {
+        LogErrorFmt("{}: tag {} value is longer than expected.", VYK_FUNCTION, referenceTag.ToString());
+        return {};
+    }
+    return GPSDegreeItem{(*numbers)[0], (*numbers)[1], (*numbers)[2],
+                         letter.empty() ? '\0' : static_cast<char>(letter[0])};
+}
+
+Value ToRational(double value) { return Rational_T<unsigned int>(ToGpsNumerator(value), kGpsDenominator); }
+
+bool WriteGPSDegreeItem(const GPSDegreeItem& item, const VYKPropertyID& valueTag,
+                        const VYKPropertyID& referenceTag, VYKExif& exif)
+{
+    ValueArray values;
+    values.Append(ToRational(item.degrees)).Append(ToRational(item.minutes)).Append(ToRational(item.seconds));
+    if (!exif.SetTagValue(valueTag, values))
+    {
+        LogErrorFmt("{}::{} error writing gps coords {}", VYK_FUNCTION, __LINE__, valueTag.ToString());
+        return false;
+    }
+    if (item.reference == 0 || exif.SetTagValue(referenceTag, std::string(1, item.reference))) return true;
+    LogErrorFmt("{}::{} error writing gps ref", VYK_FUNCTION, __LINE__);
+    return false;
+}
+
+bool WriteGPSAltitudeItem(const GPSAltitudeItem& item, VYKExif& exif)
+{
+    if (!exif.SetTagValue(kAltitude, ToRational(item.altitude)))
+    {
+        LogErrorFmt("{}::{} error writing gps altitude", VYK_FUNCTION, __LINE__);
+        return false;
+    }
+    if (exif.SetTagValue(kAltitudeRef, item.reference)) return true;
+    LogErrorFmt("{}::{} error writing gps ref", VYK_FUNCTION, __LINE__);
+    return false;
+}
+
+bool CreateDirectoryIfMissing(VYKExif& exif, const std::string& function)
+{
+    if (exif.HasTag(kGpsDirectory) || exif.SetTagValue(kGpsDirectory, 0)) return true;
+    LogErrorFmt("{}: Error writing gps ifd", function);
+    return false;
+}
+
+}  // namespace
+
+std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exif)
+{
+    const VYKPropertyID* const tags[] = {&kLatitude, &kLatitudeRef, &kLongitude, &kLongitudeRef};
+    const auto present = std::count_if(std::begin(tags), std::end(tags),
+                                       [&](const VYKPropertyID* tag) { return exif.HasTag(*tag); });
+    if (present == 0) return {};
+    if (present != std::ssize(tags))
+    {
+        LogErrorFmt("{}: of {} GPS tags, only {} are found.", VYK_FUNCTION, std::size(tags), present);
+        return {};
+    }
+    const std::optional<GPSDegreeItem> latitude = LoadGPSDegreeItem(exif, kLatitude, kLatitudeRef);
+    if (!latitude)
+    {
+        LogErrorFmt("{}: failed to read latitude.", VYK_FUNCTION);
+        return {};
+    }
+    const std::optional<GPSDegreeItem> longitude = LoadGPSDegreeItem(exif, kLongitude, kLongitudeRef);
+    if (!longitude)
+    {
+        LogErrorFmt("{}: failed to read longitude.", VYK_FUNCTION);
+        return {};
+    }
+    const GPSLatitudeAndLongitude position{*latitude, *longitude};
+    if (IsGPSDegreeInfoValid(position)) return position;
+    LogErrorFmt("{}: the validation of latitude and longitude failed.", VYK_FUNCTION);
+    return {};
+}
+
+std::optional<GPSAltitudeItem> LoadGPSAltitudeFromExif(const VYKExif& exif)
+{
+    if (!exif.HasTag(kAltitude)) return {};
+    const GPSAltitudeItem item{exif.GetTagValue(kAltitude).AsDouble(),
+                               exif.GetTagValue(kAltitudeRef).AsInt()};
+    if (IsGPSAltitudeInfoValid(item)) return item;
+    LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
+    return {};
+}
+
+bool WriteGPSDegreesToExif(const GPSLatitudeAndLongitude& position, VYKExif& exif)
+{
+    return CreateDirectoryIfMissing(exif, VYK_FUNCTION) &&
+           WriteGPSDegreeItem(position.latitude, kLatitude, kLatitudeRef, exif) &&
+           WriteGPSDegreeItem(position.longitude, kLongitude, kLongitudeRef, exif);
+}
+
+bool WriteGPSAltitudeToExif(const GPSAltitudeItem& item, VYKExif& exif)
+{
+    if (!CreateDirectoryIfMissing(exif, VYK_FUNCTION)) return false;
+    if (WriteGPSAltitudeItem(item, exif)) return true;
+    LogErrorFmt("{}: failed to write the GPS altitude to Exif.", VYK_FUNCTION);
+    return false;
+}
+
+}  // namespace Vyk::Metadata

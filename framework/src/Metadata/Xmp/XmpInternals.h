@@ -1,0 +1,45 @@
+#pragma once
+
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Metadata/Xmp/XmpToolkit.h"
+
+#include <functional>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace Vyk
+{
+
+class XmpMeta::XmpMetaPrivate : public SXMPMeta
+{
+public:
+    XmpMetaPrivate() = default;
+    explicit XmpMetaPrivate(SXMPMeta&& packet) : SXMPMeta(std::move(packet)) {}
+};
+
+/// Guards the toolkit and all packets. A thread that holds it may take it again.
+class XmpLock
+{
+public:
+    XmpLock();
+
+private:
+    std::lock_guard<std::recursive_mutex> guard_;
+};
+
+/// Logs an error of the function whose __PRETTY_FUNCTION__ this is. False, as the failed operation answers.
+bool LogToolkitError(const char* signature, const XMP_Error& error);
+
+/// The message of the XMP_Error that comes out of the call. Other exceptions pass.
+std::optional<std::string> CatchXmpError(std::function<void()> call);
+[[noreturn]] void ThrowXmpError(const std::string& message);
+
+/// The index counts from 1.
+std::string ComposeXmpArrayItemPath(const URI& ns, const std::string& arrayPath, int index);
+std::string ComposeXmpStructFieldPath(const URI& ns, const std::string& structurePath, const URI& fieldNs,
+                                      const std::string& field);
+
+}  // namespace Vyk
