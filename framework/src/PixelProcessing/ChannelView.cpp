@@ -3,10 +3,10 @@
 #include <Vyk/Core/PixelData.h>
 
 #include "Foundation/LayoutInfo.h"
-#include "PixelProcessing/SampleKernels.h"
+#include "PixelProcessing/PixelShuffles.h"
+#include "PixelProcessing/SampleConversion.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstring>
 
 namespace Vyk
@@ -24,7 +24,6 @@ struct Block
 };
 
 int SampleBytes(SampleType type) { return GetNumBitsOfSampleType(type) / 8; }
-int SizeIndex(SampleType type) { return std::countr_zero(static_cast<unsigned>(SampleBytes(type))); }
 
 /// The slot that stands at each position of an interlaced pixel, and the address of the first pixel.
 template <class Byte>
@@ -54,7 +53,8 @@ public:
           toBytes_(SampleBytes(to.type)),
           convert_(GetSampleConverter(from.type, to.type)),
           fromOrder_(from),
-          toOrder_(to)
+          toOrder_(to),
+          planar_(from.pixelStep == 1 && to.pixelStep == 1)
     {
         sameOrder_ =
             from.pixelStep == to.pixelStep && from.pixelStep > 1 && fromOrder_.slotAt == toOrder_.slotAt;
@@ -63,7 +63,7 @@ public:
             if (!to.channels[slot]) continue;
             if (!from.channels[slot]) Fill(constant_.samples[slot], missing);
             for (int other = 0; other < 4; ++other)
-                if (other != slot && to.channels[slot] == from.channels[other]) exchangesPlanes_ = true;
+                if (other != slot && to.channels[slot] == from.channels[other]) exchangesPlanes_ = planar_;
         }
     }
 
@@ -73,7 +73,7 @@ public:
         const std::ptrdiff_t toRow = row * to_.rowStride;
         if (sameOrder_)
             convert_(fromOrder_.start + fromRow, toOrder_.start + toRow, width * from_.pixelStep);
-        else if (from_.pixelStep == 1 && to_.pixelStep == 1 && !exchangesPlanes_)
+        else if (planar_ && !exchangesPlanes_)
             ConvertPlanes(fromRow, toRow, width);
         else
             for (int x = 0; x < width; x += kBlock)
@@ -99,27 +99,45 @@ private:
         }
     }
 
-    /// Converts into a buffer of ours before the first sample is stored, since both may be the same memory.
     void ConvertBlock(std::ptrdiff_t fromRow, std::ptrdiff_t toRow, int x, int count)
     {
-        const std::array<const std::byte*, 4> sources = Sources(fromRow, x, count);
+        // Planes that exchange their places wait in a buffer of ours until all are read.
+        const bool direct = to_.pixelStep == 1 && !exchangesPlanes_;
+        std::array<std::byte*, 4> targets{};
+        for (int slot = 0; slot < 4; ++slot)
+            if (to_.channels[slot])
+                targets[slot] = direct ? to_.channels[slot] + toRow + x * toBytes_ : target_.samples[slot];
+
+        const std::array<const std::byte*, 4> sources = FindSources(fromRow, x, count, direct, targets);
         std::array<const std::byte*, 4> converted{};
         for (int slot = 0; slot < 4; ++slot)
         {
-            if (!to_.channels[slot]) continue;
-            converted[slot] = target_.samples[slot];
+            if (!targets[slot]) continue;
+            converted[slot] = targets[slot];
             if (!sources[slot])
-                converted[slot] = constant_.samples[slot];
-            else if (from_.type == to_.type && from_.pixelStep > 1)
+            {
+                if (direct)
+                    FillRow(targets[slot], slot, count);
+                else
+                    converted[slot] = constant_.samples[slot];
+            }
+            else if (from_.type == to_.type && to_.pixelStep > 1)
                 converted[slot] = sources[slot];
-            else
-                convert_(sources[slot], target_.samples[slot], count);
+            else if (sources[slot] != targets[slot])
+                convert_(sources[slot], targets[slot], count);
         }
-        Store(converted, toRow, x, count);
+        if (to_.pixelStep > 1)
+            MergeBlock(converted, toRow, x, count);
+        else if (exchangesPlanes_)
+            for (int slot = 0; slot < 4; ++slot)
+                if (converted[slot])
+                    std::memcpy(to_.channels[slot] + toRow + x * toBytes_, converted[slot],
+                                static_cast<std::size_t>(count) * toBytes_);
     }
 
-    /// The block's samples of each slot side by side.
-    std::array<const std::byte*, 4> Sources(std::ptrdiff_t fromRow, int x, int count)
+    /// The block's samples of each slot side by side; those that only move go straight to their target.
+    std::array<const std::byte*, 4> FindSources(std::ptrdiff_t fromRow, int x, int count, bool direct,
+                                                const std::array<std::byte*, 4>& targets)
     {
         std::array<const std::byte*, 4> sources{};
         if (from_.pixelStep == 1)
@@ -132,31 +150,23 @@ private:
         for (int position = 0; position < from_.pixelStep; ++position)
         {
             const int slot = fromOrder_.slotAt[position];
-            planes[position] = source_.samples[slot];
-            sources[slot] = source_.samples[slot];
+            const bool moves = direct && from_.type == to_.type && targets[slot];
+            planes[position] = moves ? targets[slot] : source_.samples[slot];
+            sources[slot] = planes[position];
         }
         const std::ptrdiff_t offset = std::ptrdiff_t{x} * from_.pixelStep * fromBytes_;
-        GetSampleKernels().split[SizeIndex(from_.type)][from_.pixelStep - 2](
-            fromOrder_.start + fromRow + offset, planes, count);
+        GetSplitFunction(fromBytes_, from_.pixelStep)(fromOrder_.start + fromRow + offset, planes, count);
         return sources;
     }
 
-    void Store(const std::array<const std::byte*, 4>& converted, std::ptrdiff_t toRow, int x, int count) const
+    void MergeBlock(const std::array<const std::byte*, 4>& samples, std::ptrdiff_t toRow, int x,
+                    int count) const
     {
-        if (to_.pixelStep == 1)
-        {
-            for (int slot = 0; slot < 4; ++slot)
-                if (converted[slot])
-                    std::memcpy(to_.channels[slot] + toRow + x * toBytes_, converted[slot],
-                                static_cast<std::size_t>(count) * toBytes_);
-            return;
-        }
         const std::byte* planes[4] = {};
         for (int position = 0; position < to_.pixelStep; ++position)
-            planes[position] = converted[toOrder_.slotAt[position]];
+            planes[position] = samples[toOrder_.slotAt[position]];
         const std::ptrdiff_t offset = std::ptrdiff_t{x} * to_.pixelStep * toBytes_;
-        GetSampleKernels().merge[SizeIndex(to_.type)][to_.pixelStep - 2](
-            planes, toOrder_.start + toRow + offset, count);
+        GetMergeFunction(toBytes_, to_.pixelStep)(planes, toOrder_.start + toRow + offset, count);
     }
 
     void FillRow(std::byte* target, int slot, int count) const
@@ -170,9 +180,10 @@ private:
     const TargetChannels& to_;
     int fromBytes_;
     int toBytes_;
-    SampleKernels::Convert convert_;
+    SampleConverter convert_;
     PixelOrder<const std::byte> fromOrder_;
     PixelOrder<std::byte> toOrder_;
+    bool planar_;
     bool sameOrder_ = false;
     bool exchangesPlanes_ = false;
     Block source_;

@@ -5,7 +5,6 @@
 #include "Foundation/LayoutInfo.h"
 #include "PixelProcessing/ChannelView.h"
 #include "PixelProcessing/SampleConversion.h"
-#include "PixelProcessing/SampleKernels.h"
 
 #include <array>
 #include <optional>

@@ -150,6 +150,10 @@ VYK_SAMPLE_RULE To ConvertSample(From sample)
         return FromInteger<To>(sample);
 }
 
+/// Converts contiguous samples of one type into another; neither side needs to be aligned.
+using SampleConverter = void (*)(const std::byte* from, std::byte* to, int count);
+SampleConverter GetSampleConverter(SampleType from, SampleType to);
+
 /// The alpha sample of an opaque pixel, in the type's own bytes.
 const std::byte* OpaqueSample(SampleType type);
 

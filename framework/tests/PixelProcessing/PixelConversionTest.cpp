@@ -4,7 +4,6 @@
 #include <Vyk/PixelProcessing/PixelConversion.h>
 
 #include "PixelProcessing/SampleConversion.h"
-#include "PixelProcessing/SampleKernels.h"
 #include "Support/LogCapture.h"
 
 #include <cstring>

@@ -1,6 +1,5 @@
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/SampleConversion.h"
-#include "PixelProcessing/SampleKernels.h"
 
 #include <cmath>
 #include <cstring>

@@ -1,0 +1,89 @@
+#include "PixelProcessing/SampleConversion.h"
+
+#include "Foundation/Vectorized.h"
+
+#include <array>
+#include <cstring>
+
+namespace Vyk
+{
+
+namespace
+{
+
+template <class From, class To>
+VYK_VECTORIZED void ConvertRun(const std::byte* from, std::byte* to, int count)
+{
+    const auto* source = reinterpret_cast<const From*>(from);
+    auto* target = reinterpret_cast<To*>(to);
+    if constexpr (std::is_same_v<From, To>)
+        std::memmove(target, source, static_cast<std::size_t>(count) * sizeof(To));
+    else
+        for (int i = 0; i < count; ++i)
+            target[i] = ConvertSample<To>(source[i]);
+}
+
+using ConverterRow = std::array<SampleConverter, 7>;  ///< by target type, minus one
+
+template <class From>
+void SetConverters(ConverterRow& row)
+{
+    row[kSampleType8u - 1] = &ConvertRun<From, std::uint8_t>;
+    row[kSampleType16s - 1] = &ConvertRun<From, std::int16_t>;
+    row[kSampleType16u - 1] = &ConvertRun<From, std::uint16_t>;
+    row[kSampleType16x - 1] = &ConvertRun<From, VYKPixel16x>;
+    row[kSampleType16f - 1] = &ConvertRun<From, VYKFloat16>;
+    row[kSampleType32s - 1] = &ConvertRun<From, std::int32_t>;
+    row[kSampleType32f - 1] = &ConvertRun<From, float>;
+}
+
+std::array<ConverterRow, 7> MakeConverters()
+{
+    std::array<ConverterRow, 7> rows{};
+    SetConverters<std::uint8_t>(rows[kSampleType8u - 1]);
+    SetConverters<std::int16_t>(rows[kSampleType16s - 1]);
+    SetConverters<std::uint16_t>(rows[kSampleType16u - 1]);
+    SetConverters<VYKPixel16x>(rows[kSampleType16x - 1]);
+    SetConverters<VYKFloat16>(rows[kSampleType16f - 1]);
+    SetConverters<std::int32_t>(rows[kSampleType32s - 1]);
+    SetConverters<float>(rows[kSampleType32f - 1]);
+    return rows;
+}
+
+struct OpaqueSamples
+{
+    std::array<std::array<std::byte, 4>, 8> bytes{};
+
+    OpaqueSamples()
+    {
+        Set(kSampleType8u, std::uint8_t{255});
+        Set(kSampleType16s, std::int16_t{32767});
+        Set(kSampleType16u, std::uint16_t{65535});
+        Set(kSampleType16x, std::uint16_t{0x8080});
+        Set(kSampleType16f, std::uint16_t{0x3C00});
+        Set(kSampleType32s, std::numeric_limits<std::int32_t>::max());
+        Set(kSampleType32f, 1.0f);
+    }
+
+    template <class T>
+    void Set(SampleType type, T value)
+    {
+        std::memcpy(bytes[static_cast<std::size_t>(type)].data(), &value, sizeof(value));
+    }
+};
+
+}  // namespace
+
+SampleConverter GetSampleConverter(SampleType from, SampleType to)
+{
+    static const std::array<ConverterRow, 7> converters = MakeConverters();
+    return converters[from - 1][to - 1];
+}
+
+const std::byte* OpaqueSample(SampleType type)
+{
+    static const OpaqueSamples samples;
+    return samples.bytes[static_cast<std::size_t>(type)].data();
+}
+
+}  // namespace Vyk
