@@ -1,14 +1,11 @@
 #pragma once
 
+#include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
 
-#include <array>
 #include <optional>
 
 class MultiExposureData;
-
-/// Shortest and longest focal length, then the f-number at each of them.
-using LensInfo = std::array<Vyk::Rational_T<unsigned int>, 4>;
 
 enum class UseTableToRoundAperture
 {
