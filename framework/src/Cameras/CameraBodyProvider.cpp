@@ -3,7 +3,7 @@
 namespace Vyk
 {
 
-CameraBodyProvider::CameraBodyProvider(const std::string& dataFolder) : dataFolder_(dataFolder) {}
+CameraBodyProvider::CameraBodyProvider(const std::string&) {}
 
 CameraBodyProvider::~CameraBodyProvider() = default;
 
