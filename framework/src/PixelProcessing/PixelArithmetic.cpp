@@ -6,6 +6,7 @@
 #include "Foundation/SampleDispatch.h"
 #include "Foundation/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
+#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 #include <cmath>
@@ -80,12 +81,6 @@ struct Wording
 
 constexpr Wording kIpp = {"", "`anonymous-namespace'::ClampPixelDataFunctor::Call", nullptr};
 constexpr Wording kCpp = {" ", "Vyk::ip_cpp::ClampPixelData", "{} unsupported sample type"};
-
-bool Require(bool condition, const std::string& function, int line, const std::string& text)
-{
-    if (!condition) LogErrorFmt("{}({}): '{}' precondition failed.", function, line, text);
-    return condition;
-}
 
 /// An operand as the conditions name it.
 struct Operand

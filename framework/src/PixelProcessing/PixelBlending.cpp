@@ -6,6 +6,7 @@
 #include "Foundation/SampleDispatch.h"
 #include "Foundation/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
+#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 #include <limits>
@@ -171,12 +172,6 @@ bool IsCompatibleAlpha(const PixelData& alpha, const PixelData& image)
     return !alpha.IsInvalid() && alpha.SampleType() == kSampleType8u &&
            (alpha.SampleLayout() == kSampleLayoutY || alpha.SampleLayout() == image.SampleLayout()) &&
            alpha.Height() == image.Height() && alpha.Width() == image.Width();
-}
-
-bool Refuse(const char* message, const char* function)
-{
-    LogErrorFmt(message, function);
-    return false;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "PixelProcessing/PixelRows.h"
+#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 #include <cstring>
@@ -17,12 +18,6 @@ namespace
 {
 
 using enum BordersManagementMode;
-
-bool Refuse(const char* message, const char* function)
-{
-    LogErrorFmt(message, function);
-    return false;
-}
 
 /// The pixels between two borders, by their first and last index.
 struct Inside

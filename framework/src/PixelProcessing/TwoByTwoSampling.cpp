@@ -3,6 +3,7 @@
 
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/PixelRows.h"
+#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 
@@ -11,12 +12,6 @@ namespace Vyk
 
 namespace
 {
-
-bool Refuse(const char* message, const char* function)
-{
-    LogErrorFmt(message, function);
-    return false;
-}
 
 bool IsSampledType(SampleType type)
 {

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Foundation/FrameworkLog.h"
+
+#include <string>
+
+namespace Vyk
+{
+
+/// Logs why a call is refused and returns false. The message's placeholder takes the function's name.
+inline bool Refuse(const char* message, const std::string& function)
+{
+    LogErrorFmt(message, function);
+    return false;
+}
+
+/// Returns whether the condition holds, and logs its text when it does not.
+inline bool Require(bool holds, const std::string& function, int line, const std::string& condition)
+{
+    if (!holds) LogErrorFmt("{}({}): '{}' precondition failed.", function, line, condition);
+    return holds;
+}
+
+}  // namespace Vyk
