@@ -33,21 +33,39 @@ std::shared_ptr<unsigned char> AllocationManager::Allocate(std::uint64_t size, b
         std::ranges::find_if(sizeClasses_, [&](const SizeClass& c) { return size <= c.limit; });
     if (sizeClass == sizeClasses_.end()) return AllocateFreed(size);
 
-    unsigned char* block = nullptr;
-    if (!sizeClass->freeBlocks.try_pop(block))
-        block = static_cast<unsigned char*>(std::malloc(sizeClass->limit));
+    unsigned char* block = sizeClass->Take();
     if (!block) return nullptr;
     if (!recycle || size <= kLargestUnrecycledSize) return {block, std::free};
-    return {block, [&kept = *sizeClass](unsigned char* released) { Reclaim(kept, released); }};
+    return {block, [&kept = *sizeClass](unsigned char* released) { kept.Reclaim(released); }};
 }
 
-void AllocationManager::Reclaim(SizeClass& sizeClass, unsigned char* block)
+unsigned char* AllocationManager::SizeClass::Take()
 {
-    const std::size_t mostKept = 4 * std::size_t{std::thread::hardware_concurrency()};
-    if (sizeClass.freeBlocks.unsafe_size() > mostKept)
-        std::free(block);
-    else
-        sizeClass.freeBlocks.push(block);
+    {
+        const std::lock_guard guard(mutex);
+        if (FreeBlock* block = firstFree)
+        {
+            firstFree = block->next;
+            --freeCount;
+            return reinterpret_cast<unsigned char*>(block);
+        }
+    }
+    return static_cast<unsigned char*>(std::malloc(limit));
+}
+
+void AllocationManager::SizeClass::Reclaim(unsigned char* block)
+{
+    static const std::size_t enough = 4 * std::size_t{std::thread::hardware_concurrency()};
+    {
+        const std::lock_guard guard(mutex);
+        if (freeCount <= enough)
+        {
+            firstFree = new (block) FreeBlock{firstFree};
+            ++freeCount;
+            return;
+        }
+    }
+    std::free(block);
 }
 
 }  // namespace Vyk

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <memory>
-
-#include <tbb/concurrent_queue.h>
+#include <mutex>
 
 namespace Vyk
 {
@@ -19,16 +19,24 @@ public:
     std::shared_ptr<unsigned char> Allocate(std::uint64_t size, bool recycle);
 
 private:
+    /// What a block holds while it waits for its next use.
+    struct FreeBlock
+    {
+        FreeBlock* next;
+    };
+
     struct SizeClass
     {
         std::uint64_t limit;
-        tbb::concurrent_queue<unsigned char*> freeBlocks;
+        std::mutex mutex{};
+        FreeBlock* firstFree = nullptr;
+        std::size_t freeCount = 0;
+
+        unsigned char* Take();
+        void Reclaim(unsigned char* block);
     };
 
-    static void Reclaim(SizeClass& sizeClass, unsigned char* block);
-
-    std::array<SizeClass, 5> sizeClasses_{
-        {{32 << 10, {}}, {128 << 10, {}}, {512 << 10, {}}, {2 << 20, {}}, {8 << 20, {}}}};
+    std::array<SizeClass, 5> sizeClasses_{{{32 << 10}, {128 << 10}, {512 << 10}, {2 << 20}, {8 << 20}}};
 };
 
 }  // namespace Vyk
