@@ -78,4 +78,10 @@ bool SwitchOnType(SampleType type, Function&& function)
     return false;
 }
 
+/// Logs a type that is none.
+inline bool IsKnownType(SampleType type)
+{
+    return SwitchOnType(type, []<class>() { return true; });
+}
+
 }  // namespace Vyk

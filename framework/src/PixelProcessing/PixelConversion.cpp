@@ -23,13 +23,6 @@ bool IsSmaller(const PixelData& source, const PixelData& destination)
            (source.Width() < destination.Width() || source.Height() < destination.Height());
 }
 
-bool IsKnownType(SampleType type)
-{
-    if (GetNumBitsOfSampleType(type) > 0) return true;
-    LogErrorFmt("SwitchOnType: unmatched Type");
-    return false;
-}
-
 /// Gray becomes colour only by filling three planes of the same type.
 bool IsGrayIntoPlanes(const PixelData& source, const PixelData& destination)
 {

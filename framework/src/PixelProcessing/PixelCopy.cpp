@@ -1,5 +1,6 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/PixelDataChecks.h>
+#include <Vyk/PixelProcessing/PixelConversion.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
 #include "Foundation/SampleDispatch.h"
@@ -11,11 +12,6 @@ namespace Vyk
 
 namespace
 {
-
-bool IsKnownType(SampleType type)
-{
-    return SwitchOnType(type, []<class>() { return true; });
-}
 
 /// Stretches of bytes that hold nothing but samples: the rows of a plane, or the whole plane.
 struct Runs
@@ -72,6 +68,17 @@ bool ip_ipp::CopyPixelData(const PixelData& source, PixelData& destination)
         LogErrorFmt("{} incompatible pixel data", "`anonymous-namespace'::CopyPixelDataFunctor::Call");
         return false;
     }
+    CopyPlanes(source, destination);
+    return true;
+}
+
+bool ip_cpp::CopyPixelData(const PixelData& source, PixelData& destination)
+{
+    if (!IsKnownType(destination.SampleType()) || !IsKnownType(source.SampleType())) return false;
+    const bool isSmaller = source.Size() != destination.Size() &&
+                           Rect::FromSize(destination.Size()).Includes(Rect::FromSize(source.Size()));
+    if (isSmaller) return ConvertPixelData(source, destination);
+    if (!CheckPixelDataValidAndSameSpecs(source, destination, false)) return false;
     CopyPlanes(source, destination);
     return true;
 }

@@ -1,4 +1,5 @@
 #include <Vyk/Core/PixelData.h>
+#include <Vyk/PixelProcessing/PixelConversion.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
 #include "Support/LogCapture.h"
@@ -102,6 +103,23 @@ TEST(PixelCopy, PastesWhatFallsInside)
                 EXPECT_TRUE(PastePixelData(*destination.view, *source.view, x, y));
                 EXPECT_EQ(destination.planes, expected) << x << ' ' << y;
             }
+}
+
+TEST(PixelCopy, PortableCopyConvertsSmallerSources)
+{
+    const PaddedImage source(kSampleType8u, kSampleLayoutRGB_Planar, 4, 3, 0, 0);
+    PaddedImage converted(kSampleType16u, kSampleLayoutRGB_Planar, 4, 3, 0, 0);
+    ASSERT_TRUE(ConvertPixelData(*source.view, *converted.view));
+    PaddedImage destination(kSampleType16u, kSampleLayoutRGB_Planar, 7, 3, 4, 100);
+    const Planes expected = Put(converted, destination, 0, 0);
+    EXPECT_TRUE(ip_cpp::CopyPixelData(*source.view, *destination.view));
+    EXPECT_EQ(destination.planes, expected);
+
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(ip_cpp::CopyPixelData(*source.view, *converted.view));
+    EXPECT_FALSE(ip_cpp::CopyPixelData(*destination.view, *converted.view));
+    EXPECT_TRUE(ip_cpp::CopyPixelData(*converted.view, *converted.view));
+    EXPECT_TRUE(log.Lines().empty());
 }
 
 TEST(PixelCopy, RefusesOtherFormatsAndSizes)
