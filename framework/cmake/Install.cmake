@@ -10,5 +10,7 @@ write_basic_package_version_file(${CMAKE_CURRENT_BINARY_DIR}/VykFrameworkConfigV
                                  COMPATIBILITY SameMajorVersion)
 install(FILES ${CMAKE_CURRENT_BINARY_DIR}/VykFrameworkConfigVersion.cmake DESTINATION ${package_folder})
 
+# The package finds its folders from where it lies, so the prefix may still change when it is installed.
+file(RELATIVE_PATH VYK_PREFIX_FROM_PC /${CMAKE_INSTALL_LIBDIR}/pkgconfig /)
 configure_file(cmake/VykFramework.pc.in VykFramework.pc @ONLY)
 install(FILES ${CMAKE_CURRENT_BINARY_DIR}/VykFramework.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
