@@ -1,6 +1,7 @@
 #include <Vyk/Foundation/Exceptions.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Exif/TagNames.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
@@ -121,7 +122,7 @@ VYKExif VYKExif::ReleaseExifData()
 
 const TagName* VYKExif::GetInterpretationsForTag(const VYKPropertyItem& item) const
 {
-    return item.path.isChildOf(Vyk::kMakerNoteDirectory) ? makerNoteInterpretations_ : nullptr;
+    return item.path.isChildOf(Vyk::kMakerNoteDirectory) ? makerNoteInterpretations_ : IFDNames;
 }
 
 bool VYKExif::operator==(const VYKExif& other) const

@@ -61,7 +61,7 @@ public:
     /// The table must live as long as the tree.
     void SetMakerNoteInterpretations(const TagName* table) { makerNoteInterpretations_ = table; }
 
-    /// The table that names the item's tag; null for the root table.
+    /// The table that names the item's tag: the root table, or that of the maker note.
     const TagName* GetInterpretationsForTag(const VYKPropertyItem& item) const;
 
     /// Whether both hold the same tags with the same values.

@@ -8,6 +8,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
+#include <iosfwd>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -102,6 +103,9 @@ private:
     std::uint32_t depth_ = 0;
     std::array<int, kMaximumDepth> path_{};
 };
+
+/// Writes the path and the name: "0:271/Maker".
+VYK_API std::ostream& operator<<(std::ostream& stream, const VYKPropertyID& id);
 
 /// Decimals to which a float value of the tag is rounded; -1 when it is not.
 VYK_API int GetNumberOfDigitsToRoundTagFloatValue(const VYKPropertyID& id);

@@ -36,7 +36,7 @@ VYK_API const char* VYKPropertyType_GetDescription(std::uint16_t type);
 /// VYKPropertyItemLocal for one that frees them.
 struct VYK_API VYKPropertyItem
 {
-    const TagName* interpretations = nullptr;  ///< the table that names the tag; null for the root table
+    const TagName* interpretations = nullptr;  ///< the table that names the tag
     VYKPropertyID path;
     std::uint32_t size = 0;         ///< of the value, in bytes
     std::uint8_t* value = nullptr;  ///< numbers in the machine's byte order
