@@ -37,7 +37,8 @@ bool VYKMemoryImage::AllocatePixelBuffer(const Vyk::Rect* validRect, const std::
     if (rect.GetX() < 0 || rect.GetY() < 0) return false;
 
     ReleasePixelBuffer();
-    if (!Vyk::CallAndLogExceptions(VYK_FUNCTION, [&] { AllocatePlanes(rect); })) return false;
+    if (!Vyk::CallAndLogExceptions("VYKMemoryImage::AllocatePixelBuffer", [&] { AllocatePlanes(rect); }))
+        return false;
 
     std::uint64_t size = 0;
     for (const MemoryBlock& block : memoryBlocks_)
@@ -51,7 +52,7 @@ bool VYKMemoryImage::AllocatePixelBuffer(const Vyk::Rect* validRect, const std::
     }
     const int id =
         Vyk::RecordImageAllocation(rect.GetSize(), GetSampleType(), GetSampleLayout(), size, labels);
-    allocationRecord_ = {nullptr, [id](const void*) { Vyk::RecordImageDeallocation(id); }};
+    if (id != 0) allocationRecord_ = {nullptr, [id](const void*) { Vyk::RecordImageDeallocation(id); }};
     return true;
 }
 
