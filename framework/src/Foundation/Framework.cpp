@@ -1,4 +1,5 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
+#include <Vyk/Color/ColorManagementProfile.h>
 #include <Vyk/Color/IccTransformCache.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/ThreadPool.h>
@@ -34,6 +35,7 @@ struct ScopedFramework::Impl
           makerNoteParserProvider(dataDir),
           cameraBodyProvider(dataDir)
     {
+        VYKColorManagementProfile::InitializeGlobals(VYKColorManagementAPI_ID::LCMS);
     }
 
     TraceProvider traceProvider;

@@ -22,8 +22,7 @@ public:
         kProfileTypeCMYK = 1,
     };
 
-    // Construction never throws; IsProfileCreated tells whether it succeeded. Without a profile, nothing but
-    // the questions that say so may be asked.
+    // Construction never throws; IsProfileCreated tells whether it succeeded.
 
     /// sRGB.
     ColorSpace();
@@ -51,11 +50,11 @@ public:
     /// The path of a profile file; a fixed text for other profiles.
     std::string GetICCProfilePath() const;
 
-    /// Throws std::runtime_error for other types.
+    /// Throws std::runtime_error for other types and without a profile.
     ProfileType GetProfileType() const;
     bool IsSame(const ColorSpace& other) const;
 
-    // Whether pixels of the colour space can be read, and written. False without a profile.
+    // Whether pixels of the colour space can be read, and written.
     bool IsValidForReadingData() const;
     bool IsValidForExportingData() const;
 

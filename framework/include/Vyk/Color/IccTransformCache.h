@@ -30,9 +30,6 @@ public:
         VYKColorManagementTransform::SimulatePaperAndInk softProofingPaperAndInk);
 
 private:
-    /// Hash, type and layout of the input, output and display, then the settings.
-    using Key = std::array<int, 13>;
-
     VYKCriticalSection lock_;
-    std::map<Key, std::shared_ptr<VYKColorManagementTransform>> transforms_;
+    std::map<std::array<int, 13>, std::shared_ptr<VYKColorManagementTransform>> transforms_;
 };

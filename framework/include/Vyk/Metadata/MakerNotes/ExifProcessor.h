@@ -8,7 +8,7 @@
 
 enum BodyType : std::int32_t;
 enum ColorRenderingType : std::int32_t;
-enum VYKColorManagementProfileID : std::int32_t;
+enum class VYKColorManagementProfileID : std::int32_t;
 
 namespace Vyk
 {

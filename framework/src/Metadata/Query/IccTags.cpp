@@ -1,0 +1,96 @@
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Foundation/ByteArray.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/IccTags.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <cstring>
+
+namespace
+{
+
+using ID = VYKColorManagementProfileID;
+
+constexpr VYKPropertyID kICCProfile{0, 0x8773};
+constexpr VYKPropertyID kColorSpace{0, 0x8769, 0xA001};
+constexpr VYKPropertyID kInteroperabilityIndex{0, 0x8769, 0xA005, 1};
+constexpr VYKPropertyID kDeducedProfileID{9, 9};
+constexpr VYKPropertyID kChromaticities[] = {{0, 0x013E}, {0, 0x013F}, {0, 0x8769, 0xA500}};
+
+bool SetColorSpace(VYKExif* exif, ExifColorSpace colorSpace)
+{
+    return VYKExif_SetTagValue(exif, kColorSpace, Vyk::Value(static_cast<int>(colorSpace)));
+}
+
+bool SetDeducedProfileID(VYKExif* exif, ID id)
+{
+    return VYKExif_SetTagValue(exif, kDeducedProfileID, Vyk::Value(static_cast<unsigned int>(id)));
+}
+
+bool IsMarkedAsAdobeRGB(const VYKExif* exif)
+{
+    const VYKPropertyItem* index = nullptr;
+    return VYKExif_GetPropertyItemReference(exif, kInteroperabilityIndex, &index) && index && index->value &&
+           index->size >= 4 && std::memcmp(index->value, VYKExif::kInteropIndexR03, 4) == 0;
+}
+
+bool Fail(const std::string& function, const std::string& step)
+{
+    Vyk::LogErrorFmt("{}: failed to set {}.", function, step);
+    return false;
+}
+
+}  // namespace
+
+VYKICCProfile VYKExif_GetICCProfileNoCopy(const VYKExif* exif)
+{
+    const VYKPropertyItem* item = nullptr;
+    if (!exif || !VYKExif_GetPropertyItemReference(exif, kICCProfile, &item) || !item) return {};
+    return {item->size, item->value};
+}
+
+bool VYKExif_SetICCProfile_sRGB(VYKExif* exif)
+{
+    if (!exif) return false;
+    VYKExif_RemovePropertyItem(exif, kICCProfile, false);
+    if (IsMarkedAsAdobeRGB(exif))
+    {
+        if (!VYKExif_SetTagValue(exif, kInteroperabilityIndex, Vyk::Value("R98")))
+            return Fail(VYK_FUNCTION, "tag " + kInteroperabilityIndex.ToString());
+        for (const VYKPropertyID& path : kChromaticities)
+            VYKExif_RemovePropertyItem(exif, path, false);
+    }
+    if (!SetDeducedProfileID(exif, ID::sRGB))
+        return Fail(VYK_FUNCTION, "tag " + kDeducedProfileID.ToString());
+    if (!SetColorSpace(exif, ExifColorSpace::sRGB))
+        return Fail(VYK_FUNCTION, "tag " + kColorSpace.ToString());
+    return true;
+}
+
+bool VYKExif_SetICCProfileOrSRGB(VYKExif* exif, const void* data, std::uint32_t size)
+{
+    if (!exif) return false;
+
+    // Copied first: the bytes may be those of the profile that the next step removes.
+    const bool hasBytes = data && size != 0;
+    const Vyk::ByteArray bytes = hasBytes ? Vyk::ByteArray(data, static_cast<int>(size)) : Vyk::ByteArray();
+    if (!VYKExif_SetICCProfile_sRGB(exif)) return Fail(VYK_FUNCTION, "embedded sRGB profile");
+    if (!hasBytes) return false;
+    if (!VYKExif_SetTagValue(exif, kICCProfile, Vyk::Value(bytes))) return Fail(VYK_FUNCTION, "ICC profile");
+    if (!SetColorSpace(exif, ExifColorSpace::Uncalibrated)) return Fail(VYK_FUNCTION, "colorspace");
+    return SetDeducedProfileID(exif, ID::Embedded) || Fail(VYK_FUNCTION, "color space tag");
+}
+
+bool VYKExif_SetICCProfile_adobeRGB(VYKExif* exif)
+{
+    if (!exif) return false;
+    const auto [data, size] = Vyk::GetHardCodedICCProfile(ID::AdobeRGB);
+    if (!VYKExif_SetICCProfileOrSRGB(exif, data, static_cast<std::uint32_t>(size)))
+        return Fail(VYK_FUNCTION, "embedded AdobeRGB profile");
+    if (!VYKExif_SetTagValue(exif, kInteroperabilityIndex, Vyk::Value(VYKExif::kInteropIndexR03)))
+        return Fail(VYK_FUNCTION, "Interop index");
+    return SetDeducedProfileID(exif, ID::AdobeRGB) || Fail(VYK_FUNCTION, "color space tag");
+}
