@@ -1,0 +1,41 @@
+#include <Vyk/Foundation/FileSystem.h>
+#include <Vyk/Foundation/PathStrings.h>
+#include <Vyk/Metadata/Xmp/SidecarPaths.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <vector>
+
+namespace Vyk::XmpHelpers
+{
+
+std::string DefaultSideCarForImagePath(const std::string& imagePath)
+{
+    return MakePath(GetFileDirectory(imagePath), GetFileName(imagePath), "xmp");
+}
+
+bool FindSideCarForImagePath(const std::string& imagePath, std::string& sidecarPath)
+{
+    std::string directory;
+    std::string name;
+    std::string extension;
+    SplitPath(imagePath, &directory, &name, &extension);
+
+    std::vector<std::string> found;
+    for (const std::string& stem : {name, name + '.' + extension})
+        for (const char* spelling : {"xmp", "XMP", "Xmp", "xMp", "xmP", "xMP", "XmP", "XMp"})
+        {
+            const std::string candidate = MakePath(directory, stem, spelling);
+            if (!IsExistingFile(candidate)) continue;
+            found.push_back(candidate);
+            break;
+        }
+    if (found.empty()) return false;
+    sidecarPath = found.front();
+    if (found.size() > 1)
+        LogWarningFmt("{}: Several XMP sidecars found. {} be used.", VYK_FUNCTION, sidecarPath);
+    return true;
+}
+
+}  // namespace Vyk::XmpHelpers
