@@ -30,6 +30,13 @@ std::string_view TrimBlanks(std::string_view text)
     return text.substr(0, text.find_last_not_of(kBlanks) + 1);
 }
 
+/// Some programs write whole numbers, such as ratings, as 3.0.
+bool IsZeroFraction(std::string_view text)
+{
+    return text.empty() ||
+           (text.starts_with(".0") && text.find_first_not_of('0', 1) == std::string_view::npos);
+}
+
 /// Reads a date from left to right.
 class DateReader
 {
@@ -143,10 +150,10 @@ std::int32_t SXMPUtils::ConvertToInt(const std::string& text)
         digits.remove_prefix(1);
 
     std::int32_t value = 0;
-    const auto [end, error] =
-        std::from_chars(digits.data(), digits.data() + digits.size(), value, hexadecimal ? 16 : 10);
+    const char* const last = digits.data() + digits.size();
+    const auto [end, error] = std::from_chars(digits.data(), last, value, hexadecimal ? 16 : 10);
     if (error == std::errc::result_out_of_range) throw XMP_Error(kXMPErr_BadValue, "Overflow condition");
-    if (error != std::errc() || end != digits.data() + digits.size())
+    if (error != std::errc() || !IsZeroFraction({end, last}))
         throw XMP_Error(kXMPErr_BadParam, "Invalid integer string");
     return value;
 }

@@ -68,10 +68,10 @@ std::string Encoded(const std::string& text)
 TEST_F(XmpToolkitTest, ConvertsTextToNumbersAndTruthValues)
 {
     const std::pair<const char*, int> numbers[] = {
-        {" 42 ", 42}, {"+42", 42}, {"-2147483648", INT32_MIN}, {"0x1F", 31}};
+        {" 42 ", 42}, {"+42", 42}, {"-2147483648", INT32_MIN}, {"0x1F", 31}, {"3.0", 3}};
     for (const auto& [text, number] : numbers)
         EXPECT_EQ(SXMPUtils::ConvertToInt(text), number);
-    for (const char* text : {"4 2", "42x", "1.5", "+-1", " "})
+    for (const char* text : {"4 2", "42x", "1.5", "1.", "+-1", " "})
         EXPECT_EQ(ErrorOf([&] { SXMPUtils::ConvertToInt(text); }), "4 Invalid integer string") << text;
     EXPECT_EQ(ErrorOf([] { SXMPUtils::ConvertToInt("2147483648"); }), "5 Overflow condition");
     EXPECT_EQ(ErrorOf([] { SXMPUtils::ConvertToInt(""); }), "5 Empty convert-from string");
