@@ -1,10 +1,13 @@
+#include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifMap.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
 
 #include <array>
 #include <limits>
+#include <set>
 
 namespace
 {
@@ -167,4 +170,43 @@ bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::uint32_
                     std::uint64_t count, const char* label)
 {
     return AddArray(exif, path, values, count, kPropertyTypeLong, label);
+}
+
+bool CopyImportantTags(const VYKExif& source, CopyPrivateTags copyPrivateTags, VYKExif& target)
+{
+    using Vyk::kMainDirectory;
+    std::set<VYKPropertyID> tags{
+        kMainDirectory + 274,                 // Orientation
+        kMainDirectory + 282,                 // XResolution
+        kMainDirectory + 283,                 // YResolution
+        kMainDirectory + 296,                 // ResolutionUnit
+        kMainDirectory + 318,                 // WhitePoint
+        kMainDirectory + 319,                 // PrimaryChromaticities
+        kMainDirectory + 34675,               // InterColorProfile
+        Vyk::kExifDirectory,                  //
+        Vyk::kExifDirectory + 40961,          // ColorSpace
+        Vyk::kExifDirectory + 42240,          // Gamma
+        Vyk::kInteroperabilityDirectory + 1,  // InteroperabilityIndex
+        Vyk::kPrivateDirectory + 24,          // camera body
+    };
+    const auto addPrivateTag = [&](const VYKPropertyID& path, const VYKExif&) {
+        if (Vyk::IsFrameworkTag(path)) tags.insert(path);
+        return true;
+    };
+    if (copyPrivateTags == CopyPrivateTags::Yes &&
+        !source.EnumerateTags(VYKExif::kWithoutMakerNoteTags, addPrivateTag))
+    {
+        Vyk::LogErrorFmt("{}: Failed to enumerate all private tags.", VYK_FUNCTION);
+        return false;
+    }
+    for (const VYKPropertyID& tag : tags)
+    {
+        const Vyk::Value value = source.GetTagValue(tag);
+        if (value.IsValid() && !target.SetTagValue(tag, value))
+        {
+            Vyk::LogErrorFmt("{}:: Failed to set tag {}.", VYK_FUNCTION, tag.ToString());
+            return false;
+        }
+    }
+    return true;
 }

@@ -1,3 +1,4 @@
+#include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
 #include "Support/LogCapture.h"
@@ -94,4 +95,28 @@ TEST(TagSetters, StoreTextsNumbersAndNothing)
     EXPECT_TRUE(SetExifTag(exif, {0, 5}, 4, nullptr, 4, kTiffTag));
     EXPECT_FALSE(Find(exif, "0:5")->holdsValue);
     EXPECT_EQ(Find(exif, "0:5")->value, nullptr);
+}
+
+TEST(TagSetters, ImportantTagsAreCopied)
+{
+    VYKExifLocal source;
+    source.SetTagValue({0, 274}, 6U);
+    source.SetTagValue({0, 271}, "SONY");
+    source.SetTagValue({9, 24}, 4065U);
+    source.SetTagValue({9, 6}, 64U);
+    source.SetTagValue({15, 1, 14}, 0x4949U);
+
+    VYKExifLocal target;
+    target.SetTagValue({0, 274}, 1U);
+    target.SetTagValue({0, 296}, 2U);
+    ASSERT_TRUE(CopyImportantTags(source, CopyPrivateTags::No, target));
+    EXPECT_EQ(target.GetTagValue({0, 274}), Vyk::Value(6U));
+    EXPECT_EQ(target.GetTagValue({0, 296}), Vyk::Value(2U));
+    EXPECT_EQ(target.GetTagValue({9, 24}), Vyk::Value(4065U));
+    EXPECT_FALSE(target.HasTag({9, 6}));
+
+    ASSERT_TRUE(CopyImportantTags(source, CopyPrivateTags::Yes, target));
+    EXPECT_EQ(target.GetTagValue({9, 6}), Vyk::Value(64U));
+    EXPECT_EQ(target.GetTagValue({15, 1, 14}), Vyk::Value(0x4949U));
+    EXPECT_FALSE(target.HasTag({0, 271}));
 }

@@ -42,3 +42,12 @@ VYK_API bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std:
                             std::uint64_t count, const char* label);
 VYK_API bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::uint32_t* values,
                             std::uint64_t count, const char* label);
+
+enum class CopyPrivateTags : std::int32_t
+{
+    Yes = 0,
+    No = 1,
+};
+
+/// Copies what is needed to show an image right: orientation, resolution, colour space and camera body.
+VYK_API bool CopyImportantTags(const VYKExif& source, CopyPrivateTags copyPrivateTags, VYKExif& target);

@@ -1,0 +1,112 @@
+#include <Vyk/Foundation/ByteArray.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/CfaLayouts.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr VYKPropertyID kBayerGrid{9, 11};
+constexpr VYKPropertyID kBayerPhase{9, 12};
+constexpr VYKPropertyID kXtransPattern{9, 30};
+
+using Pattern = std::array<std::uint8_t, 36>;
+
+constexpr int kCell = 6;
+
+/// Each layout names the site of this pattern that lies at the top left of the image.
+constexpr Pattern kReferencePattern = {
+    1, 0, 2, 1, 2, 0,  //
+    2, 1, 1, 0, 1, 1,  //
+    0, 1, 1, 2, 1, 1,  //
+    1, 2, 0, 1, 0, 2,  //
+    0, 1, 1, 2, 1, 1,  //
+    2, 1, 1, 0, 1, 1,
+};
+
+bool StartsAt(const Pattern& pattern, int row, int column)
+{
+    for (int y = 0; y < kCell; ++y)
+        for (int x = 0; x < kCell; ++x)
+            if (pattern[y * kCell + x] != kReferencePattern[(y + row) % kCell * kCell + (x + column) % kCell])
+                return false;
+    return true;
+}
+
+}  // namespace
+
+bool GetBayerLayout(const VYKExif& exif, Vyk::BayerLayout& layout)
+{
+    // The layout that starts with a phase has its number.
+    unsigned int phase = 0;
+    if (!exif.GetTagValueAs(kBayerPhase, &phase) || phase > 3)
+    {
+        Vyk::LogDebugFmt("{}: cannot get bayer type", VYK_FUNCTION);
+        return false;
+    }
+    layout = static_cast<Vyk::BayerLayout>(phase);
+    return true;
+}
+
+bool SetBayerInfoByGrid(VYKExif& exif, std::uint32_t grid)
+{
+    const auto fail = [](const char* message) {
+        Vyk::LogToFrameworkLegacy(3, "%s: %s", "SetBayerInfoByGrid", message);
+        return false;
+    };
+    if (!exif.SetTagValue(kBayerGrid, grid)) return fail("failed to set BayerGrid tag.");
+    Vyk::BayerPhase phase{};
+    if (!Vyk::BayerGridToBayerPhase(grid, phase)) return fail("Failed to convert BayerGrid to BayerPhase.");
+    if (!exif.SetTagValue(kBayerPhase, static_cast<unsigned int>(phase)))
+        return fail("failed to set BayerPhase tag.");
+    return true;
+}
+
+bool GetXtransLayout(const VYKExif& exif, Vyk::XtransLayout& layout)
+{
+    if (VYKExif_IsRawXtrans(exif)) return ReadXtransLayoutTag(exif, kXtransPattern, layout);
+    Vyk::LogDebugFmt("{}: only support X-trans image", VYK_FUNCTION);
+    return false;
+}
+
+bool ReadXtransLayoutTag(const VYKExif& exif, const VYKPropertyID& tag, Vyk::XtransLayout& layout)
+{
+    Pattern pattern;
+    if (!GetXtransPattern(exif, tag, pattern))
+    {
+        Vyk::LogErrorFmt("{}: cannot get X-Trans pattern from the Exif data", VYK_FUNCTION);
+        return false;
+    }
+    for (int start = 0; start < kCell * kCell; ++start)
+        if (StartsAt(pattern, start / kCell, start % kCell))
+        {
+            layout = static_cast<Vyk::XtransLayout>(start);
+            return true;
+        }
+    Vyk::LogErrorFmt("{}: cannot get X-Trans layout from the pattern", VYK_FUNCTION);
+    return false;
+}
+
+bool GetXtransPattern(const VYKExif& exif, const VYKPropertyID& tag, std::array<std::uint8_t, 36>& pattern)
+{
+    const Vyk::Value value = exif.GetTagValue(tag);
+    if (!value.IsValid())
+    {
+        Vyk::LogErrorFmt("{}: failed to find tag {}.", VYK_FUNCTION, tag.ToString());
+        return false;
+    }
+    const Vyk::ByteArray& bytes = value.AsByteArray();
+    if (bytes.Count() != static_cast<int>(pattern.size()))
+    {
+        Vyk::LogErrorFmt("{}: the size of tag {} is wrong({}).", VYK_FUNCTION, tag.ToString(), bytes.Count());
+        return false;
+    }
+    std::ranges::copy(bytes, pattern.begin());
+    return true;
+}

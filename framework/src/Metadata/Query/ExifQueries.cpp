@@ -1,0 +1,212 @@
+#include <Vyk/Metadata/Exif/TypedValues.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <algorithm>
+
+using Vyk::kExifDirectory;
+using Vyk::kMainDirectory;
+using Vyk::kMakerNoteDirectory;
+using Vyk::kPrivateDirectory;
+
+namespace
+{
+
+bool ReadPositive(const VYKExif& exif, const VYKPropertyID& path, float& value)
+{
+    value = 0;
+    return exif.GetTagValueAs(path, &value) && value > 0;
+}
+
+std::optional<int> ReadOrientation(const VYKExif* exif)
+{
+    std::uint16_t value = 0;
+    if (!exif || !exif->GetTagValueAs(kMainDirectory + 274, &value)) return std::nullopt;
+    return value;
+}
+
+}  // namespace
+
+bool VYKExif_IsRaw(const VYKExif& exif) { return VYKExif_IsLinear(exif) && !VYKExif_IsLinearDNG(exif); }
+
+bool VYKExif_IsRaw(const VYKExif* exif)
+{
+    if (exif) return VYKExif_IsRaw(*exif);
+    Vyk::LogToFrameworkLegacy(3, "%s: the Exif is nullptr.", "VYKExif_IsRaw");
+    return false;
+}
+
+bool VYKExif_IsRawBayer(const VYKExif& exif) { return VYKExif_IsRaw(exif) && !VYKExif_IsRawXtrans(exif); }
+
+bool VYKExif_IsRawXtrans(const VYKExif& exif)
+{
+    const RawType type = GetRawFormatType(exif);
+    return type == kRawFujiXTrans || type == kRawDNGXtrans;
+}
+
+bool VYKExif_IsLinear(const VYKExif& exif) { return GetRawFormatType(exif) != kRGB; }
+
+bool VYKExif_IsLinearDNG(const VYKExif& exif) { return GetRawFormatType(exif) == kLinearDNG; }
+
+bool VYKExif_IsSRaw(const VYKExif* exif) { return exif && GetRawFormatType(*exif) == kRawCanonSRaw; }
+
+bool VYKExif_IsCRaw(const VYKExif* exif) { return exif && GetRawFormatType(*exif) == kRawSonyCRaw; }
+
+bool IsRawSupportedForBody(BodyType body) { return body < FujiS2 || body > FujiS100FS; }
+
+std::optional<std::string> GetDateTimeOriginal(const VYKExif& exif)
+{
+    std::string text;
+    const bool found = exif.GetTagValueAs(kExifDirectory + 36867, &text) ||
+                       exif.GetTagValueAs(kMainDirectory + 36867, &text);
+    if (!found || text.empty()) return std::nullopt;
+    return text;
+}
+
+std::optional<float> GetExposureTime(const VYKExif& exif)
+{
+    float time = 0;
+    if (!exif.GetTagValueAs(kExifDirectory + 33434, &time))
+    {
+        Vyk::LogErrorFmt("{}: Failed to get ExposureTime value.", VYK_FUNCTION);
+        return std::nullopt;
+    }
+    if (!(time > 0))
+    {
+        Vyk::LogErrorFmt("{}: Unexpected ExposureTime tag value {}.", VYK_FUNCTION, time);
+        return std::nullopt;
+    }
+    return time;
+}
+
+bool GetFNumber(const VYKExif* exif, float& fNumber)
+{
+    if (!exif) return false;
+    if (exif->GetTagValueAs(kExifDirectory + 33437, &fNumber) ||
+        exif->GetTagValueAs(kMainDirectory + 33437, &fNumber))
+        return true;
+    Vyk::LogErrorFmt("Error when getting fnumber tag value");
+    return false;
+}
+
+FlashInfo GetFlashInfo(const VYKExif& exif)
+{
+    std::uint16_t flash = 0;
+    if (!exif.GetTagValueAs(kExifDirectory + 37385, &flash))
+    {
+        Vyk::LogDebugFmt("{} Couldn't extract Flash tag from exif", VYK_FUNCTION);
+        return FlashInfo::Unknown;
+    }
+    return (flash & 1) != 0 ? FlashInfo::Fired : FlashInfo::NotFired;
+}
+
+bool GetFocaleMM(const VYKExif& exif, float& focalLength)
+{
+    return ReadPositive(exif, kExifDirectory + 37386, focalLength);
+}
+
+bool GetFocalLengthIn35mmFormat(const VYKExif& exif, float& focalLength)
+{
+    return ReadPositive(exif, kExifDirectory + 41989, focalLength);
+}
+
+bool GetFocalePlaneXResolution(const VYKExif& exif, float& resolution)
+{
+    return ReadPositive(exif, kExifDirectory + 41486, resolution);
+}
+
+bool GetFocalePlaneYResolution(const VYKExif& exif, float& resolution)
+{
+    return ReadPositive(exif, kExifDirectory + 41487, resolution);
+}
+
+bool GetFocalPlaneResolutionUnit(const VYKExif& exif, std::uint16_t& unit)
+{
+    unit = 0;
+    return exif.GetTagValueAs(kExifDirectory + 41488, &unit);
+}
+
+std::optional<Vyk::OrientationType> GetOrientation(const VYKExif* exif)
+{
+    if (const auto value = ReadOrientation(exif)) return Vyk::ExifOrientationValueToOrientationType(*value);
+    Vyk::LogInfoFmt("{}: Failed to get orientation tag value", VYK_FUNCTION);
+    return std::nullopt;
+}
+
+std::optional<Vyk::RotationCounterClockWise> GetRotationCCW(const VYKExif* exif)
+{
+    if (const auto value = ReadOrientation(exif)) return Vyk::ExifRotationValueToRotationType(*value);
+    Vyk::LogInfoFmt("{}: Failed to get rotation tag value", VYK_FUNCTION);
+    return std::nullopt;
+}
+
+bool GetOriginalImageWidth(const VYKExif* exif, std::uint32_t& width)
+{
+    if (exif && exif->GetTagValueAs(kPrivateDirectory + 63, &width)) return true;
+    Vyk::LogErrorFmt("{} Failed to get image width.", VYK_FUNCTION);
+    return false;
+}
+
+bool GetOriginalImageHeight(const VYKExif* exif, std::uint32_t& height)
+{
+    if (exif && exif->GetTagValueAs(kPrivateDirectory + 64, &height)) return true;
+    Vyk::LogErrorFmt("{} Failed to get image height.", VYK_FUNCTION);
+    return false;
+}
+
+bool GetRawAccelerometerValues(const VYKExif* exif, std::array<float, 3>& values)
+{
+    std::array<std::int16_t, 3> gravity{};
+    if (!exif || !exif->GetTagValueAs(kMakerNoteDirectory + 8, gravity))
+    {
+        Vyk::LogErrorFmt("{} Couldn't extract MakerNoteVYK_GravityVector tag from exif", VYK_FUNCTION);
+        return false;
+    }
+    constexpr float kScale = -1.0F / 16384;
+    values = {gravity[1] * kScale, gravity[2] * kScale, gravity[0] * kScale};
+    return true;
+}
+
+bool GetDetectedFaceNumber(const VYKExif* exif, std::uint16_t& count)
+{
+    if (exif && exif->GetTagValueAs(kMakerNoteDirectory + 9, &count)) return true;
+    Vyk::LogErrorFmt("{} Couldn't extract MakerNoteVYK_DetectedFaces tag from exif", VYK_FUNCTION);
+    return false;
+}
+
+bool GetFacesPosition(const VYKExif* exif, std::vector<Vyk::RectFloat>& faces)
+{
+    faces.clear();
+    std::uint16_t count = 0;
+    if (!GetDetectedFaceNumber(exif, count))
+    {
+        Vyk::LogErrorFmt("{} Error while extracting number of faces from exif", VYK_FUNCTION);
+        return false;
+    }
+    if (count == 0) return true;
+
+    const VYKPropertyID path = kMakerNoteDirectory + 10;
+    std::vector<std::uint16_t> edges(exif->GetTagValuesCount(path));
+    if (edges.empty() || !exif->GetTagValueAs(path, edges.data(), edges.data() + edges.size()))
+    {
+        Vyk::LogErrorFmt("Error when accessing MakerNoteVYK_DetectedFacesROI exif tag ");
+        return false;
+    }
+    if (edges.size() != std::size_t{4} * count)
+        Vyk::LogWarningFmt(
+            "EXIF inconsistency: specified detected face count different from actually stored faces ROI");
+    if (edges.size() % 4 != 0)
+    {
+        Vyk::LogErrorFmt("EXIF error: corrupted faces ROIs");
+        return false;
+    }
+    for (std::size_t i = 0; i < std::min<std::size_t>(count, edges.size() / 4); ++i)
+    {
+        const std::uint16_t* face = &edges[4 * i];  // left, top, right, bottom; the last pixels belong to it
+        faces.emplace_back(face[0], face[1], face[2] - face[0] + 1, face[3] - face[1] + 1);
+    }
+    return true;
+}

@@ -1,0 +1,197 @@
+#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/TypedValues.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/ImageIfd.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <array>
+#include <cstring>
+#include <utility>
+
+namespace
+{
+
+constexpr VYKPropertyID kRawTypeTag{9, 6};
+constexpr VYKPropertyID kIsRawTag{9, 8};
+constexpr VYKPropertyID kIsLinearTag{9, 17};
+constexpr VYKPropertyID kCropMarginsTag{9, 57};
+constexpr VYKPropertyID kFocalLengthTag{9, 67};
+constexpr VYKPropertyID kFileTypeTag{9, 68};
+constexpr VYKPropertyID kMeteringModeTag{9, 71};
+constexpr VYKPropertyID kByteOrderTag{15, 1, 14};
+constexpr VYKPropertyID kFujiXTransTag{13, 305};
+
+constexpr int kError = 3;
+
+/// The values of the file type tag.
+enum class FileType : unsigned int
+{
+    Rgb = 1,
+    Raw = 2,
+    CanonSRaw = 3,
+    NikonSRaw = 4,
+    SonyCRaw = 5,
+};
+
+FileType GetFileType(RawType type)
+{
+    switch (type)
+    {
+        case kRGB: return FileType::Rgb;
+        case kRawCanonSRaw: return FileType::CanonSRaw;
+        case kRawNikonSRaw: return FileType::NikonSRaw;
+        case kRawSonyCRaw: return FileType::SonyCRaw;
+        default: return FileType::Raw;
+    }
+}
+
+bool SetOrLog(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value, const char* function)
+{
+    if (exif.SetTagValue(tag, value)) return true;
+    Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s.", function, tag.ToString().c_str());
+    return false;
+}
+
+}  // namespace
+
+bool SetRawFormatType(VYKExif& exif, RawType type)
+{
+    return SetOrLog(exif, kRawTypeTag, static_cast<unsigned int>(type), __func__) &&
+           SetOrLog(exif, kIsRawTag, VYKExif_IsRaw(exif), __func__) &&
+           SetOrLog(exif, kIsLinearTag, VYKExif_IsLinear(exif), __func__);
+}
+
+bool SetDngCropMarginsToPrivateTag(const Vyk::Rect& crop, const VYKExif& source, VYKExif& target)
+{
+    VYKPropertyID ifd;
+    if (!GetMainImageIFD(source, ifd))
+    {
+        Vyk::LogErrorFmt("{}::{} : Failed to get RawIFD.", VYK_FUNCTION, __LINE__);
+        return false;
+    }
+    unsigned int width = 0;
+    unsigned int height = 0;
+    if (!source.GetTagValueAs(ifd + 256, &width) || !source.GetTagValueAs(ifd + 257, &height))
+    {
+        Vyk::LogErrorFmt("{}: failed to read image size.", VYK_FUNCTION);
+        return false;
+    }
+    const std::int64_t bottom = std::int64_t{height} - crop.GetY() - crop.GetHeight();
+    const std::int64_t right = std::int64_t{width} - crop.GetX() - crop.GetWidth();
+    std::array<int, 4> margins{};
+    if (!crop.IsEmpty() && bottom >= 0 && right >= 0)
+        margins = {crop.GetY(), crop.GetX(), static_cast<int>(bottom), static_cast<int>(right)};
+    else
+        Vyk::LogDebugFmt("{}: Incorrect crop values.Probably, the image was processed already.",
+                         VYK_FUNCTION);
+
+    Vyk::ValueArray values;
+    for (const int margin : margins)
+        values.Append(margin);
+    if (target.SetTagValue(kCropMarginsTag, values)) return true;
+    Vyk::LogDebugFmt("{}: failed to set tag {}.", VYK_FUNCTION, kCropMarginsTag.ToString());
+    return false;
+}
+
+void SetFileTypeTag(VYKExif& exif)
+{
+    const auto type = static_cast<unsigned int>(GetFileType(GetRawFormatType(exif)));
+    if (!exif.SetTagValue(kFileTypeTag, type))
+        Vyk::LogToFrameworkLegacy(kError, "%s::%d: failed to set tag %s.", __func__, __LINE__,
+                                  kFileTypeTag.ToString().c_str());
+}
+
+void SetMeteringModeTag(VYKExif& exif)
+{
+    std::uint16_t mode = 0;
+    if (!exif.HasTag(kMeteringModeTag) && exif.GetTagValueAs(Vyk::kExifDirectory + 37383, &mode))
+        SetOrLog(exif, kMeteringModeTag, int{mode}, __func__);
+}
+
+bool SetPrivateFocalLengthTag(VYKExif& exif)
+{
+    const VYKPropertyID source = Vyk::kExifDirectory + 37386;
+    if (exif.HasTag(kFocalLengthTag) || !exif.HasTag(source)) return true;
+    const Vyk::Value value = exif.GetTagValue(source);
+    if (!value.IsValid())
+    {
+        Vyk::LogErrorFmt("{}: Failed to get Exif focal length tag.", VYK_FUNCTION);
+        return false;
+    }
+    if (exif.SetTagValue(kFocalLengthTag, value)) return true;
+    Vyk::LogErrorFmt("{}: Failed to set private focal length tag.", VYK_FUNCTION);
+    return false;
+}
+
+bool IsExifOfMachineOrder(const VYKExif& exif)
+{
+    constexpr std::uint16_t kLittleEndian = 0x4949;
+    std::uint16_t order = 0;
+    if (exif.GetTagValueAs(kByteOrderTag, &order)) return order == kLittleEndian;
+    Vyk::LogToFrameworkLegacy(kError, "%s: no native byte order tag found.", __func__);
+    return true;
+}
+
+bool HasFujiXTransLayoutTag(const VYKExif& exif) { return exif.HasTag(kFujiXTransTag); }
+
+std::uint32_t BayerGridFromCfaBytes(std::span<const signed char> colours)
+{
+    constexpr std::uint32_t kGreen = 1;
+    constexpr std::uint32_t kSecondGreen = 3;
+    bool hasGreen = false;
+    std::uint32_t code = 0;
+    for (std::size_t i = colours.size(); i-- > 0;)
+    {
+        std::uint32_t colour = static_cast<std::uint8_t>(colours[i]);
+        if (colour == kGreen && !std::exchange(hasGreen, true)) colour = kSecondGreen;
+        code = code * 4 + (colour & 3);
+    }
+    return ((code << 8 | code) << 8 | code) << 8 | code;
+}
+
+std::optional<std::uint32_t> GetBayerGridFromCfaBuffer(const VYKExif& exif, bool littleEndian)
+{
+    constexpr std::size_t kHeaderSize = 4;
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kExifDirectory + 41730);
+    if (bytes.size() <= kHeaderSize)
+    {
+        Vyk::LogErrorFmt("{}::{} : No correct CFA pattern tag found.", VYK_FUNCTION, __LINE__);
+        return std::nullopt;
+    }
+    const auto read = [&](std::size_t offset) -> std::size_t {
+        std::uint16_t number = 0;
+        std::memcpy(&number, &bytes[offset], sizeof(number));
+        return littleEndian ? number : __builtin_bswap16(number);
+    };
+    const std::size_t count = read(0) * read(2);
+    if (bytes.size() - kHeaderSize < count) return std::nullopt;
+    return BayerGridFromCfaBytes(std::span(bytes).subspan(kHeaderSize, count));
+}
+
+bool GetBayerGridFromCfaPattern(const VYKExif& exif, std::uint32_t& grid)
+{
+    const auto fail = [](const char* message) {
+        Vyk::LogErrorFmt("{}::{} : {}", VYK_FUNCTION, __LINE__, message);
+        return false;
+    };
+    VYKPropertyID ifd;
+    if (!GetMainImageIFD(exif, ifd)) return fail("Failed to get raw ifd.");
+    std::array<std::uint16_t, 2> size{};
+    if (!exif.GetTagValueAs(ifd + 33421, size)) return fail("Failed to get CFA pattern size.");
+    if (size[0] * size[1] != 4)
+    {
+        if (__builtin_bswap16(size[0]) * __builtin_bswap16(size[1]) != 4)
+            return fail("Incorrect pattern dimensions.");
+        Vyk::LogWarningFmt("{}: CFA pattern dimensions were corrected (incorrect byte order used)",
+                           VYK_FUNCTION);
+    }
+    const std::vector<signed char> colours = exif.GetRawTagValue(ifd + 33422);
+    if (colours.size() != 4) return fail("Incorrect CFA pattern size.");
+    grid = BayerGridFromCfaBytes(colours);
+    return true;
+}
