@@ -1,0 +1,68 @@
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace
+{
+
+constexpr VYKPropertyID kBlackLevelsTag = Vyk::kPrivateDirectory + 47;
+
+}  // namespace
+
+std::optional<BlackLevels> BlackLevels::FromPrivateTag(const VYKExif& exif)
+{
+    BlackLevels result(0);
+    if (exif.GetTagValueAs(kBlackLevelsTag, result.levels)) return result;
+    Vyk::LogToFrameworkLegacy(3, "%s::%d : BlackLevels private tag is missing or incorrect.",
+                              "BlackLevels::FromPrivateTag", __LINE__);
+    return std::nullopt;
+}
+
+bool BlackLevels::SaveToPrivateTag(VYKExif& exif) const
+{
+    Vyk::ValueArray values;
+    for (const int level : levels)
+        values.Append(level);
+    if (exif.SetTagValue(kBlackLevelsTag, values)) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s::%d : Failed to set private black levels value.",
+                              "BlackLevels::SaveToPrivateTag", __LINE__);
+    return false;
+}
+
+std::optional<int> BlackLevels::GetBlackLevel(Vyk::RGBChannel channel, unsigned int precision) const
+{
+    switch (channel)
+    {
+        case Vyk::RGBChannel::R: return GetRed(precision);
+        case Vyk::RGBChannel::G: return GetGreen(precision);
+        case Vyk::RGBChannel::B: return GetBlue(precision);
+    }
+    Vyk::LogErrorFmt("{}: Unexpected channel {}.", "BlackLevels::GetBlackLevel", static_cast<int>(channel));
+    return std::nullopt;
+}
+
+std::optional<int> BlackLevels::GetRed(unsigned int precision) const
+{
+    return ShiftTo15Bit(precision, levels[kRedIndex]);
+}
+
+std::optional<int> BlackLevels::GetGreen(unsigned int precision) const
+{
+    const std::optional<int> green1 = ShiftTo15Bit(precision, levels[kGreen1Index]);
+    const std::optional<int> green2 = ShiftTo15Bit(precision, levels[kGreen2Index]);
+    return green1 && green2 ? std::optional((*green1 + *green2) / 2) : std::nullopt;
+}
+
+std::optional<int> BlackLevels::GetBlue(unsigned int precision) const
+{
+    return ShiftTo15Bit(precision, levels[kBlueIndex]);
+}
+
+std::optional<int> BlackLevels::ShiftTo15Bit(unsigned int precision, int value)
+{
+    if (precision == 16) return value >> 1;
+    if (precision >= 8 && precision <= 15) return value << (15 - precision);
+    Vyk::LogErrorFmt("{}: Unexpected raw precision value {}.", "BlackLevels::ShiftTo15Bit", precision);
+    return std::nullopt;
+}
