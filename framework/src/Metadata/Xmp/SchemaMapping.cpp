@@ -204,13 +204,22 @@ bool SetLanguage(const XmpTag& item, XmpMeta& packet, bool isFirst)
     return false;
 }
 
+/// Whether one item was edited: then the rest of what the packet holds for it still belongs to it.
+template <class T>
+bool DifferInOneItem(const T& old, const T& items)
+{
+    if (old.size() != items.size()) return false;
+    const auto [oldItem, item] = std::mismatch(old.begin(), old.end(), items.begin());
+    return oldItem != old.end() && std::equal(oldItem + 1, old.end(), item + 1);
+}
+
 /// Items that stay keep their languages and whatever else the packet holds for them.
 template <class T>
 void WriteArray(const XmpTag& tag, XmpMeta& packet, const T& wanted)
 try
 {
     T current = ReadArray<T>(tag, packet);
-    const bool sameCount = current.size() == wanted.size();
+    const bool keepsFields = DifferInOneItem(current, wanted);
     RemoveSurplusItems(tag, packet, current, wanted);
     if (current.empty())
     {
@@ -228,8 +237,7 @@ try
             if (FormOf(wanted) == XmpMeta::AggregateType::Alternative && !SetLanguage(item, packet, i == 0))
                 return;
         }
-        // Among moved items this may be another structure: nothing of the old one may stay.
-        if (kIsStructure<typename T::value_type> && !sameCount)
+        if (kIsStructure<typename T::value_type> && !keepsFields)
             packet.CreateEmptyStructure(item.ns, item.name);
         WriteValue(item, packet, wanted[i]);
     }
@@ -293,7 +301,8 @@ catch (const XMP_Error& error)
     throw;
 }
 
-const StructContext kPacket{{}, Vyk::XmpNamespace::kIptc4xmpExt};
+/// The packet itself has no namespace; messages about it name this one.
+StructContext PacketContext() { return {{}, Vyk::XmpNamespace::kIptc4xmpExt}; }
 
 }  // namespace
 
@@ -331,14 +340,15 @@ FullSchema ReadFullSchema(const XmpMeta& packet)
 {
     FullSchema schema;
     VisitMembers<FullSchema>([&](const char*, auto part) {
-        schema.*part = ReadStruct<std::remove_cvref_t<decltype(schema.*part)>>(kPacket, packet);
+        schema.*part = ReadStruct<std::remove_cvref_t<decltype(schema.*part)>>(PacketContext(), packet);
     });
     return schema;
 }
 
 void WriteFullSchema(XmpMeta& packet, const FullSchema& schema)
 {
-    VisitMembers<FullSchema>([&](const char*, auto part) { WriteStruct(kPacket, packet, schema.*part); });
+    VisitMembers<FullSchema>(
+        [&](const char*, auto part) { WriteStruct(PacketContext(), packet, schema.*part); });
 }
 
 }  // namespace XMP

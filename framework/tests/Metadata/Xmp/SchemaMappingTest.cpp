@@ -213,7 +213,13 @@ TEST(SchemaMappingTest, ItemsOfArraysAreNotMixedUp)
     XMP::FullSchema schema = *packet.GetXMPSchema();
     auto& locations = schema.iptc.Iptc4xmpExt_LocationShown;
 
-    locations.erase(locations.begin());
+    const std::shared_ptr<XmpMeta> swapped = packet.Clone();
+    std::swap(locations[0], locations[1]);
+    EXPECT_TRUE(swapped->SetXMPSchema(schema));
+    EXPECT_EQ(TextOf(*swapped, kIptc4xmpExt, "LocationShown[1]/Iptc4xmpExt:City"), "Nice");
+    EXPECT_NE(TextOf(*swapped, kIptc4xmpExt, "LocationShown[1]/other:Id"), "1");
+
+    locations.pop_back();
     EXPECT_TRUE(packet.SetXMPSchema(schema));
     EXPECT_EQ(TextOf(packet, kIptc4xmpExt, "LocationShown[1]/other:Id"), "2");
     locations[0].Iptc4xmpExt_CountryCode = "FR";

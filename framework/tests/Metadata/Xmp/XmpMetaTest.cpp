@@ -8,6 +8,7 @@
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
+#include <filesystem>
 #include <sstream>
 #include <thread>
 #include <vector>
@@ -281,6 +282,31 @@ TEST(XmpMetaTest, PacketsTravelInExifAndSidecars)
     const std::shared_ptr<XmpMeta> copy = packet.Clone();
     packet.DeleteProperty(kXmp, "Label");
     EXPECT_EQ(TextOf(*copy, kXmp, "Label"), "Grün");
+}
+
+TEST(XmpMetaTest, OnlyRawImagesGetASidecar)
+{
+    VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    XmpMeta packet;
+    packet.SetProperty(kXmp, "Rating", 3);
+    EXPECT_FALSE(packet.SaveToImageFile(folder.File("a.NEF")));
+    EXPECT_TRUE(log.Contains("a.NEF does not exist"));
+    for (const char* name : {"a.jpg", "a.tif", "a.dng", "a.txt"})
+    {
+        VykTest::WriteFile(folder.File(name), "x");
+        EXPECT_FALSE(packet.SaveToImageFile(folder.File(name))) << name;
+        EXPECT_FALSE(std::filesystem::exists(folder.File("a.xmp")));
+    }
+    EXPECT_TRUE(
+        log.Lines().back().starts_with("ERROR Vyk::XmpMeta::SaveToImageFile: unknown where to save XMP to"));
+
+    VykTest::WriteFile(folder.File("a.NEF"), "x");
+    EXPECT_TRUE(packet.SaveToImageFile(folder.File("a.NEF")));
+    EXPECT_TRUE(std::filesystem::exists(folder.File("a.xmp")));
+    std::filesystem::rename(folder.File("a.xmp"), folder.File("a.NEF.XMP"));
+    EXPECT_TRUE(packet.SaveToImageFile(folder.File("a.NEF")));
+    EXPECT_FALSE(std::filesystem::exists(folder.File("a.xmp")));
 }
 
 TEST(XmpMetaTest, SplitsForJpegAndMergesBack)

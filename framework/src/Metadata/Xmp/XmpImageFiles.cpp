@@ -1,0 +1,61 @@
+#include <Vyk/Foundation/FileSystem.h>
+#include <Vyk/Foundation/PathStrings.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Xmp/SidecarPaths.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Xmp/XmpInternals.h"
+
+namespace Vyk
+{
+
+namespace
+{
+
+enum class XmpPlace
+{
+    Unknown,
+    ImageFile,
+    Sidecar,
+};
+
+XmpPlace WhereToSaveXMP(const std::string& path)
+{
+    const std::wstring extension = FromUTF8(GetFileExtension(path));
+    switch (FileFormatFromVYKImageFormat(VYKImage_GetFileFormatFromExtensionOnly(extension)))
+    {
+        case FileFormat::Unknown:
+            LogErrorFmt("{}: unknown file format at path: {}", "Vyk::WhereToSaveXMP", path);
+            return XmpPlace::Unknown;
+        case FileFormat::Jpeg:
+        case FileFormat::Tiff:
+        case FileFormat::OtherDng:
+        case FileFormat::Dng: return XmpPlace::ImageFile;
+        default: return XmpPlace::Sidecar;
+    }
+}
+
+}  // namespace
+
+bool XmpMeta::SaveToImageFile(const std::string& path) const
+{
+    const XmpLock lock;
+    if (!IsExistingFile(path))
+    {
+        LogErrorFmt("{} - file {} does not exist", VYK_FUNCTION, path);
+        return false;
+    }
+    const XmpPlace place = WhereToSaveXMP(path);
+    if (place == XmpPlace::Unknown)
+        LogErrorFmt("{}: unknown where to save XMP to, for file {}", VYK_FUNCTION, path);
+    if (place != XmpPlace::Sidecar) return false;
+
+    std::string sidecar = XmpHelpers::DefaultSideCarForImagePath(path);
+    XmpHelpers::FindSideCarForImagePath(path, sidecar);
+    return SaveToXMPFile_unlocked(sidecar);
+}
+
+}  // namespace Vyk
