@@ -1,0 +1,120 @@
+#pragma once
+
+#include <Vyk/Core/VYKImageInfo.h>
+#include <Vyk/Foundation/Object.h>
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+class VYKExif;
+
+namespace Vyk
+{
+
+class Color;
+class ColorCMYK;
+class ColorSpace;
+class Exif;
+
+namespace Metadata
+{
+class Metadata;
+}
+
+/// An image with its metadata and colour space. Any number of threads may read it.
+class VYK_API Image : public Object
+{
+public:
+    virtual std::uint32_t Width() const = 0;
+    virtual std::uint32_t Height() const = 0;
+    virtual Vyk::SampleType GetSampleType() const = 0;
+    virtual Vyk::SampleLayout GetSampleLayout() const = 0;
+
+    /// The size that the camera gives its JPEG files, which for raw images is smaller than the image. False
+    /// for a raw image of an unknown camera.
+    virtual bool GetActualImageSize(std::uint32_t& width, std::uint32_t& height) const;
+    virtual VYKImageInfo GetVYKImageInfo() const = 0;
+
+    Vyk::Size Size() const;
+
+    /// Null for an image without metadata.
+    std::shared_ptr<const Exif> GetExif() const;
+    std::shared_ptr<const Metadata::Metadata> GetMetadata() const { return metadata_; }
+    const ColorSpace& GetColorSpace() const { return *colorSpace_; }
+
+    // Replace all metadata by what the EXIF tells. Nobody else may use the image meanwhile.
+
+    void SetExif(const std::shared_ptr<const Exif>& exif);
+    void SetExif(const Exif& exif);
+    void SetColorSpace(const ColorSpace& colorSpace);
+
+    // Average the square around a point. The colours answer how many pixels it covers, 0 when there are none.
+
+    std::uint32_t GetColorAtPoint(float x, float y, float radius, Color& color) const;
+    std::uint32_t GetColorAtPoint(float x, float y, float radius, ColorCMYK& color) const;
+    std::optional<float> GetGrayLevelAtPoint(float x, float y, float radius) const;
+    bool GetHueAtPoint(float x, float y, float radius, float& hue) const;
+
+    // Find the position nearest to the point whose value lies within the tolerance.
+
+    std::optional<Point2D_T<float>> GetPointFromGrayLevel(float grayLevel, const Point2D_T<float>& point,
+                                                          float tolerance) const;
+    std::optional<Point2D_T<float>> GetPointFromHueValue(float hue, const Point2D_T<float>& point,
+                                                         float tolerance) const;
+
+protected:
+    /// Without metadata, in sRGB.
+    Image();
+    Image(const std::shared_ptr<const Exif>& exif, const ColorSpace& colorSpace);
+    Image(const std::shared_ptr<const Metadata::Metadata>& metadata, const ColorSpace& colorSpace);
+    ~Image() override;
+
+private:
+    virtual std::uint32_t GetAverageColorInRect(const Rect& rect, ColorCMYK& color) const = 0;
+    virtual std::uint32_t GetAverageColorInRect(const Rect& rect, Color& color) const = 0;
+    virtual bool GetAverageHueInRect(const Rect& rect, float& hue) const = 0;
+    virtual std::optional<float> GetAverageGrayLevelInRect(const Rect& rect) const = 0;
+    virtual std::optional<Point2D_T<float>> GetPositionFromGrayLevel(float grayLevel, Point2D_T<float> point,
+                                                                     float tolerance) const = 0;
+    virtual std::optional<Point2D_T<float>> GetPositionFromHueValue(float hue, Point2D_T<float> point,
+                                                                    float tolerance) const = 0;
+
+    std::shared_ptr<const Metadata::Metadata> metadata_;
+    Ref<const ColorSpace> colorSpace_;
+};
+
+/// The size of an image after the camera's JPEG crop when it is raw, else the size given. False, with the
+/// size given, for a raw image of an unknown camera.
+VYK_API bool GetJpegImageSize(const VYKExif& exif, std::uint32_t width, std::uint32_t height,
+                              std::uint32_t* jpegWidth, std::uint32_t* jpegHeight);
+VYK_API bool GetJpegImageSize(const Exif& exif, std::uint32_t width, std::uint32_t height,
+                              std::uint32_t* jpegWidth, std::uint32_t* jpegHeight);
+
+/// The same for an image whose metadata lies elsewhere.
+VYK_API bool GetActualImageSize(const Image& image, const Exif& exif, std::uint32_t& width,
+                                std::uint32_t& height);
+
+// Reductions to work with; s makes each side 2^s times smaller.
+
+/// The first whose shorter side is at most 900 pixels.
+VYK_API std::uint32_t FullScaleForImage(const Image& image);
+VYK_API std::uint32_t FullScaleForImageSize(const Size& size);
+
+/// The first whose shorter side is at most 400 pixels.
+VYK_API std::uint32_t LowScaleForImage(const Image& image);
+VYK_API std::uint32_t LowScaleForImageSize(const Size& size);
+
+/// The first whose shorter side is at most the dimension.
+VYK_API std::uint32_t RequiredScaleForTargetDimension(const Size& size, std::uint32_t dimension);
+
+/// The first whose longer side is below the dimension.
+VYK_API std::uint32_t RequiredScaleForSmallerThanTargetDimension(const Size& size, std::uint32_t dimension);
+
+/// The last whose longer side reaches the dimension.
+VYK_API std::uint32_t RequiredScaleForTargetMaxDimension(const Size& size, std::uint32_t dimension);
+
+/// The last with more pixels than asked for.
+VYK_API std::uint32_t RequiredScaleForTargetImageSize(const Size& size, std::uint32_t pixelCount);
+
+}  // namespace Vyk
