@@ -1,7 +1,12 @@
+#include <Vyk/Cameras/CameraBodyProvider.h>
+#include <Vyk/Cameras/ICameraBody.h>
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/ValueArray.h>
 #include <Vyk/Metadata/Exif/BlackLevels.h>
 
 #include "Foundation/FrameworkLog.h"
+
+#include <algorithm>
 
 namespace
 {
@@ -65,4 +70,29 @@ std::optional<int> BlackLevels::ShiftTo15Bit(unsigned int precision, int value)
     if (precision >= 8 && precision <= 15) return value << (15 - precision);
     Vyk::LogErrorFmt("{}: Unexpected raw precision value {}.", "BlackLevels::ShiftTo15Bit", precision);
     return std::nullopt;
+}
+
+bool GetBlackLevel(const VYKExif& exif, short& level)
+{
+    constexpr const char* kFunction = "GetBlackLevel";
+    Vyk::ScopedFramework* framework = Vyk::ScopedFramework::GetInstance();
+    const ICameraBody* body = framework ? framework->GetCameraBodyProvider().GetCameraBody(exif) : nullptr;
+    if (!body)
+    {
+        Vyk::LogErrorFmt("{}: Unknown camera body.", kFunction);
+        return false;
+    }
+    std::uint16_t highest = 0;
+    for (unsigned channel = 0; channel < 3; ++channel)
+    {
+        std::uint16_t offset = 0;
+        if (!body->GetOffsetLinLut(&exif, channel, &offset))
+        {
+            Vyk::LogErrorFmt("{}: Failed retrieving black level.", kFunction);
+            return false;
+        }
+        highest = std::max(highest, offset);
+    }
+    level = static_cast<short>(highest);
+    return true;
 }

@@ -1,5 +1,6 @@
 #include <Vyk/Foundation/Rational.h>
 #include <Vyk/Foundation/TextFormat.h>
+#include <Vyk/Metadata/DNG/DngOpcodes.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
 
@@ -10,6 +11,7 @@
 
 #include <array>
 #include <cstdint>
+#include <sstream>
 
 using Vyk::Format;
 using Vyk::ReadPropertyValue;
@@ -21,6 +23,15 @@ using Unsigned = Vyk::Rational_T<unsigned int>;
 
 constexpr TagInterpretation kNoiseReductions[] = {
     {0, "Off"}, {1, "Weakest"}, {2, "Weak"}, {3, "Strong"}, {4, "Medium"}, {255, "Auto"}, {},
+};
+
+constexpr TagInterpretation kOpcodeLists[] = {
+    {51008, "OpcodeList1. List of opcodes to be applied to the raw image, as read directly from the file"},
+    {51009,
+     "OpcodeList2. List of opcodes to be applied to the raw image, just after it has been mapped to linear "
+     "reference values"},
+    {51022, "OpcodeList3. List of opcodes to be applied to the raw image, just after it has been demosaiced"},
+    {},
 };
 
 /// Logs an item without a value.
@@ -90,6 +101,37 @@ std::string trVyk_XTransLayout(const VYKPropertyItem* item)
 std::string trVyk_XTransBlackLevels(const VYKPropertyItem* item)
 {
     return FormatXTransValues<std::uint32_t>(item, kPropertyTypeLong, 4);
+}
+
+std::string trVyk_DNGOpcodeList(const VYKPropertyItem* item)
+{
+    // For each list its tag, the number of its opcodes, then these.
+    if (!HasValue(item, VYK_FUNCTION, __LINE__)) return {};
+    const auto fail = [function = VYK_FUNCTION](int line, const char* message) {
+        Vyk::LogErrorFmt("{}:{} : {}", function, line, message);
+        return std::string();
+    };
+    const std::size_t count = item->size / sizeof(std::uint32_t);
+    std::size_t next = 0;
+    const auto take = [&] { return *ReadPropertyValue<std::uint32_t>(item, next++); };
+    if (count < 3) return fail(__LINE__, "Too small DNGOpcodeList tag value");
+
+    constexpr const char* kLine = "**************";
+    std::ostringstream text;
+    while (next < count)
+    {
+        const TagInterpretation* list = FindInterpretation(take(), kOpcodeLists);
+        if (!list) return fail(__LINE__, "Wrong TagID in DNGOpcodeList value");
+        if (text.tellp() > 0) text << '\n';
+        text << kLine << '\n' << list->text;
+        if (next == count) return fail(__LINE__, "Missing number of opcodes in DNGOpcodeList value");
+        const std::uint32_t opcodes = take();
+        if (opcodes > count - next) return fail(__LINE__, "Wrong number of opcodes in DNGOpcodeList value");
+        for (std::uint32_t i = 0; i < opcodes; ++i)
+            text << "\n----\n" << static_cast<Vyk::DngOpcodes::Id>(take());
+        text << '\n' << kLine << '\n';
+    }
+    return text.str();
 }
 
 std::string trVyk_BlackLevels(const VYKPropertyItem* item)

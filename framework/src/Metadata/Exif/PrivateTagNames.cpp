@@ -182,7 +182,7 @@ constinit const TagName GeneratedPrivateTagNames[] = {
     {0x001b, "Seuils SuperCCD"},
     {0x001e, "X-Trans Layout", trVyk_XTransLayout},
     {0x001f, "X-Trans Black Levels", trVyk_XTransBlackLevels},
-    {0x0021, "DNG Opcode List"},
+    {0x0021, "DNG Opcode List", trVyk_DNGOpcodeList},
     {0x0023, "YCbCrSubSampling"},
     {0x002d, "NoiseReduction"},
     {0x002e, "Sharpen"},

@@ -6,7 +6,11 @@
 #include <string>
 #include <vector>
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace
 {
@@ -116,6 +120,29 @@ TEST(TagFormatters, WriteXTransPatternsInRows)
     EXPECT_TRUE(log.Lines().empty());
     FormatterOf(Private(30))(nullptr);
     EXPECT_TRUE(log.Contains("Incorrect tag"));
+}
+
+TEST(TagFormatters, ListDngOpcodes)
+{
+    const VykTest::LogCapture log;
+    const std::string text = Describe<std::uint32_t>(Private(33), 4, {51008, 1, 9, 51022, 0});
+    EXPECT_THAT(text, StartsWith("**************\nOpcodeList1. List of opcodes"));
+    EXPECT_THAT(text, HasSubstr("from the file\n----\nGainMap:\nThis opcode"));
+    EXPECT_THAT(text, HasSubstr("gain map.\n**************\n\n**************\nOpcodeList3."));
+    EXPECT_TRUE(log.Lines().empty());
+
+    const std::pair<std::vector<std::uint32_t>, const char*> faults[] = {
+        {{51008, 0}, "Too small"},
+        {{51010, 0, 0}, "Wrong TagID"},
+        {{51008, 0, 51009}, "Missing number"},
+        {{51008, 2, 1}, "Wrong number"},
+        {{51008, 0xFFFFFFFF, 1}, "Wrong number"},
+    };
+    for (const auto& [words, message] : faults)
+    {
+        EXPECT_EQ(Describe(Private(33), 4, words), "");
+        EXPECT_THAT(log.Lines().back(), HasSubstr(message));
+    }
 }
 
 TEST(TagFormatters, WriteNothingOfNoItem)

@@ -1,0 +1,60 @@
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
+#include <Vyk/Metadata/Query/CfaLayouts.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <algorithm>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr VYKPropertyID kXtransBlackLevelsTag = kPrivateDirectory + 31;
+
+}  // namespace
+
+std::optional<XtransBlackLevels> XtransBlackLevels::FromPrivateTag(const VYKExif& exif)
+{
+    XtransBlackLevels result(0);
+    if (!exif.GetTagValueAs(kXtransBlackLevelsTag, result.levels))
+    {
+        LogErrorFmt("{}::{} : XtransBlackLevels private tag is missing or incorrect.", VYK_FUNCTION,
+                    __LINE__);
+        return std::nullopt;
+    }
+    XtransLayout layout{};
+    if (!GetXtransLayout(exif, layout))
+    {
+        LogErrorFmt("{}::{} : failed to get XtransLayout from private tag.", VYK_FUNCTION, __LINE__);
+        return std::nullopt;
+    }
+    const int start = static_cast<int>(layout);
+    result.patternOffset = {-(start % 6), -(start / 6)};
+    result.levels = ShiftXtransPattern(result.levels, result.patternOffset);
+    return result;
+}
+
+bool XtransBlackLevels::SaveToPrivateTag(VYKExif& exif) const
+{
+    ValueArray values;
+    for (const int level : ShiftXtransPattern(levels, {-patternOffset.x, -patternOffset.y}))
+        values.Append(level);
+    if (exif.SetTagValue(kXtransBlackLevelsTag, values)) return true;
+    LogErrorFmt("{}::{} : Failed to set private Xtrans black levels value.", VYK_FUNCTION, __LINE__);
+    return false;
+}
+
+std::optional<int> XtransBlackLevels::GetBlackLevel(RGBChannel, unsigned int precision) const
+{
+    if (std::ranges::count(levels, levels[0]) == std::ssize(levels))
+        return BlackLevels::ShiftTo15Bit(precision, levels[0]);
+    LogErrorFmt("{}::{} : black level values are not uniform. Need a new implementation.", VYK_FUNCTION,
+                __LINE__);
+    return std::nullopt;
+}
+
+}  // namespace Vyk
