@@ -121,13 +121,12 @@ protected:
 
 private:
     std::uint64_t CursorOffset() const { return static_cast<std::uint64_t>(current_ - bufferStart_); }
-    std::uint16_t ReadUInt16(std::uint64_t offset) const;
-    std::uint32_t ReadUInt32(std::uint64_t offset) const;
     bool SetIntegerTag(const VYKPropertyID& path, int value);
-    bool StoreMakerNote();
+    bool ParseMainDirectory();
+    bool ParseDirectoryAt(const VYKPropertyID& path, int offset);
 
     // All directories of one maker note share their limits.
     std::shared_ptr<TiffBudget> budget_;
-    std::set<std::uint64_t> visitedOffsets_;
+    std::set<int> visitedOffsets_;
     unsigned int depth_ = 0;
 };

@@ -1,10 +1,62 @@
+#include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/MakerNotes/MakerNoteFactory.h"
 
 namespace Vyk
 {
 
-MakerNoteParserProvider::MakerNoteParserProvider(const std::string&) {}
+MakerNoteIdentifier::MakerNoteIdentifier(const VYKExif& exif)
+    : make(exif.GetTagValue({0, 271}).AsCStr()), model(exif.GetTagValue({0, 272}).AsCStr())
+{
+}
+
+MakerNoteParserProvider::MakerNoteParserProvider(const std::string&)
+{
+    factoryProviders_.push_back(std::make_unique<MakerNoteParserFromCppFactoryProvider>());
+}
 
 MakerNoteParserProvider::~MakerNoteParserProvider() = default;
+
+std::unique_ptr<VYKMakerNoteCodec> MakerNoteParserProvider::GetCodec(const MakerNoteIdentifier& id,
+                                                                     BodyType body, VYKExif& exif)
+{
+    const auto factory = GetProvider(id);
+    return factory ? factory->CreateCodec(body, exif) : nullptr;
+}
+
+std::unique_ptr<VYKMakerNoteCodec> MakerNoteParserProvider::GetCodec(const MakerNoteIdentifier& id,
+                                                                     BodyType body, EMakerNoteCodecsID codec,
+                                                                     VYKExif& exif)
+{
+    const auto factory = GetProvider(id);
+    return factory ? factory->CreateCodec(body, codec, exif) : nullptr;
+}
+
+std::unique_ptr<VYKExifProcessor> MakerNoteParserProvider::GetProcessor(
+    const MakerNoteIdentifier& id, BodyType body, const VYKExif& source, VYKExif& destination,
+    const std::optional<PanasonicRawTags>& rawTags)
+{
+    const auto factory = GetProvider(id);
+    return factory ? factory->CreateProcessor(body, source, destination, rawTags) : nullptr;
+}
+
+bool MakerNoteParserProvider::IsCustomDNGCropNeeded(const VYKExif& exif)
+{
+    const auto factory = GetProvider(MakerNoteIdentifier(exif));
+    return factory && factory->IsCustomDNGCropNeeded(exif);
+}
+
+std::shared_ptr<IMakerNoteParserFactory> MakerNoteParserProvider::GetProvider(const MakerNoteIdentifier& id)
+{
+    const std::lock_guard lock(mutex_);
+    if (const auto cached = cache_.find(id); cached != cache_.end()) return cached->second;
+    for (const auto& provider : factoryProviders_)
+        if (auto factory = provider->GetFactory(id)) return cache_[id] = std::move(factory);
+    LogWarningFmt("{}::{} Couldn't find MakerNote for id {}:{}", VYK_FUNCTION, __LINE__, id.make, id.model);
+    return nullptr;
+}
 
 }  // namespace Vyk

@@ -29,6 +29,4 @@ private:
     std::string manufacturer_;
     std::string signature_;
     std::uint16_t byteOrder_ = 0;
-    std::uint32_t dataSize_ = 0;
-    std::uint32_t cameraFileOffset_ = 0;
 };

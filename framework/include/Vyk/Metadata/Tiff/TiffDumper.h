@@ -42,16 +42,12 @@ public:
     static bool IsIFDPointerTag(const VYKPropertyID& path);
 
 private:
+    bool IsWrittenAsDirectory(const VYKPropertyID& path) const;
     std::vector<VYKPropertyItem*> FindEntries(const VYKPropertyID& directory, bool keepSubIfdTags);
     bool FillLink(const VYKPropertyID& directory, std::uint64_t& linkPosition);
-    bool DumpAllSubtags(const std::vector<VYKPropertyItem*>& items, std::vector<TiffField>& entries,
-                        bool keepSubIfdTags);
     bool DumpSubtag(VYKPropertyItem& item, TiffField& entry, bool keepSubIfdTags);
-    bool DumpIFDChildrenEntries(const std::vector<TiffField>& entries, std::uint64_t& nextLinkPosition,
-                                bool writesLink);
     bool DumpTagValue(const VYKPropertyItem& item, TiffField& entry);
-    bool ReEncodeMakerNoteIfNeeded(VYKPropertyItem& makerNote);
-    bool CorrectMakernoteOffset();
+    bool ReEncodeMakerNote(VYKPropertyItem& makerNote);
     bool GetCurrentRelativeOffset(std::uint32_t& offset);
 
     VYKExif& exif_;

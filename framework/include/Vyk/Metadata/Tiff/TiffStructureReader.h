@@ -58,6 +58,9 @@ protected:
     /// directory, there should be none.
     virtual bool ParseDirectory(const VYKPropertyID& directory, std::uint32_t* nextLink) = 0;
 
+    /// Whether the tag points to directories of the file.
+    static bool IsDirectoryPointer(const VYKPropertyID& tag);
+
     ChainResult ParseChain();
 
     /// Parses what a pointer tag points to: all the values of SubIFDs, the first one of other tags.

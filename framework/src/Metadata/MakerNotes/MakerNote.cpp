@@ -1,0 +1,83 @@
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/MakerNotes/MakerNote.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace
+{
+
+constexpr VYKPropertyID kIsMakerNoteLoaded{15, 1, 7};
+
+/// That of the framework; without one, the built-in parsers.
+Vyk::MakerNoteParserProvider& GetProvider()
+{
+    if (Vyk::ScopedFramework* framework = Vyk::ScopedFramework::GetInstance())
+        return framework->GetMakerNoteParserProvider();
+    static Vyk::MakerNoteParserProvider builtIn("");
+    return builtIn;
+}
+
+bool Decode(VYKExif& exif, BodyType body, unsigned int* result, const std::vector<VYKPropertyID>* filters,
+            const Testable* cancel)
+{
+    const auto codec = GetProvider().GetCodec(Vyk::MakerNoteIdentifier(exif), body, exif);
+    if (!codec)
+    {
+        if (body != UnknownOrUndefined && body != UncalibratedDNG)
+            Vyk::LogDebugFmt("{}: No makernote codec found for body {}",
+                             "`anonymous-namespace'::VYKMakerNote_ParseBuffer_Internal", int{body});
+        return false;
+    }
+    if (filters) codec->SetFilters(*filters);
+    return codec->Decode(result, cancel);
+}
+
+}  // namespace
+
+bool VYKMakerNote_ParseBuffer(VYKExif& exif, BodyType body, unsigned int* result,
+                              const std::vector<VYKPropertyID>* filters, const Testable* cancel)
+{
+    if (result) *result = 0;
+    if (Decode(exif, body, result, filters, cancel)) return true;
+    exif.SetTagValue(kIsMakerNoteLoaded, Vyk::Value(false));
+    return false;
+}
+
+bool VYKMakerNote_SetTags(const VYKExif& source, BodyType body, VYKExif& destination,
+                          const std::optional<PanasonicRawTags>& panasonicRawTags)
+{
+    const auto processor = GetProvider().GetProcessor(Vyk::MakerNoteIdentifier(source), body, source,
+                                                      destination, panasonicRawTags);
+    if (!processor) return false;
+    const bool isProcessed = processor->ProcessTags();
+    if (destination.SetTagValue(kIsMakerNoteLoaded, Vyk::Value(isProcessed))) return true;
+    Vyk::LogErrorFmt("{}: failed to set tag {}.", __func__, kIsMakerNoteLoaded.ToString());
+    return false;
+}
+
+const TagName* VYKMakerNoteCodec::FindMakerNoteInterpretationTable(BodyType body, const VYKExif& exif)
+{
+    const Vyk::MakerNoteIdentifier camera(exif);
+    VYKExifLocal scratch;
+    const auto codec =
+        GetProvider().GetCodec(camera, body, GetMakerNoteCodecID(camera.make, camera.model), scratch);
+    if (!codec) return nullptr;
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    if (bytes.empty())
+        Vyk::LogDebugFmt("{}: Makernote data is empty, interpreation table may be missing.",
+                         "VYKMakerNoteCodec::FindMakerNoteInterpretationTable");
+    return codec->GetInterpretationTable(bytes.data(), bytes.size());
+}
+
+bool IsSrwImage(BodyType body, const VYKExif& exif)
+{
+    constexpr VYKPropertyID kRawDirectory{0, 330, 1};
+    unsigned int subfileType = 0;
+    unsigned short compression = 0;
+    return IsBodyOfMaker(body, MakerType::Samsung) && exif.GetTagValueAs(kRawDirectory + 254, &subfileType) &&
+           exif.GetTagValueAs(kRawDirectory + 259, &compression) && subfileType == 0 &&
+           (compression == 32770 || compression == 32773);
+}

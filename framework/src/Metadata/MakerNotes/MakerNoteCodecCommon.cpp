@@ -1,0 +1,317 @@
+#include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+
+#include <Vyk/Foundation/ByteArray.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Exif/TypedValues.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/MakerNotes/PrivateDataHeader.h"
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace
+{
+
+constexpr std::uint16_t kLittleEndianMark = 0x4949;
+constexpr std::uint16_t kBigEndianMark = 0x4D4D;
+constexpr std::uint32_t kCountSize = 2;
+constexpr std::uint32_t kEntrySize = 12;
+constexpr std::uint32_t kLinkSize = 4;
+constexpr unsigned int kMaximumDepth = 4;
+
+constexpr VYKPropertyID kByteOrderTag{15, 1, 10};
+constexpr VYKPropertyID kDataOffsetTag{15, 1, 18};
+constexpr VYKPropertyID kSoftware{0, 305};
+constexpr VYKPropertyID kDngPrivateData{0, 50740};
+
+bool LogError(const char* function, const char* text)
+{
+    Vyk::LogToFrameworkLegacy(3, "VYKMakerNoteCodec_Common::%s: %s", function, text);
+    return false;
+}
+
+/// Null for an absent item and for one without bytes.
+const VYKPropertyItem* FindBytes(const VYKExif& exif, const VYKPropertyID& path)
+{
+    const VYKPropertyItem* item = nullptr;
+    VYKExif_GetPropertyItemReference(&exif, path, &item);
+    return item && item->value && item->size > 0 ? item : nullptr;
+}
+
+}  // namespace
+
+bool VYKMakerNoteCodec_Common::Decode(unsigned int* result, const Testable* cancel)
+{
+    Reset();
+    if (!PrepareMakernoteBinaryBlockBuffer(cancel))
+    {
+        Vyk::LogToFrameworkLegacy(0, "%s: couldn't extract the MakerNote raw data (no maker note ?).",
+                                  "VYKMakerNoteCodec_Common::Decode");
+        return false;
+    }
+    makerNotePath_ = Vyk::kMakerNoteDirectory;
+    return DecodeInternal(result, cancel);
+}
+
+bool VYKMakerNoteCodec_Common::DecodeBuffer(void* data, unsigned int size, VYKPropertyID path,
+                                            unsigned int* result)
+{
+    Reset();
+    SetMakerNoteBufferSource(data, size, 0, 0, 0);
+    makerNotePath_ = std::move(path);
+    return DecodeInternal(result, nullptr);
+}
+
+bool VYKMakerNoteCodec_Common::DecodeInternal(unsigned int* result, const Testable* cancel)
+{
+    if (!ReadAndCheckHeader()) return LogError(__func__, "checking the makernote header failed.");
+    dataStart_ = current_;
+    decodeResult_ = 0;
+    if (!Parse()) return LogError(__func__, "failed to parse the MakerNote data.");
+    if (!PostDecode(cancel)) return LogError(__func__, "failed to carry out post-decode actions.");
+    if (result) *result = decodeResult_;
+    return true;
+}
+
+void VYKMakerNoteCodec_Common::Reset()
+{
+    InitBufferProperties();
+    dataStart_ = nullptr;
+    decodeResult_ = 0;
+    ifdRecords_.clear();
+    budget_.reset();
+    visitedOffsets_.clear();
+}
+
+void VYKMakerNoteCodec_Common::InitBufferProperties() { SetMakerNoteBufferSource(nullptr, 0, 0, 0, 0); }
+
+void VYKMakerNoteCodec_Common::SetMakerNoteBufferSource(void* data, unsigned int size, unsigned int flags,
+                                                        unsigned short byteOrder, int adjustment)
+{
+    bufferStart_ = current_ = static_cast<std::uint8_t*>(data);
+    bufferSize_ = size;
+    remaining_ = static_cast<std::int32_t>(size);
+    flags_ = flags;
+    byteOrder_ = byteOrder;
+    littleEndian_ = byteOrder == kLittleEndianMark;
+    adjustmentOffset_ = adjustment;
+}
+
+bool VYKMakerNoteCodec_Common::PrepareMakernoteBinaryBlockBuffer(const Testable*)
+{
+    InitBufferProperties();
+    // This program keeps the camera's maker note in the private data of its DNG files.
+    const VYKPropertyItem* software = FindBytes(exif_, kSoftware);
+    if (software && VYKPropertyItem_CompareString(*software, "Photo Supreme"))
+        return PrepareBufferFromPrivateDataTag() || PrepareBufferFromMakerNoteTag();
+    return PrepareBufferFromMakerNoteTag() || PrepareBufferFromPrivateDataTag();
+}
+
+bool VYKMakerNoteCodec_Common::PrepareBufferFromMakerNoteTag()
+{
+    const VYKPropertyItem* item = FindBytes(exif_, Vyk::kMakerNoteDirectory);
+    if (item) SetMakerNoteBufferSource(item->value, item->size, 0, 0, 0);
+    return item != nullptr;
+}
+
+bool VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag()
+{
+    const VYKPropertyItem* item = FindBytes(exif_, kDngPrivateData);
+    if (!item) return false;
+    VYKStreamBuffer stream(item->value, item->size);
+    PrivateDataHeader header;
+    if (!header.Read(stream))
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s::%d : Failed to read private data header.",
+                                  "VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag", 558);
+        return false;
+    }
+    if (header.CheckIdentifier("Adobe", "MakN"))
+        SetMakerNoteBufferSource(item->value + header.GetHeaderSize(), item->size - header.GetHeaderSize(),
+                                 kByteOrderSettled, header.GetByteOrder(), 0);
+    else
+        SetMakerNoteBufferSource(item->value, item->size, 0, 0, 0);
+    return true;
+}
+
+bool VYKMakerNoteCodec_Common::Parse()
+{
+    try
+    {
+        return EstimateByteOrder() && EstimateAdjustmentOffset() &&
+               SetIntegerTag(kByteOrderTag, byteOrder_) && SetIntegerTag(kDataOffsetTag, adjustmentOffset_) &&
+               ((flags_ & kParsesNothing) != 0 || ParseMainDirectory());
+    }
+    catch (...)
+    {
+        return LogError(__func__, "an exception occurred while parsing Makernote.");
+    }
+}
+
+bool VYKMakerNoteCodec_Common::ParseMainDirectory()
+{
+    if (!FindBytes(exif_, Vyk::kMakerNoteDirectory))
+    {
+        const Vyk::ByteArray bytes(bufferStart_, static_cast<int>(bufferSize_));
+        if (!exif_.SetTagValue(Vyk::kMakerNoteDirectory, Vyk::Value(bytes)))
+            return LogError("Parse", "failed to set Makernote tag.");
+    }
+    if (ParseNewTiffIFD(makerNotePath_, static_cast<int>(CursorOffset()))) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to parse IFD %s", "VYKMakerNoteCodec_Common::Parse",
+                              makerNotePath_.ToString().c_str());
+    return false;
+}
+
+bool VYKMakerNoteCodec_Common::SetIntegerTag(const VYKPropertyID& path, int value)
+{
+    if (exif_.SetTagValue(path, Vyk::Value(value))) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to set tag %s.", "VYKMakerNoteCodec_Common::Parse",
+                              path.ToString().c_str());
+    return false;
+}
+
+bool VYKMakerNoteCodec_Common::EstimateByteOrder()
+{
+    if (flags_ & kByteOrderSettled) return true;
+    if (remaining_ < static_cast<std::int32_t>(kCountSize)) return false;
+    // There are few entries, so the smaller count is the right one.
+    const std::uint32_t littleEndianCount = current_[0] | current_[1] << 8;
+    const std::uint32_t bigEndianCount = current_[1] | current_[0] << 8;
+    const std::uint32_t count = std::min(littleEndianCount, bigEndianCount);
+    if (count * kEntrySize + kCountSize > static_cast<std::uint32_t>(remaining_)) return false;
+    littleEndian_ = littleEndianCount < bigEndianCount;
+    byteOrder_ = littleEndian_ ? kLittleEndianMark : kBigEndianMark;
+    flags_ |= kByteOrderSettled;
+    return true;
+}
+
+bool VYKMakerNoteCodec_Common::EstimateAdjustmentOffset()
+{
+    constexpr std::int64_t kLeicaMGap = 114;
+    if (flags_ & kAdjustmentSettled) return true;
+    if (remaining_ < static_cast<std::int32_t>(kCountSize)) return true;
+
+    VYKStreamBuffer stream(current_, static_cast<std::uint64_t>(remaining_));
+    ReadVYKStreamArchive archive(stream, littleEndian_);
+    std::uint16_t count = 0;
+    archive(count);
+    std::int64_t tableEnd = count * kEntrySize + kCountSize + kLinkSize;
+    if (body_ == LeicaM) tableEnd += kLeicaMGap;
+    if (tableEnd >= remaining_) return true;
+
+    std::optional<std::uint32_t> smallestOffset;
+    for (int i = 0; i < count; ++i)
+    {
+        TiffField entry;
+        DeserializeFromStream(stream, entry, littleEndian_);
+        if (GetValueSize(entry) > kInlineSize)
+            smallestOffset = std::min(smallestOffset.value_or(UINT32_MAX), entry.valueOrOffset);
+    }
+    // The first value is taken to follow the table.
+    if (smallestOffset)
+    {
+        adjustmentOffset_ = static_cast<std::int32_t>(*smallestOffset - tableEnd);
+        flags_ |= kAdjustmentSettled;
+    }
+    return CorrectDataOffset();
+}
+
+int VYKMakerNoteCodec_Common::EstimateSubtagOffset(int offset, int& first, int& second) const
+{
+    first = second = adjustmentOffset_;
+    return offset - adjustmentOffset_;
+}
+
+bool VYKMakerNoteCodec_Common::ParseNewTiffIFD(const VYKPropertyID& path, int offset)
+{
+    if (!bufferStart_) return false;
+    if (depth_ >= kMaximumDepth)
+    {
+        Vyk::LogWarningFmt("{}: directory {} lies too deep.", "VYKMakerNoteCodec_Common::ParseNewTiffIFD",
+                           path.ToString());
+        return true;
+    }
+    const std::int32_t adjustment = adjustmentOffset_;
+    const bool isSubIfd = IsSubIFD(path);
+    if (isSubIfd)
+    {
+        int first = 0;
+        int second = adjustment;
+        const int estimate = EstimateSubtagOffset(offset, first, second);
+        const bool countsFromCursor = first == second && first != 0 && estimate != offset;
+        if (!countsFromCursor) adjustmentOffset_ = first;
+        offset = countsFromCursor ? static_cast<int>(CursorOffset()) + estimate : estimate;
+    }
+    ++depth_;
+    const bool isParsed = ParseDirectoryAt(path, offset);
+    --depth_;
+    if (isParsed && isSubIfd) adjustmentOffset_ = adjustment;
+    return isParsed;
+}
+
+bool VYKMakerNoteCodec_Common::ParseDirectoryAt(const VYKPropertyID& path, int offset)
+{
+    if (offset < 0 || static_cast<std::uint32_t>(offset) > bufferSize_) return false;
+    if (!visitedOffsets_.insert(offset).second) return true;
+
+    VYKStreamBuffer stream(bufferStart_, bufferSize_);
+    TiffParser parser(stream, exif_, this);
+    if (!budget_) budget_ = parser.GetBudget();
+    parser.SetBudget(budget_);
+    if (!filters_.empty() && !parser.SetFilters(filters_))
+    {
+        Vyk::LogErrorFmt("{}: Failed to set filter.", "VYKMakerNoteCodec_Common::ParseNewTiffIFD");
+        return false;
+    }
+    parser.SetInitialStreamPos(CursorOffset() - static_cast<std::int64_t>(adjustmentOffset_));
+    return parser.ParseSpecialTagAsDirectory(path, littleEndian_, static_cast<std::uint32_t>(offset));
+}
+
+MakernoteTagDataValidateStatus VYKMakerNoteCodec_Common::ValidateTagEntryData(const TiffField& field,
+                                                                              std::uint64_t minimum) const
+{
+    using Status = MakernoteTagDataValidateStatus;
+    const std::int64_t start = static_cast<std::int64_t>(field.valueOrOffset) - adjustmentOffset_ +
+                               static_cast<std::int64_t>(CursorOffset());
+    if (current_ < bufferStart_ || start < static_cast<std::int64_t>(minimum)) return Status::BeforeData;
+    if (start >= bufferSize_) return Status::BehindData;
+    const std::uint64_t available = bufferSize_ - static_cast<std::uint64_t>(start);
+    return GetValueSize(field) > available ? Status::TooLong : Status::Valid;
+}
+
+bool VYKMakerNoteCodec_Common::CompareCurrent(const char* text, int length) const
+{
+    return current_ && text && length >= 1 && length <= remaining_ &&
+           std::memcmp(current_, text, static_cast<std::size_t>(length)) == 0;
+}
+
+bool VYKMakerNoteCodec_Common::CompareAndMoveCurrent(const char* text, unsigned int length)
+{
+    return CompareCurrent(text, static_cast<int>(length)) && MoveCurrent(static_cast<int>(length));
+}
+
+bool VYKMakerNoteCodec_Common::MoveCurrent(int count)
+{
+    if (!current_ || remaining_ < count) return false;
+    current_ += count;
+    remaining_ -= count;
+    return true;
+}
+
+std::vector<const VYKPropertyItem*> VYKMakerNoteCodec_Common::GetAllMakerNoteItems() const
+{
+    std::vector<const VYKPropertyItem*> items;
+    const auto collect = [&](const VYKPropertyID& path, const VYKExif& exif) {
+        const VYKPropertyItem* item = nullptr;
+        if (VYKExif_GetPropertyItemReference(&exif, path, &item)) items.push_back(item);
+        return true;
+    };
+    if (exif_.EnumerateTags(VYKExif::kMakerNoteTags, collect)) return items;
+    LogError(__func__, "failed to enumerate makernote property items");
+    return {};
+}

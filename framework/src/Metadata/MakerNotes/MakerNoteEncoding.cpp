@@ -1,0 +1,88 @@
+#include <Vyk/Metadata/Tiff/TiffDumper.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+
+#include <cstring>
+
+// How the common codec turns properties back into a maker note.
+
+bool VYKMakerNoteCodec_Common::Reencode(char** data, unsigned int* size)
+{
+    constexpr std::uint16_t kLittleEndianMark = 0x4949;
+    if (!data || !size) return false;
+    if (!CanEncode()) return true;
+    Reset();
+    *data = nullptr;
+    *size = 0;
+    if (!PreEncode()) return false;
+
+    byteOrder_ = exif_.GetTagValueIfPresent<unsigned short>({15, 1, 10}).value_or(kLittleEndianMark);
+    littleEndian_ = byteOrder_ == kLittleEndianMark;
+    adjustmentOffset_ = exif_.GetTagValueIfPresent<int>({15, 1, 18}).value_or(0);
+
+    VYKMutableStreamBuffer stream;
+    if (!Dump(stream) || stream.GetSize() == 0 || stream.GetSize() > INT32_MAX) return false;
+    bufferSize_ = static_cast<std::uint32_t>(stream.GetSize());
+    bufferStart_ = new std::uint8_t[bufferSize_];
+    std::memcpy(bufferStart_, stream.GetBuffer(), bufferSize_);
+    current_ = bufferStart_ + bufferSize_;
+    remaining_ = 0;
+    *data = reinterpret_cast<char*>(bufferStart_);
+    *size = bufferSize_;
+    return true;
+}
+
+std::vector<signed char> VYKMakerNoteCodec_Common::Reencode(VYKMakerNoteCodec& codec)
+{
+    char* data = nullptr;
+    unsigned int size = 0;
+    const bool isEncoded = codec.Reencode(&data, &size);
+    const std::unique_ptr<std::uint8_t[]> owner(reinterpret_cast<std::uint8_t*>(data));
+    if (!isEncoded) return {};
+    return {data, data + size};
+}
+
+bool VYKMakerNoteCodec_Common::Dump(VYKStream& stream)
+{
+    if (!DumpHeader(stream))
+    {
+        Vyk::LogErrorFmt("{}: Failed to dump header.", "VYKMakerNoteCodec_Common::Dump");
+        return false;
+    }
+    // Readers take the adjustment off each offset and count from the end of the header. The difference may be
+    // negative; it then wraps, as the sum that the writer makes of it.
+    const std::uint64_t base =
+        static_cast<std::uint64_t>(std::int64_t{ComputeHeaderSize()} - adjustmentOffset_);
+    std::uint64_t link = TiffDumper::kNoLink;
+    TiffDumper dumper(exif_, stream, this, littleEndian_);
+    if (dumper.DumpIFD(Vyk::kMakerNoteDirectory, base, link, true)) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to dump IFD %s.", "VYKMakerNoteCodec_Common::Dump",
+                              Vyk::kMakerNoteDirectory.ToString().c_str());
+    return false;
+}
+
+bool VYKMakerNoteCodec_Common::DumpHeader(VYKStream& stream)
+{
+    if (GetHeader(stream)) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to get the Makernote header.",
+                              "VYKMakerNoteCodec_Common::DumpHeader");
+    return false;
+}
+
+int VYKMakerNoteCodec_Common::ComputeHeaderSize() const
+{
+    VYKMutableStreamBuffer stream;
+    if (GetHeader(stream)) return static_cast<int>(stream.GetSize());
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to obtain the Makernote header.",
+                              "VYKMakerNoteCodec_Common::ComputeHeaderSize");
+    return 0;
+}
+
+bool VYKMakerNoteCodec_Common::PrepareForSaveBase(VYKExif& exif) const
+{
+    VYKExif::Node* node = exif.GetProperties().FindNode(Vyk::kMakerNoteDirectory.GetPath());
+    if (node && node->GetItem()) node->GetItem()->isPrivate = false;
+    return true;
+}

@@ -1,0 +1,105 @@
+#include "Metadata/MakerNotes/PrivateDataHeader.h"
+
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+
+#include <array>
+#include <cstring>
+
+namespace
+{
+
+constexpr std::size_t kManufacturerSize = 20;
+constexpr std::size_t kSignatureSize = 4;
+constexpr const char* kReadName = "PrivateDataHeader::Read";
+
+template <class Field>
+bool ReadField(VYKStream& stream, Field& field)
+{
+    std::uint64_t readCount = 0;
+    return stream.Read(&field, sizeof(field), readCount) && readCount == sizeof(field);
+}
+
+bool LogReadError(const char* text)
+{
+    Vyk::LogToFrameworkLegacy(3, "%s: %s", kReadName, text);
+    return false;
+}
+
+}  // namespace
+
+bool PrivateDataHeader::Read(VYKStream& stream)
+{
+    std::uint64_t start = 0;
+    if (!stream.Tell(start))
+        return LogReadError("failed to get the stream position (before doing anything else).");
+    if (!ReadManufacturer(stream)) return false;
+    headerSize_ = static_cast<std::uint32_t>(manufacturer_.size() + 1);
+    if (manufacturer_ != "Adobe") return true;
+
+    if (!ReadMakerNoteFields(stream)) return false;
+    std::uint64_t end = 0;
+    if (!stream.Tell(end))
+        return LogReadError("failed to get the stream position (after everything has been done)");
+    headerSize_ = static_cast<std::uint32_t>(end - start);
+    return true;
+}
+
+bool PrivateDataHeader::ReadManufacturer(VYKStream& stream)
+{
+    manufacturer_.clear();
+    for (std::size_t i = 0; i < kManufacturerSize; ++i)
+    {
+        char character = 0;
+        if (!ReadField(stream, character))
+        {
+            Vyk::LogToFrameworkLegacy(3, "%s::%d : Failed to read the manufacturer.", kReadName, 464);
+            return false;
+        }
+        if (character == 0) return true;
+        manufacturer_ += character;
+    }
+    Vyk::LogToFrameworkLegacy(0, "%s::%d : PrivateData manufacturer value is too big.", kReadName, 478);
+    manufacturer_.pop_back();
+    return true;
+}
+
+bool PrivateDataHeader::ReadMakerNoteFields(VYKStream& stream)
+{
+    std::array<char, kSignatureSize> signature;
+    if (!ReadField(stream, signature)) return LogReadError("failed to read the signature.");
+    signature_.assign(signature.data(), strnlen(signature.data(), signature.size()));
+
+    std::uint32_t skipped = 0;
+    if (!ReadField(stream, skipped)) return LogReadError("failed to read the data size.");
+    if (!ReadField(stream, byteOrder_)) return LogReadError("failed to read the byte order.");
+    if (byteOrder_ != 0x4949 && byteOrder_ != 0x4D4D) return LogReadError("incorrect byte order.");
+    // A maker note also has its offset in the camera's file.
+    return signature_ != "MakN" || ReadField(stream, skipped);
+}
+
+bool PrivateDataHeader::CheckIdentifier(const char* manufacturer, const char* signature) const
+{
+    constexpr const char* kName = "PrivateDataHeader::CheckIdentifier";
+    if (!manufacturer || !signature)
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s::%d : invalid arguments.", kName, 413);
+        return false;
+    }
+    if (std::strlen(manufacturer) >= kManufacturerSize)
+    {
+        Vyk::LogToFrameworkLegacy(
+            3, "%s::%d : Manufacturer size is too big: %u. The manufacturer string is: \"%s\"", kName, 420,
+            static_cast<unsigned int>(std::strlen(manufacturer)), manufacturer);
+        return false;
+    }
+    if (std::strlen(signature) > kSignatureSize)
+    {
+        Vyk::LogToFrameworkLegacy(3,
+                                  "%s::%d : Signature size is too big: %u. The signature string is: \"%s\"",
+                                  kName, 427, static_cast<unsigned int>(std::strlen(signature)), signature);
+        return false;
+    }
+    return manufacturer_ == manufacturer && signature_ == signature;
+}

@@ -1,0 +1,243 @@
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
+#include <Vyk/Metadata/Tiff/TiffDumper.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr std::int64_t kEntrySize = 12;
+constexpr std::int64_t kLinkSize = 4;
+constexpr std::size_t kMaximumEntries = 65535;
+constexpr int kThumbnailOffset = 513;
+
+constexpr VYKPropertyID kSubIfds{0, 330};
+constexpr VYKPropertyID kThumbnailSubIfds{1, 330};
+constexpr VYKPropertyID kNewSubfileType{0, 254};
+constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
+constexpr VYKPropertyID kMakerNoteDataOffset{15, 1, 18};
+
+bool LogError(const char* function, const std::string& text)
+{
+    Vyk::LogToFrameworkLegacy(3, "TiffDumper::%s: %s", function, text.c_str());
+    return false;
+}
+
+bool IsSubIfdTag(const VYKPropertyID& path)
+{
+    return path == kSubIfds || path.isChildOf(kSubIfds) || path == kNewSubfileType ||
+           path == kThumbnailSubIfds || path.isChildOf(kThumbnailSubIfds);
+}
+
+/// Whether it stands for a directory that got its first tag before its pointer.
+bool IsPlaceholder(const VYKPropertyItem& item) { return item.isPrivate && item.type == 0 && item.size == 0; }
+
+}  // namespace
+
+TiffDumper::TiffDumper(VYKExif& exif, VYKStream& stream, VYKMakerNoteCodec* codec)
+    : TiffDumper(exif, stream, codec,
+                 exif.GetTagValueIfPresent<unsigned short>(kMakerNoteByteOrder).value_or(0x4949) == 0x4949)
+{
+}
+
+TiffDumper::TiffDumper(VYKExif& exif, VYKStream& stream, VYKMakerNoteCodec* codec, bool littleEndian)
+    : exif_(exif), codec_(codec), stream_(stream), littleEndian_(littleEndian)
+{
+}
+
+bool TiffDumper::Dump(bool keepSubIfdTags)
+{
+    if (!stream_.Tell(base_)) return LogError(__func__, "getting the stream offset failed.");
+    if (!DumpHeader()) return LogError(__func__, "dumping the TIFF header failed.");
+    for (int index = 0; exif_.HasTag({index}); ++index)
+        if (!DumpIFD({index}, base_, nextLinkPosition_, keepSubIfdTags))
+            return LogError(__func__, "dumping IFD " + VYKPropertyID{index}.ToString() + " failed.");
+    return true;
+}
+
+bool TiffDumper::DumpHeader()
+{
+    const TiffHeader header{static_cast<std::uint16_t>(littleEndian_ ? 0x4949 : 0x4D4D), 42, 0};
+    if (!SerializeToStream(stream_, header, littleEndian_))
+        return LogError(__func__, "failed to serialize the tiff header.");
+    std::uint64_t end = 0;
+    if (!stream_.Tell(end)) return LogError(__func__, "failed to obtain the stream offset.");
+    nextLinkPosition_ = end - kLinkSize;
+    return true;
+}
+
+bool TiffDumper::ShouldDumpTag(const VYKPropertyItem* item, const VYKPropertyID& directory,
+                               bool keepSubIfdTags)
+{
+    if (!item || item->isExcluded || !item->holdsValue || !item->path.isChildOf(directory, true))
+        return false;
+    const bool isPlainEntry = !item->isPrivate || directory == Vyk::kMakerNoteDirectory ||
+                              (IsIFDPointerTag(item->path) && IsPlaceholder(*item));
+    return isPlainEntry && (keepSubIfdTags || !IsSubIfdTag(item->path));
+}
+
+bool TiffDumper::IsIFDPointerTag(const VYKPropertyID& path)
+{
+    return path == Vyk::kExifDirectory || path == Vyk::kInteroperabilityDirectory ||
+           path == Vyk::kGpsDirectory;
+}
+
+bool TiffDumper::IsWrittenAsDirectory(const VYKPropertyID& path) const
+{
+    if (IsIFDPointerTag(path)) return true;
+    if (!codec_) return false;
+    return path == Vyk::kMakerNoteDirectory
+               ? codec_->IsStrictTiff()
+               : path.isChildOf(Vyk::kMakerNoteDirectory) && codec_->IsSubIFD(path);
+}
+
+std::vector<VYKPropertyItem*> TiffDumper::FindEntries(const VYKPropertyID& directory, bool keepSubIfdTags)
+{
+    std::vector<VYKPropertyItem*> items;
+    VYKExif::Node* node = exif_.GetProperties().FindNode(directory.GetPath());
+    if (!node || !node->GetChildren()) return items;
+    for (auto& [tag, child] : *node->GetChildren())
+    {
+        VYKPropertyItem* item = child.GetItem();
+        if (!ShouldDumpTag(item, directory, keepSubIfdTags)) continue;
+        // A pointer to an empty directory would point to whatever comes next.
+        const bool isPointer = IsWrittenAsDirectory(item->path) && item->path != Vyk::kMakerNoteDirectory;
+        if (!isPointer || !FindEntries(item->path, keepSubIfdTags).empty()) items.push_back(item);
+    }
+    return items;
+}
+
+bool TiffDumper::DumpIFD(const VYKPropertyID& directory, const std::uint64_t& base,
+                         std::uint64_t& nextLinkPosition, bool keepSubIfdTags)
+{
+    base_ = base;
+    const std::vector<VYKPropertyItem*> items = FindEntries(directory, keepSubIfdTags);
+    if (items.size() > kMaximumEntries)
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s: number of tag %s entries exceeded max possible (%u).",
+                                  "TiffDumper::CountNumberOfEntries", directory.ToString().c_str(),
+                                  static_cast<unsigned int>(kMaximumEntries));
+        return false;
+    }
+    if (items.empty() && directory.GetDepth() > 1) return true;
+    if (!FillLink(directory, nextLinkPosition)) return false;
+
+    std::uint64_t start = 0;
+    if (!stream_.Tell(start))
+        return LogError(__func__, "failed to obtain the stream offset, IFD: " + directory.ToString());
+    int extra = 0;
+    const bool isInMakerNote =
+        directory == Vyk::kMakerNoteDirectory || directory.isChildOf(Vyk::kMakerNoteDirectory);
+    if (isInMakerNote && codec_ && codec_->MustBeReencoded() && !codec_->AdjustDataBlockOffset(extra))
+        return LogError(__func__, "failed to Dump IFD " + directory.ToString() +
+                                      " due to problems of AdjustDataBlockOffset.");
+
+    // The values come first: they tell the table where they lie.
+    const std::int64_t tableSize =
+        sizeof(std::uint16_t) + static_cast<std::int64_t>(items.size()) * kEntrySize + kLinkSize;
+    if (!stream_.Seek(tableSize + extra, VYKStream::kFromCurrent))
+        return LogError(__func__, "failed to change the stream offset, IFD: " + directory.ToString());
+    std::vector<TiffField> entries;
+    for (VYKPropertyItem* item : items)
+        if (!DumpSubtag(*item, entries.emplace_back(), keepSubIfdTags))
+            return LogError(__func__, "failed to dump the sub-tags of IFD " + directory.ToString());
+
+    const StreamOffsetAutoPopper returnToEnd(stream_, static_cast<std::int64_t>(start),
+                                             VYKStream::kFromStart);
+    if (!returnToEnd) return LogError(__func__, "failed to push entry offset.");
+    nextLinkPosition = start + static_cast<std::uint64_t>(tableSize - kLinkSize);
+    return WriteTiffTable(stream_, entries, 0, littleEndian_) ||
+           LogError(__func__, "failed to dump IFD " + directory.ToString() + " children entries.");
+}
+
+bool TiffDumper::FillLink(const VYKPropertyID& directory, std::uint64_t& linkPosition)
+{
+    if (linkPosition == kNoLink) return true;
+    std::uint32_t offset = 0;
+    if (!directory.isChildOf(Vyk::kMakerNoteDirectory) && !GetCurrentRelativeOffset(offset))
+        return LogError(
+            "DumpIFD", "failed to get current relative offset (during dumping " + directory.ToString() + ")");
+    const StreamOffsetAutoPopper returnHere(stream_, static_cast<std::int64_t>(linkPosition),
+                                            VYKStream::kFromStart);
+    if (!returnHere || !WriteUInt32ArrayToStreamWithByteOrder(stream_, &offset, 1, littleEndian_))
+        return LogError("DumpIFD", "failed to write a value to the stream, IFD: " + directory.ToString());
+    linkPosition = kNoLink;
+    return true;
+}
+
+bool TiffDumper::DumpSubtag(VYKPropertyItem& item, TiffField& entry, bool keepSubIfdTags)
+{
+    const bool isMakerNote = item.path == Vyk::kMakerNoteDirectory;
+    if (isMakerNote && codec_ && codec_->MustBeReencoded() && !ReEncodeMakerNote(item))
+        return LogError(__func__, "failed to re-encode the Makernote.");
+
+    std::uint32_t offset = 0;
+    if (!GetCurrentRelativeOffset(offset))
+        return LogError(__func__,
+                        "failed to obtain current relative offset (tag " + item.path.ToString() + ")");
+    entry = TiffField(item, offset);
+    // A maker note that was never decoded has only its bytes.
+    const bool isDirectory =
+        IsWrittenAsDirectory(item.path) && (!isMakerNote || !FindEntries(item.path, keepSubIfdTags).empty());
+    if (!isDirectory)
+    {
+        if (!DumpTagValue(item, entry))
+            return LogError(__func__, "failed to dump tag " + item.path.ToString() + " value.");
+        const bool isThumbnail = item.path.GetDepth() == 2 && item.path.GetTag() == kThumbnailOffset;
+        if (isThumbnail) entry = TiffField(entry.tag, kPropertyTypeLong, 1, entry.valueOrOffset);
+        return true;
+    }
+    std::uint64_t noLink = kNoLink;
+    if (!DumpIFD(item.path, base_, noLink, keepSubIfdTags))
+        return LogError(__func__, "failed to dump " + item.path.ToString() + ".");
+    std::uint32_t end = 0;
+    if (!GetCurrentRelativeOffset(end)) return false;
+    if (isMakerNote) entry.count = end - offset;
+    if (IsIFDPointerTag(item.path)) entry = TiffField(entry.tag, kPropertyTypeLong, 1, offset);
+    return true;
+}
+
+bool TiffDumper::DumpTagValue(const VYKPropertyItem& item, TiffField& entry)
+{
+    if (!item.value)
+        return LogError(__func__, "failed to dump the value of tag " + item.path.ToString() +
+                                      " as the pointer to the data is null");
+    const std::uint64_t size = GetValueSize(entry);
+    if (size <= kInlineSize) return SetInlineValue(entry, item, littleEndian_);
+    return WriteTagValue(stream_, item, littleEndian_) && WritePadding(stream_, size);
+}
+
+bool TiffDumper::ReEncodeMakerNote(VYKPropertyItem& makerNote)
+{
+    if (codec_->NeedsOffsetCorrection() && exif_.HasTag(kMakerNoteDataOffset))
+    {
+        std::uint32_t offset = 0;
+        if (!GetCurrentRelativeOffset(offset) ||
+            !exif_.SetTagValue(kMakerNoteDataOffset, Vyk::Value(static_cast<int>(offset))))
+            return LogError(__func__, "failed to correct Makernote offset private tag.");
+    }
+    char* data = nullptr;
+    unsigned int size = 0;
+    if (!codec_->Reencode(&data, &size) || !data || size == 0) return true;
+    delete[] makerNote.value;
+    makerNote.value = reinterpret_cast<std::uint8_t*>(data);
+    makerNote.size = size;
+    makerNote.type = kPropertyTypeUndefined;
+    makerNote.isPrivate = false;
+    return true;
+}
+
+bool TiffDumper::GetCurrentRelativeOffset(std::uint32_t& offset)
+{
+    std::uint64_t position = 0;
+    if (!stream_.Tell(position)) return LogError(__func__, "failed to obtain the stream offset.");
+    if (position - base_ > std::numeric_limits<std::uint32_t>::max())
+        return LogError(__func__, "invalid offset value.");
+    offset = static_cast<std::uint32_t>(position - base_);
+    return true;
+}

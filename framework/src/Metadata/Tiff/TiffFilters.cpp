@@ -1,0 +1,137 @@
+#include <Vyk/Foundation/ByteArray.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <string>
+
+namespace
+{
+
+constexpr VYKPropertyID kUsedFilter{15, 1, 72};
+
+bool LogError(const std::string& operation, const std::string& text)
+{
+    Vyk::LogToFrameworkLegacy(3, "%s: %s", operation.c_str(), text.c_str());
+    return false;
+}
+
+// The record of a filter: the number of paths, then the depth and the numbers of each.
+
+template <class Number>
+bool Write(VYKStream& stream, Number number)
+{
+    return stream.WriteExactly(&number, sizeof(number));
+}
+
+template <class Number>
+bool Read(VYKStream& stream, Number& number)
+{
+    std::uint64_t readCount = 0;
+    return stream.Read(&number, sizeof(number), readCount) && readCount == sizeof(number);
+}
+
+bool SerializeExifFilter(const std::vector<VYKPropertyID>& filters, VYKStream& stream)
+{
+    if (filters.empty()) return true;
+    if (!Write<std::uint64_t>(stream, filters.size()))
+        return LogError(VYK_FUNCTION, "failed to serialize the exif filter tag count.");
+    for (const VYKPropertyID& path : filters)
+    {
+        if (!Write<std::uint64_t>(stream, path.GetDepth()))
+            return LogError(VYK_FUNCTION, "failed to serialize the tag " + path.ToString() + " depth.");
+        for (const int element : path.GetPath())
+            if (!Write<std::int32_t>(stream, element))
+                return LogError(VYK_FUNCTION, "failed to serialize tag " + path.ToString() + ".");
+    }
+    return true;
+}
+
+bool DeserializeExifFilter(VYKStream& stream, std::vector<VYKPropertyID>& filters)
+{
+    std::uint64_t count = 0;
+    if (!Read(stream, count))
+        return LogError(VYK_FUNCTION, "failed to deserialize the exif filter tag count.");
+    for (std::uint64_t i = 0; i < count; ++i)
+    {
+        std::uint64_t depth = 0;
+        if (!Read(stream, depth)) return LogError(VYK_FUNCTION, "failed to deserialize a tag's depth.");
+        std::vector<int> path;
+        for (std::uint64_t j = 0; j < depth; ++j)
+            if (!Read(stream, path.emplace_back()))
+                return LogError(VYK_FUNCTION, "failed to deserialize a tag.");
+        filters.emplace_back(path);
+    }
+    char next = 0;
+    return !Read(stream, next) || LogError(VYK_FUNCTION, "Exif filter has invalid format.");
+}
+
+}  // namespace
+
+bool TiffParser::SetFilters(const std::vector<VYKPropertyID>& filters)
+{
+    constexpr int kMake = 271;
+    constexpr int kModel = 272;
+    // All numbers of a path: the tags that lead to a directory must pass too.
+    tagFilter_.clear();
+    for (const VYKPropertyID& path : filters)
+        tagFilter_.insert(path.GetPath().begin(), path.GetPath().end());
+    if (tagFilter_.contains(Vyk::kMakerNoteDirectory.GetTag())) tagFilter_.insert({kMake, kModel});
+
+    return SetPrivateTagExifFilter(exif_, filters) ||
+           LogError(VYK_FUNCTION, "failed to set exif filter private tag.");
+}
+
+bool TiffParser::SetStandardFilters()
+{
+    return SetFilters({{0, 271},
+                       {0, 272},
+                       {0, 254},
+                       {0, 330},
+                       {0, 256},
+                       {0, 257},
+                       {0, 258},
+                       {0, 262},
+                       {0, 277},
+                       {0, 338}}) ||
+           LogError(VYK_FUNCTION, "failed to set the standard filter.");
+}
+
+bool TiffParser::SetPrivateTagExifFilter(VYKExif& exif, const std::vector<VYKPropertyID>& filters)
+{
+    if (filters.empty()) return LogError(VYK_FUNCTION, "failed to set the exif filter as it's empty.");
+    VYKMutableStreamBuffer record;
+    if (!SerializeExifFilter(filters, record))
+        return LogError(VYK_FUNCTION, "failed to serialize the exif filter.");
+    const Vyk::ByteArray bytes(record.GetBuffer(), static_cast<int>(record.GetSize()));
+    return exif.SetTagValue(kUsedFilter, Vyk::Value(bytes)) ||
+           LogError(VYK_FUNCTION, "failed to set tag " + kUsedFilter.ToString() + ".");
+}
+
+bool TiffParser::GetExifFilterFromPrivateTag(const VYKExif& exif, std::vector<VYKPropertyID>& filters)
+{
+    const VYKPropertyItem* item = nullptr;
+    if (!VYKExif_GetPropertyItemReference(&exif, kUsedFilter, &item) || !item->value || item->size == 0)
+        return LogError(VYK_FUNCTION, "failed to find the exif filter private tag valid value.");
+    return GetExifFilterFromTag(*item, filters) ||
+           LogError(VYK_FUNCTION, "failed to extract the exif filter private tag data.");
+}
+
+bool TiffParser::GetExifFilterFromTag(const VYKPropertyItem& item, std::vector<VYKPropertyID>& filters)
+{
+    if (!item.value || item.size == 0)
+        return LogError(VYK_FUNCTION, "failed to find the exif filter private tag valid value.");
+    VYKStreamBuffer record(item.value, item.size);
+    return DeserializeExifFilter(record, filters);
+}
+
+bool TiffParser::DoesTagPassExifFilter(const VYKExif& exif, const VYKPropertyID& tag)
+{
+    if (!exif.HasTag(kUsedFilter)) return true;
+    std::vector<VYKPropertyID> filters;
+    if (GetExifFilterFromPrivateTag(exif, filters)) return std::ranges::find(filters, tag) != filters.end();
+    LogError(VYK_FUNCTION, "failed to obtain the exif filter from the private tag.");
+    return true;
+}

@@ -1,0 +1,148 @@
+#include "Metadata/Tiff/TiffImageData.h"
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <algorithm>
+#include <limits>
+
+#include <tl/expected.hpp>
+
+namespace
+{
+
+constexpr IfdDataTags kDataTags[] = {{273, 279}, {324, 325}, {513, 514}};
+constexpr int kSubIfds = 330;
+constexpr int kNewSubfileType = 254;
+constexpr int kSubfileType = 255;
+
+/// Empty when the tag is missing or holds something else.
+std::vector<unsigned int> ReadNumbers(const VYKExif& exif, const VYKPropertyID& tag)
+{
+    std::vector<unsigned int> numbers(exif.GetTagValuesCount(tag));
+    const bool isRead =
+        !numbers.empty() && exif.GetTagValueAs(tag, numbers.data(), numbers.data() + numbers.size());
+    return isRead ? numbers : std::vector<unsigned int>();
+}
+
+std::optional<std::uint32_t> FindEnd(const std::optional<std::vector<TiffRange>>& data)
+{
+    if (!data) return std::nullopt;
+    std::uint64_t end = 0;
+    for (const TiffRange& range : *data)
+        end = std::max(end, range.end);
+    if (end > std::numeric_limits<std::uint32_t>::max()) return std::nullopt;
+    return static_cast<std::uint32_t>(end);
+}
+
+}  // namespace
+
+std::vector<VYKPropertyID> EnumerateImageIfds(const VYKExif& exif)
+{
+    std::vector<VYKPropertyID> directories;
+    for (int index = 0; exif.HasTag({index}); ++index)
+    {
+        directories.push_back({index});
+        const VYKPropertyID subIfds{index, kSubIfds};
+        const int count = static_cast<int>(exif.GetTagValuesCount(subIfds));
+        for (int i = 0; i < count; ++i)
+            directories.push_back(subIfds + i);
+    }
+    return directories;
+}
+
+tl::expected<std::optional<IfdDataTags>, Vyk::Metadata::MetadataUpdateStatus> GetIfdDataTags(
+    const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const auto error = tl::make_unexpected(Vyk::Metadata::MetadataUpdateStatus::Error);
+    if (!exif.HasTag(directory))
+    {
+        Vyk::LogErrorFmt("{}: IFD {} is missing.", VYK_FUNCTION, directory.ToString());
+        return error;
+    }
+    std::vector<IfdDataTags> found;
+    for (const IfdDataTags& tags : kDataTags)
+    {
+        const VYKPropertyID offsets = directory + static_cast<int>(tags.offsets);
+        const VYKPropertyID byteCounts = directory + static_cast<int>(tags.byteCounts);
+        if (exif.HasTag(offsets) != exif.HasTag(byteCounts))
+        {
+            Vyk::LogErrorFmt("{}: Only offset or only size tag is present (both {} and {} are expected).",
+                             VYK_FUNCTION, offsets.ToString(), byteCounts.ToString());
+            return error;
+        }
+        if (exif.HasTag(offsets)) found.push_back(tags);
+    }
+    if (found.size() == 1) return found.front();
+    if (found.size() > 1)
+    {
+        Vyk::LogErrorFmt("{}: IFD {}: One ifd data tag pair is expected. Observed {} data tag pairs.",
+                         VYK_FUNCTION, directory.ToString(), found.size());
+        return error;
+    }
+    if (exif.HasTag(directory + kNewSubfileType) || exif.HasTag(directory + kSubfileType))
+    {
+        Vyk::LogErrorFmt("{}: Expected IFD {} data was not found.", VYK_FUNCTION, directory.ToString());
+        return error;
+    }
+    return std::nullopt;
+}
+
+std::optional<std::vector<TiffRange>> GetImageData(const VYKExif& exif, const VYKPropertyID& directory,
+                                                   const IfdDataTags& tags)
+{
+    constexpr const char* kOperation = "CalculateMaxIfdStripPosition";
+    const std::vector<unsigned int> offsets = ReadNumbers(exif, directory + static_cast<int>(tags.offsets));
+    const std::vector<unsigned int> sizes = ReadNumbers(exif, directory + static_cast<int>(tags.byteCounts));
+    if (offsets.empty() || sizes.empty())
+    {
+        Vyk::LogErrorFmt("{}: Failed to read IFD data information.", kOperation);
+        return std::nullopt;
+    }
+    if (offsets.size() != sizes.size())
+    {
+        Vyk::LogErrorFmt("{}: Different length of offsets and sizes.", kOperation);
+        return std::nullopt;
+    }
+    std::vector<TiffRange> data(offsets.size());
+    std::ranges::transform(offsets, sizes, data.begin(), [](std::uint64_t offset, std::uint64_t size) {
+        return TiffRange{offset, offset + size};
+    });
+    return data;
+}
+
+std::optional<std::vector<TiffRange>> GetAllImageData(const VYKExif& exif)
+{
+    constexpr const char* kOperation = "CalculateMaxImageStripPosition";
+    std::vector<TiffRange> all;
+    for (const VYKPropertyID& directory : EnumerateImageIfds(exif))
+    {
+        const auto tags = GetIfdDataTags(exif, directory);
+        if (!tags)
+        {
+            Vyk::LogErrorFmt("{}: Failed to find data in IFD {}.", kOperation, directory.ToString());
+            return std::nullopt;
+        }
+        if (!*tags) continue;
+        const auto data = GetImageData(exif, directory, **tags);
+        if (!data)
+        {
+            Vyk::LogErrorFmt("{}: cannot determine max IFD {} data position.", kOperation,
+                             directory.ToString());
+            return std::nullopt;
+        }
+        all.insert(all.end(), data->begin(), data->end());
+    }
+    return all;
+}
+
+std::optional<std::uint32_t> CalculateMaxIfdStripPosition(const VYKExif& exif, const VYKPropertyID& directory,
+                                                          const IfdDataTags& tags)
+{
+    return FindEnd(GetImageData(exif, directory, tags));
+}
+
+std::optional<std::uint32_t> CalculateMaxImageStripPosition(const VYKExif& exif)
+{
+    return FindEnd(GetAllImageData(exif));
+}

@@ -1,0 +1,157 @@
+#include "Metadata/Tiff/TiffMetadataWriter.h"
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Tiff/TiffSlots.h"
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <algorithm>
+#include <cstring>
+#include <limits>
+
+namespace
+{
+
+constexpr std::uint64_t kLargestOffset = std::numeric_limits<std::uint32_t>::max();
+constexpr const char* kOperation = "UpdateIfdTree";
+
+std::optional<TiffItemPlacementInfo> FindPlacement(const IfdPlacements& placements,
+                                                   const VYKPropertyID& directory, const VYKPropertyID& tag)
+{
+    const auto table = placements.find(directory);
+    if (table == placements.end()) return std::nullopt;
+    const auto value = table->second.items.find(tag);
+    return value == table->second.items.end() ? std::nullopt : std::optional(value->second);
+}
+
+}  // namespace
+
+TiffMetadataWriter::TiffMetadataWriter(VYKMutableStreamBuffer& output, const VYKExif& exif,
+                                       bool machineByteOrder, const IfdPlacements& placements,
+                                       const std::vector<TiffRange>& imageData, std::uint32_t copyLimit)
+    : output_(output),
+      exif_(exif),
+      machineByteOrder_(machineByteOrder),
+      placements_(placements),
+      reusablePlacements_(RemoveSharedPlacements(placements, imageData)),
+      copyLimit_(copyLimit),
+      appendPosition_(copyLimit)
+{
+    Append(0);
+}
+
+void TiffMetadataWriter::Append(std::uint64_t size)
+{
+    appendPosition_ += size;
+    appendPosition_ += appendPosition_ % 2;
+}
+
+std::optional<std::uint32_t> TiffMetadataWriter::Write()
+{
+    for (const VYKPropertyID& directory : kMetadataIfds)
+        if (!PlaceTable(directory)) return std::nullopt;
+    const auto main = tables_.find(Vyk::kMainDirectory);
+    if (main == tables_.end())
+    {
+        Vyk::LogErrorFmt("{}: No IFD offset found.", kOperation);
+        return std::nullopt;
+    }
+    for (const auto& [directory, table] : tables_)
+        if (!WriteTable(directory, table)) return std::nullopt;
+    return main->second.position;
+}
+
+bool TiffMetadataWriter::PlaceTable(const VYKPropertyID& directory)
+{
+    // An empty directory is left out, with the tag that points to it.
+    Table table{GetIfdTags(exif_, directory)};
+    std::erase_if(table.tags, [&](const VYKPropertyID& tag) {
+        return IsMetadataIfd(tag) && GetIfdTags(exif_, tag).empty();
+    });
+    if (table.tags.empty()) return true;
+    if (table.tags.size() > std::numeric_limits<std::uint16_t>::max())
+    {
+        Vyk::LogErrorFmt("{}: Too many tags in IFD (tagCount={}).", "WriteIfdTagCount", table.tags.size());
+        return false;
+    }
+    if (appendPosition_ > kLargestOffset) return false;
+    const auto appendPosition = static_cast<std::uint32_t>(appendPosition_);
+    const std::uint32_t size = CalculateTiffTableSize(static_cast<std::uint16_t>(table.tags.size()));
+    table.position = SelectIfdPosition(directory, appendPosition, size, copyLimit_, reusablePlacements_);
+    if (table.position == appendPosition) Append(size);
+    tables_[directory] = std::move(table);
+    return true;
+}
+
+bool TiffMetadataWriter::WriteTable(const VYKPropertyID& directory, const Table& table)
+{
+    std::vector<TiffField> entries;
+    for (const VYKPropertyID& tag : table.tags)
+    {
+        const VYKPropertyItem* item = nullptr;
+        if (!VYKExif_GetPropertyItemReference(&exif_, tag, &item) ||
+            !WriteValue(directory, *item, entries.emplace_back()))
+        {
+            Vyk::LogErrorFmt("{}: failed to dump tag {} value.", kOperation, tag.ToString());
+            return false;
+        }
+    }
+    if (output_.Seek(table.position, VYKStream::kFromStart) &&
+        WriteTiffTable(output_, entries, FindNextLink(directory), machineByteOrder_))
+        return true;
+    Vyk::LogErrorFmt("{}: Failed to write IFD {}.", kOperation, directory.ToString());
+    return false;
+}
+
+bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPropertyItem& item,
+                                    TiffField& entry)
+{
+    if (const auto pointed = tables_.find(item.path); pointed != tables_.end())
+    {
+        entry = TiffField(static_cast<std::uint16_t>(item.path.GetTag()), kPropertyTypeLong, 1,
+                          pointed->second.position);
+        return true;
+    }
+    if (item.isPrivate || !item.holdsValue || item.isExcluded || !item.value)
+    {
+        Vyk::LogErrorFmt("{}: Tag cannot be dumped.", "DumpTagValueInTiffTable");
+        return false;
+    }
+    entry = TiffField(item);
+    const std::uint64_t size = GetValueSize(entry);
+    if (size <= kInlineSize) return SetInlineValue(entry, item, machineByteOrder_);
+
+    const auto old = FindPlacement(placements_, directory, item.path);
+    if (old && IsUnchanged(item, size, *old))
+    {
+        entry.valueOrOffset = old->offset;
+        return true;
+    }
+    if (appendPosition_ > kLargestOffset) return false;
+    const auto appendPosition = static_cast<std::uint32_t>(appendPosition_);
+    entry.valueOrOffset = SelectTagDataPosition(static_cast<std::uint32_t>(size), appendPosition, copyLimit_,
+                                                FindPlacement(reusablePlacements_, directory, item.path));
+    const bool isAppended = entry.valueOrOffset == appendPosition;
+    if (isAppended) Append(size);
+    return output_.Seek(entry.valueOrOffset, VYKStream::kFromStart) &&
+           WriteTagValue(output_, item, machineByteOrder_) && (!isAppended || WritePadding(output_, size));
+}
+
+bool TiffMetadataWriter::IsUnchanged(const VYKPropertyItem& item, std::uint64_t size,
+                                     const TiffItemPlacementInfo& old) const
+{
+    if (old.size != size || old.offset + size > copyLimit_) return false;
+    VYKMutableStreamBuffer value;
+    return WriteTagValue(value, item, machineByteOrder_) &&
+           std::memcmp(static_cast<const std::uint8_t*>(output_.GetBuffer()) + old.offset, value.GetBuffer(),
+                       size) == 0;
+}
+
+std::uint32_t TiffMetadataWriter::FindNextLink(const VYKPropertyID& directory) const
+{
+    const VYKPropertyID next = directory.GetParent() + (directory.GetTag() + 1);
+    if (const auto table = tables_.find(next); table != tables_.end()) return table->second.position;
+    // A thumbnail that was removed leaves the chain to the images behind it, which stayed in their places.
+    const bool isRemoved = IsMetadataIfd(next) && placements_.contains(next);
+    const auto old = placements_.find(isRemoved ? next : directory);
+    return old == placements_.end() ? 0 : old->second.nextIfdOffset;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
+
+#include "Metadata/Tiff/TiffImageData.h"
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <vector>
+
+/// Writes the metadata directories of an updated file: what is unchanged or fits stays in its old place, the
+/// rest goes behind all that was copied.
+class TiffMetadataWriter
+{
+public:
+    /// The output holds the input up to the copy limit.
+    TiffMetadataWriter(VYKMutableStreamBuffer& output, const VYKExif& exif, bool machineByteOrder,
+                       const IfdPlacements& placements, const std::vector<TiffRange>& imageData,
+                       std::uint32_t copyLimit);
+
+    /// Answers the offset of the main directory.
+    std::optional<std::uint32_t> Write();
+
+private:
+    struct Table
+    {
+        std::vector<VYKPropertyID> tags;
+        std::uint32_t position = 0;
+    };
+
+    bool PlaceTable(const VYKPropertyID& directory);
+    bool WriteTable(const VYKPropertyID& directory, const Table& table);
+    bool WriteValue(const VYKPropertyID& directory, const VYKPropertyItem& item, TiffField& entry);
+    bool IsUnchanged(const VYKPropertyItem& item, std::uint64_t size, const TiffItemPlacementInfo& old) const;
+    std::uint32_t FindNextLink(const VYKPropertyID& directory) const;
+
+    /// Takes room behind everything else; the next table or value starts at an even offset.
+    void Append(std::uint64_t size);
+
+    VYKMutableStreamBuffer& output_;
+    const VYKExif& exif_;
+    bool machineByteOrder_;
+    const IfdPlacements& placements_;
+    IfdPlacements reusablePlacements_;
+    std::uint32_t copyLimit_;
+    std::uint64_t appendPosition_;
+    std::map<VYKPropertyID, Table> tables_;
+};

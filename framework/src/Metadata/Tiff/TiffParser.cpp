@@ -1,0 +1,197 @@
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/MakerNotes/SonyLayout.h"
+#include "Metadata/Tiff/TiffTable.h"
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <string>
+
+namespace
+{
+
+constexpr std::uint32_t kDirectoryLimit = 10;
+constexpr unsigned int kMaximumRejected = 5;
+constexpr std::uint64_t kMaximumValueSize = 10 * 1024 * 1024;
+constexpr std::uint32_t kSonyTrailingBytes = 100;
+
+constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
+constexpr VYKPropertyID kNativeByteOrder{15, 1, 14};
+constexpr VYKPropertyID kIgnoredTags{15, 1, 99};
+
+/// The body of an image from a Sony camera; 0 for others.
+BodyType FindSonyBody(const VYKExif& exif)
+{
+    const Vyk::MakerNoteIdentifier camera(exif);
+    const bool isSony =
+        VYKMakerNoteCodec::GetMakerNoteCodecID(camera.make, camera.model) == EMakerNoteCodecsID::Sony;
+    return isSony ? FindBodyTypeByMakeAndModel(camera.make, camera.model) : BodyType{};
+}
+
+/// Adds the tags to the list of those that were left out. It ends at a length that no real file reaches.
+bool AddMakernoteTagsToIgnoreList(VYKExif& exif, const std::vector<VYKPropertyID>& tags)
+{
+    constexpr std::size_t kMaximumLength = 16 * 1024;
+    if (tags.empty()) return true;
+    std::string list = exif.GetTagValue(kIgnoredTags).AsCStr();
+    for (const VYKPropertyID& tag : tags)
+    {
+        const std::string text = tag.ToString();
+        const bool isListed = (";" + list + ";").find(";" + text + ";") != std::string::npos;
+        if (isListed || list.size() > kMaximumLength) continue;
+        if (!list.empty()) list += ';';
+        list += text;
+    }
+    if (exif.SetTagValue(kIgnoredTags, Vyk::Value(list))) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to set tag %s.", VYK_FUNCTION.c_str(),
+                              kIgnoredTags.ToString().c_str());
+    return false;
+}
+
+bool IsInMakerNote(const VYKPropertyID& directory)
+{
+    return directory == Vyk::kMakerNoteDirectory || directory.isChildOf(Vyk::kMakerNoteDirectory);
+}
+
+}  // namespace
+
+TiffParser::TiffParser(VYKStream& stream, VYKExif& exif, VYKMakerNoteCodec* codec)
+    : TiffStructureReader("TiffParser", kDirectoryLimit, stream, exif), codec_(codec)
+{
+}
+
+bool TiffParser::ParseTiff()
+{
+    if (ParseChain() == ChainResult::Unreachable) return false;
+    if (SetPrivateTag_NativeByteOrder()) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to set native byte order private tag.", VYK_FUNCTION.c_str());
+    return false;
+}
+
+bool TiffParser::ParseSpecialTagAsDirectory(const VYKPropertyID& directory, bool machineByteOrder,
+                                            std::uint32_t offset)
+{
+    machineByteOrder_ = machineByteOrder;
+    std::uint64_t position = 0;
+    if (!stream_.Tell(position) || !Seek(position + offset))
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s: failed to seek in the stream reading tag %s.", VYK_FUNCTION.c_str(),
+                                  directory.ToString().c_str());
+        return false;
+    }
+    directoryCount_ = 0;
+    std::uint32_t nextLink = 0;
+    return ParseDirectory(directory, &nextLink);
+}
+
+bool TiffParser::IsSubIFD(const VYKPropertyID& tag) const
+{
+    return IsDirectoryPointer(tag) && (loadsSubIfds_ || tag.GetTag() != 330);
+}
+
+bool TiffParser::ParseDirectory(const VYKPropertyID& directory, std::uint32_t* nextLink)
+{
+    Table table;
+    const TableResult result = ReadTable(directory, table);
+    if (result != TableResult::Read)
+        return result == TableResult::TooLarge && directory.isChildOf(Vyk::kMakerNoteDirectory);
+
+    std::vector<VYKPropertyID> invalidTags;
+    const bool isParsed = ParseEntries(directory, table, invalidTags);
+    const bool isRecorded = !IsInMakerNote(directory) || AddMakernoteTagsToIgnoreList(exif_, invalidTags);
+    return isParsed && isRecorded && ReadNextLink(directory, table, nextLink);
+}
+
+bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table,
+                              std::vector<VYKPropertyID>& invalidTags)
+{
+    unsigned int rejectedCount = 0;
+    for (const TiffField& entry : table.entries)
+    {
+        if (rejectedCount > kMaximumRejected && !IsInMakerNote(directory))
+        {
+            Vyk::LogToFrameworkLegacy(3, "%s: too many errors (%u)! It is probably not a valid directory !",
+                                      "TiffParser::ParseDirectory", rejectedCount);
+            return false;
+        }
+        const VYKPropertyID path = directory + entry.tag;
+        const EntryResult result = ParseEntry(path, entry, table.position);
+        if (result == EntryResult::DirectoryFailed) return false;
+        if (result == EntryResult::Invalid) invalidTags.push_back(path);
+        if (result != EntryResult::Done) ++rejectedCount;
+    }
+    return true;
+}
+
+TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffField entry,
+                                               std::uint64_t directoryPosition)
+{
+    constexpr const char* kOperation = "TiffParser::ParseDirectory";
+    if (!ValidateTagEntry(path, entry, directoryPosition)) return EntryResult::Invalid;
+    if (!tagFilter_.empty() && !tagFilter_.contains(entry.tag)) return EntryResult::Done;
+
+    if (path == Vyk::kMakerNoteDirectory)
+    {
+        if (SonyMakerNoteHasTrailingData(FindSonyBody(exif_))) entry.count += kSonyTrailingBytes;
+        if (!exif_.SetTagValue(kMakerNoteOffset, Vyk::Value(entry.valueOrOffset)))
+        {
+            Vyk::LogErrorFmt("{}: failed to set makernote file offset private tag.", kOperation);
+            return EntryResult::DirectoryFailed;
+        }
+    }
+    if (GetValueSize(entry) > kMaximumValueSize || !Afford(entry))
+    {
+        Vyk::LogWarningFmt("{}:: Too much data in tag {} ({} bytes)", kOperation, entry.tag,
+                           GetValueSize(entry));
+        return EntryResult::TooLarge;
+    }
+    const VYKPropertyItem* item = nullptr;
+    if (!StoreValue(path, entry, item))
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s: failed to process tag %s.", kOperation, path.ToString().c_str());
+        return EntryResult::DirectoryFailed;
+    }
+    if (IsSubIFD(path))
+    {
+        if (!ParseSubIFD(*item))
+            Vyk::LogToFrameworkLegacy(2, "%s::%d : Failed to parse SubIFD %s.", kOperation, __LINE__,
+                                      path.ToString().c_str());
+        return EntryResult::Done;
+    }
+    const bool isPointer = codec_ && path.isChildOf(Vyk::kMakerNoteDirectory) && codec_->IsSubIFD(path);
+    const bool isParsed = !isPointer || codec_->ParseNewTiffIFD(path, static_cast<int>(entry.valueOrOffset));
+    return isParsed ? EntryResult::Done : EntryResult::DirectoryFailed;
+}
+
+bool TiffParser::ValidateTagEntry(const VYKPropertyID& path, const TiffField& entry,
+                                  std::uint64_t directoryPosition) const
+{
+    // Offsets in a maker note count from places that only its codec knows.
+    if (GetValueSize(entry) > kInlineSize && path.isChildOf(Vyk::kMakerNoteDirectory))
+        return codec_ && codec_->ValidateTagEntryData(entry, directoryPosition) ==
+                             MakernoteTagDataValidateStatus::Valid;
+    return ValidateEntry(path, entry) && entry.count > 0;
+}
+
+bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
+{
+    if (pointer.path.GetTag() == 330 && SonySubIFDHasNoTiffStructure(FindSonyBody(exif_), exif_))
+    {
+        Vyk::LogInfoFmt("{}: SubIFD tag has no tiff structure.", VYK_FUNCTION);
+        return true;
+    }
+    return ParsePointedDirectories(pointer);
+}
+
+bool TiffParser::SetPrivateTag_NativeByteOrder() const
+{
+    if (exif_.SetTagValue(kNativeByteOrder, Vyk::Value(machineByteOrder_ ? 0x4949 : 0x4D4D))) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to set tag %s.", VYK_FUNCTION.c_str(),
+                              kNativeByteOrder.ToString().c_str());
+    return false;
+}

@@ -1,0 +1,67 @@
+#include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Tiff/TiffTable.h"
+#include "Metadata/Tiff/TiffValues.h"
+
+namespace
+{
+
+constexpr std::uint32_t kDirectoryLimit = 32;
+
+}  // namespace
+
+TiffParserBase::TiffParserBase(VYKStream& stream, VYKExif& exif)
+    : TiffStructureReader("TiffParserBase", kDirectoryLimit, stream, exif)
+{
+}
+
+bool TiffParserBase::ParseTiff()
+{
+    const ChainResult result = ParseChain();
+    if (result == ChainResult::DirectoryFailed)
+        Vyk::LogErrorFmt("{}: Failed to parse directory.", VYK_FUNCTION);
+    return result == ChainResult::Complete;
+}
+
+bool TiffParserBase::ParseDirectory(const VYKPropertyID& directory, std::uint32_t* nextLink)
+{
+    Table table;
+    if (ReadTable(directory, table) != TableResult::Read) return false;
+
+    IfdPlacementInfo placement;
+    placement.offset = static_cast<std::uint32_t>(table.position);
+    placement.size = CalculateTiffTableSize(table.count);
+    for (const TiffField& entry : table.entries)
+    {
+        const VYKPropertyID path = directory + entry.tag;
+        if (!ValidateEntry(path, entry))
+        {
+            Vyk::LogErrorFmt("{}: Bad tag entry {}.", VYK_FUNCTION, directory.ToString());
+            return false;
+        }
+        if (entry.count > 0 && !ParseEntry(path, entry, placement)) return false;
+    }
+    if (!ReadNextLink(directory, table, nextLink)) return false;
+    placement.nextIfdOffset = table.nextLink.value_or(0);
+    placements_[directory] = std::move(placement);
+    return true;
+}
+
+bool TiffParserBase::ParseEntry(const VYKPropertyID& path, const TiffField& entry,
+                                IfdPlacementInfo& placement)
+{
+    constexpr const char* kOperation = "TiffParserBase::ParseDirectory";
+    const VYKPropertyItem* item = nullptr;
+    if (!Afford(entry) || !StoreValue(path, entry, item))
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s: failed to process tag %s.", kOperation, path.ToString().c_str());
+        return false;
+    }
+    if (item->size > kInlineSize) placement.items[path] = {entry.valueOrOffset, item->size};
+    if (!IsDirectoryPointer(path) || ParsePointedDirectories(*item)) return true;
+    Vyk::LogErrorFmt("{} : Failed to parse SubIFD {}.", kOperation, path.ToString());
+    return false;
+}

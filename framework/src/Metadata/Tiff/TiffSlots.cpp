@@ -1,0 +1,167 @@
+#include "Metadata/Tiff/TiffSlots.h"
+
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <algorithm>
+#include <iterator>
+#include <limits>
+
+namespace
+{
+
+constexpr std::uint32_t kHeaderSize = 8;
+constexpr int kMakerNote = 37500;
+constexpr int kDngPrivateData = 50740;
+
+/// Answers how many of the ranges share bytes with another one.
+class RangeCounter
+{
+public:
+    void Add(const TiffRange& range)
+    {
+        if (range.begin >= range.end) return;
+        begins_.push_back(range.begin);
+        ends_.push_back(range.end);
+    }
+    void Sort()
+    {
+        std::ranges::sort(begins_);
+        std::ranges::sort(ends_);
+    }
+    std::ptrdiff_t CountSharing(const TiffRange& range) const
+    {
+        const auto begunBeforeEnd = std::ranges::lower_bound(begins_, range.end) - begins_.begin();
+        const auto endedBeforeBegin = std::ranges::upper_bound(ends_, range.begin) - ends_.begin();
+        return begunBeforeEnd - endedBeforeBegin;
+    }
+
+private:
+    std::vector<std::uint64_t> begins_;
+    std::vector<std::uint64_t> ends_;
+};
+
+/// The place of a table or value.
+template <class Placement>
+TiffRange RangeOf(const Placement& placement)
+{
+    return {placement.offset, std::uint64_t{placement.offset} + placement.size};
+}
+
+/// Whether the value may hold offsets that count from the start of the file.
+bool MayHoldOffsets(const VYKPropertyID& path)
+{
+    return path.GetTag() == kMakerNote || path.GetTag() == kDngPrivateData;
+}
+
+bool PointsToUnknownData(const VYKPropertyItem& item)
+{
+    const VYKPropertyID& path = item.path;
+    switch (path.GetTag())
+    {
+        case 330: return path.GetDepth() != 2;
+        case 34665: return path != Vyk::kExifDirectory;
+        case 34853: return path != Vyk::kGpsDirectory;
+        case 40965: return path != Vyk::kInteroperabilityDirectory;
+        case kDngPrivateData: return item.size <= kInlineSize;
+        case 400:    // GlobalParametersIFD
+        case 519:    // JPEGQTables
+        case 520:    // JPEGDCTables
+        case 521:    // JPEGACTables
+        case 50933:  // ExtraCameraProfiles
+            return true;
+        default: return false;
+    }
+}
+
+}  // namespace
+
+bool IsMetadataIfd(const VYKPropertyID& path)
+{
+    return std::ranges::find(kMetadataIfds, path) != kMetadataIfds.end();
+}
+
+bool HasUnknownPointers(const VYKExif& exif)
+{
+    bool hasPointer = false;
+    exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& path, const VYKExif& store) {
+        const VYKPropertyItem* item = nullptr;
+        const bool isEntry = VYKExif_GetPropertyItemReference(&store, path, &item) && !item->isPrivate;
+        hasPointer = isEntry && PointsToUnknownData(*item);
+        return !hasPointer;
+    });
+    return hasPointer;
+}
+
+IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData)
+{
+    RangeCounter ranges;
+    ranges.Add({0, kHeaderSize});
+    for (const TiffRange& range : imageData)
+        ranges.Add(range);
+    for (const auto& [path, directory] : placements)
+    {
+        ranges.Add(RangeOf(directory));
+        for (const auto& [tag, value] : directory.items)
+            ranges.Add(RangeOf(value));
+    }
+    ranges.Sort();
+    const auto isShared = [&](const auto& placement) { return ranges.CountSharing(RangeOf(placement)) > 1; };
+    for (auto& [path, directory] : placements)
+    {
+        if (isShared(directory)) directory.size = 0;
+        std::erase_if(directory.items, [&](const auto& entry) { return isShared(entry.second); });
+    }
+    return placements;
+}
+
+std::optional<std::uint32_t> ComputeMaxFixedOffset(const IfdPlacements& placements, const VYKExif& exif)
+{
+    const std::optional<std::uint32_t> imageEnd = CalculateMaxImageStripPosition(exif);
+    if (!imageEnd) return std::nullopt;
+    std::uint64_t end = std::max(*imageEnd, kHeaderSize);
+    for (const auto& [path, directory] : placements)
+    {
+        const bool isFixed = !IsMetadataIfd(path);
+        if (isFixed) end = std::max(end, RangeOf(directory).end);
+        for (const auto& [tag, value] : directory.items)
+            if (isFixed || MayHoldOffsets(tag)) end = std::max(end, RangeOf(value).end);
+    }
+    if (end > std::numeric_limits<std::uint32_t>::max()) return std::nullopt;
+    return static_cast<std::uint32_t>(end);
+}
+
+std::optional<std::uint32_t> ComputeMinEditableOffset(std::uint32_t inputSize, std::uint32_t maxFixedOffset,
+                                                      const IfdPlacements& placements)
+{
+    std::uint32_t minimum = inputSize;
+    const auto consider = [&](std::uint32_t offset) {
+        if (offset >= maxFixedOffset) minimum = std::min(minimum, offset);
+    };
+    for (const auto& [path, directory] : placements)
+    {
+        if (!IsMetadataIfd(path)) continue;
+        consider(directory.offset);
+        for (const auto& [tag, value] : directory.items)
+            if (!MayHoldOffsets(tag)) consider(value.offset);
+    }
+    return minimum;
+}
+
+std::uint32_t SelectIfdPosition(const VYKPropertyID& directory, std::uint32_t appendPosition,
+                                std::uint64_t tableSize, std::uint32_t copyLimit,
+                                const IfdPlacements& placements)
+{
+    const auto found = placements.find(directory);
+    const bool fits = found != placements.end() && found->second.size >= tableSize &&
+                      found->second.offset + tableSize <= copyLimit;
+    return fits ? found->second.offset : appendPosition;
+}
+
+std::uint32_t SelectTagDataPosition(std::uint32_t valueSize, std::uint32_t appendPosition,
+                                    std::uint32_t copyLimit,
+                                    const std::optional<TiffItemPlacementInfo>& oldPlacement)
+{
+    const bool fits =
+        oldPlacement && oldPlacement->size >= valueSize && RangeOf(*oldPlacement).end <= copyLimit;
+    return fits ? oldPlacement->offset : appendPosition;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
+
+#include "Metadata/Tiff/TiffImageData.h"
+
+#include <array>
+#include <vector>
+
+/// The directories that an update writes anew, in the order of their tables.
+inline constexpr std::array<VYKPropertyID, 4> kMetadataIfds{Vyk::kMainDirectory, Vyk::kThumbnailDirectory,
+                                                            Vyk::kExifDirectory, Vyk::kGpsDirectory};
+
+bool IsMetadataIfd(const VYKPropertyID& path);
+
+/// Whether the store has a tag that points to data which no parser follows.
+bool HasUnknownPointers(const VYKExif& exif);
+
+/// The placements without the tables and values that share bytes with anything else, such as two tags with
+/// one value: nothing else may be written there.
+IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData);

@@ -1,0 +1,80 @@
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <Vyk/Metadata/Exif/TypedValues.h>
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <vector>
+
+namespace
+{
+
+std::uint16_t Reverse(std::uint16_t number) { return __builtin_bswap16(number); }
+std::uint32_t Reverse(std::uint32_t number) { return __builtin_bswap32(number); }
+std::uint64_t Reverse(std::uint64_t number) { return __builtin_bswap64(number); }
+
+template <class Number>
+void ReverseAll(std::uint8_t* bytes, std::uint64_t size)
+{
+    for (std::uint64_t i = 0; i + sizeof(Number) <= size; i += sizeof(Number))
+    {
+        Number number;
+        std::memcpy(&number, bytes + i, sizeof(Number));
+        number = Reverse(number);
+        std::memcpy(bytes + i, &number, sizeof(Number));
+    }
+}
+
+}  // namespace
+
+bool KeepsFileOrder(const VYKPropertyID& path)
+{
+    static constexpr VYKPropertyID kIptc{0, 33723};
+    return path == kIptc;
+}
+
+void ReverseNumbers(std::uint8_t* bytes, std::uint64_t size, std::uint16_t type)
+{
+    const std::uint32_t valueSize = VYKPropertyType_GetSize(type);
+    if (valueSize == 2) return ReverseAll<std::uint16_t>(bytes, size);
+    if (type == kPropertyTypeDouble) return ReverseAll<std::uint64_t>(bytes, size);
+    if (valueSize >= 4) ReverseAll<std::uint32_t>(bytes, size);  // a rational has two of them
+}
+
+bool WriteTagValue(VYKStream& stream, const VYKPropertyItem& item, bool machineByteOrder)
+{
+    const std::uint64_t size = GetValueSize(TiffField(item));
+    if (size == 0) return true;
+    if (machineByteOrder || KeepsFileOrder(item.path)) return stream.WriteExactly(item.value, size);
+    std::vector<std::uint8_t> bytes(item.value, item.value + size);
+    ReverseNumbers(bytes.data(), size, item.type);
+    return stream.WriteExactly(bytes.data(), size);
+}
+
+bool WritePadding(VYKStream& stream, std::uint64_t valueSize)
+{
+    const std::uint8_t zero = 0;
+    return valueSize % 2 == 0 || stream.WriteExactly(&zero, sizeof(zero));
+}
+
+bool SetInlineValue(TiffField& entry, const VYKPropertyItem& item, bool machineByteOrder)
+{
+    std::array<std::uint8_t, kInlineSize> bytes{};
+    VYKMutableStreamBuffer stream(bytes.data(), bytes.size());
+    if (!WriteTagValue(stream, item, machineByteOrder)) return false;
+    entry.valueOrOffset = ReadUInt32WithByteOrder(bytes.data(), machineByteOrder);
+    return true;
+}
+
+bool WriteTiffTable(VYKStream& stream, const std::vector<TiffField>& entries, std::uint32_t nextLink,
+                    bool machineByteOrder)
+{
+    auto count = static_cast<std::uint16_t>(entries.size());
+    if (!machineByteOrder) count = __builtin_bswap16(count);
+    const auto writeEntry = [&](const TiffField& entry) {
+        return SerializeToStream(stream, entry, machineByteOrder);
+    };
+    return stream.WriteExactly(&count, sizeof(count)) && std::ranges::all_of(entries, writeEntry) &&
+           WriteUInt32ArrayToStreamWithByteOrder(stream, &nextLink, 1, machineByteOrder);
+}

@@ -1,0 +1,207 @@
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
+
+#include "Metadata/Tiff/TiffBytes.h"
+#include "Metadata/Tiff/TiffImageData.h"
+#include "Metadata/Tiff/TiffSamples.h"
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+
+#include <functional>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <tl/expected.hpp>
+
+using namespace std::string_literals;
+using VykTest::TiffBytes;
+
+namespace
+{
+
+void SetText(VYKExif& exif, const VYKPropertyID& path, const std::string& text)
+{
+    ASSERT_TRUE(exif.SetRawTagValue(path, 2, {text.c_str(), text.c_str() + text.size() + 1}));
+}
+
+bool Parse(const std::string& data, VYKExif& exif)
+{
+    VYKStreamBuffer stream(data.data(), data.size());
+    return TiffParserBase(stream, exif).ParseTiff();
+}
+
+/// The structure after the edit; empty when it was refused.
+std::string Update(const std::string& data, const std::function<void(VYKExif&)>& edit,
+                   SkipPaddingData skipPadding = SkipPaddingData::Yes)
+{
+    VYKStreamBuffer input(data.data(), data.size());
+    VYKExifLocal exif;
+    TiffParserBase parser(input, exif);
+    EXPECT_TRUE(parser.ParseTiff());
+    edit(exif);
+    VYKMutableStreamBuffer output;
+    if (!UpdateTiffData(input, output, 0xFFFFFFFF, exif, parser.GetByteOrder(), parser.GetIfdOffsetsInfo(),
+                        skipPadding))
+        return {};
+    return {static_cast<const char*>(output.GetBuffer()), output.GetSize()};
+}
+
+}  // namespace
+
+TEST(TiffUpdate, ChangesOnlyWhatWasEdited)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    int updatedCount = 0;
+    for (const char* folder : {"jpeg", "tiff", "dng", "iptc", "extended-xmp", "text"})
+        for (const VykTest::TiffSample& sample : VykTest::TiffSamples(folder))
+        {
+            SCOPED_TRACE(sample.file);
+            VYKExifLocal original;
+            if (!Parse(sample.data, original)) continue;
+            std::vector<std::string> expected;
+            const auto edit = [&](const std::string& description) {
+                return [&, description](VYKExif& exif) {
+                    SetText(exif, {0, 270}, description);
+                    SetText(exif, {0, 34853, 29}, "2024:02:29");
+                    expected = VykTest::DescribeTags(exif);
+                };
+            };
+            const std::string updated = Update(sample.data, edit(std::string(200, 'x')));
+            const auto imageData = GetAllImageData(original);
+            if (!imageData)
+            {
+                EXPECT_EQ(updated, "");
+                continue;
+            }
+            VYKExifLocal parsed;
+            EXPECT_TRUE(Parse(updated, parsed));
+            EXPECT_EQ(VykTest::DescribeTags(parsed), expected);
+            for (const TiffRange& range : *imageData)
+                EXPECT_EQ(updated.substr(range.begin, range.end - range.begin),
+                          sample.data.substr(range.begin, range.end - range.begin));
+
+            // What is not longer finds room in the old places.
+            const std::string again = Update(updated, edit("shorter"));
+            EXPECT_LE(again.size(), updated.size());
+            VYKExifLocal parsedAgain;
+            EXPECT_TRUE(Parse(again, parsedAgain));
+            EXPECT_EQ(VykTest::DescribeTags(parsedAgain), expected);
+            ++updatedCount;
+        }
+    EXPECT_GT(updatedCount, 60);
+}
+
+TEST(TiffUpdate, ReusesPlacesThatNothingElseShares)
+{
+    // Both resolutions are one value, as many programs write them.
+    const std::string data = TiffBytes()
+                                 .Table({{270, 2, 12, 86},
+                                         {273, 4, 1, 106},
+                                         {279, 4, 1, 5},
+                                         {282, 5, 1, 98},
+                                         {283, 5, 1, 98},
+                                         {296, 3, 1, 2}})
+                                 .Text("description\0"s)
+                                 .Numbers<std::uint32_t>({72, 1})
+                                 .Text("image");
+    EXPECT_EQ(Update(data, [](VYKExif&) {}), data);
+
+    std::string expected = data;
+    expected.replace(86, 8, "shorter\0"s);
+    expected[8 + 2 + 4] = 8;  // the count
+    EXPECT_EQ(Update(data, [](VYKExif& exif) { SetText(exif, {0, 270}, "shorter"); }), expected);
+
+    const std::string longer = Update(data, [](VYKExif& exif) {
+        SetText(exif, {0, 270}, "a long description");
+    });
+    EXPECT_EQ(longer.substr(86, 25), data.substr(86, 25));
+    EXPECT_EQ(longer.substr(111), "\0a long description\0\0"s);
+
+    const std::string resized = Update(data, [](VYKExif& exif) {
+        EXPECT_TRUE(exif.SetRawTagValue({0, 282}, 5, {10, 0, 0, 0, 1, 0, 0, 0}));
+    });
+    VYKExifLocal exif;
+    EXPECT_TRUE(Parse(resized, exif));
+    EXPECT_EQ(exif.GetTagValue({0, 282}).AsDouble(), 10);
+    EXPECT_EQ(exif.GetTagValue({0, 283}).AsDouble(), 72);
+}
+
+TEST(TiffUpdate, LeavesNoWayToWhatWasRemoved)
+{
+    const std::string data = TiffBytes()
+                                 .Table({{256, 3, 1, 0}, {34853, 4, 1, 38}}, 56)
+                                 .Table({{7, 2, 1, 'x'}})
+                                 .Table({{256, 3, 1, 1}}, 74)
+                                 .Table({{256, 3, 1, 2}});
+    const std::string updated = Update(data, [](VYKExif& exif) {
+        EXPECT_TRUE(exif.RemoveTag({1}));
+        EXPECT_TRUE(exif.RemoveTag({0, 34853, 7}));
+    });
+    VYKExifLocal exif;
+    EXPECT_TRUE(Parse(updated, exif));
+    EXPECT_THAT(VykTest::DescribeTags(exif), testing::ElementsAre("0:256 3 \0\0"s, "1:256 3 \2\0"s));
+    EXPECT_FALSE(exif.HasTag({0, 34853}));
+}
+
+TEST(TiffUpdate, KeepsAllWhenSomethingPointsToUnknownData)
+{
+    const std::string data =
+        std::string(TiffBytes().Table({{271, 2, 6, 38}, {50933, 4, 1, 44}})) + "maker profile";
+    const std::string updated = Update(data, [](VYKExif& exif) { SetText(exif, {0, 271}, "another maker"); });
+    EXPECT_EQ(updated.substr(38, 13), "maker profile");
+}
+
+TEST(TiffUpdate, MakesAStructureFromNothing)
+{
+    for (const ByteOrder order : {ByteOrder::LittleEndian, ByteOrder::BigEndian})
+    {
+        VYKExifLocal exif;
+        SetText(exif, {0, 271}, "maker");
+        EXPECT_TRUE(exif.SetRawTagValue({0, 34665, 34855}, 3, {100, 0}));
+        VYKStreamBuffer input("", 0);
+        VYKMutableStreamBuffer output;
+        EXPECT_TRUE(UpdateTiffData(input, output, 0xFFFFFFFF, exif, order, {}, SkipPaddingData::No));
+        const bool littleEndian = order == ByteOrder::LittleEndian;
+        const std::string expected = TiffBytes(littleEndian)
+                                         .Table({{271, 2, 6, 56}, {34665, 4, 1, 38}})
+                                         .Table({{34855, 3, 1, littleEndian ? 100u : 100u << 16}})
+                                         .Text("maker\0"s);
+        EXPECT_EQ(std::string(static_cast<const char*>(output.GetBuffer()), output.GetSize()), expected);
+    }
+}
+
+TEST(TiffUpdate, CompletesTheShortExifBlocksOfSomeCameras)
+{
+    // The thumbnail should end 8 bytes behind the end.
+    const auto update = [](std::string model) {
+        model.resize(24);
+        const std::string data = TiffBytes()
+                                     .Table({{271, 2, 6, 38}, {272, 2, 24, 44}}, 68)
+                                     .Text("Canon\0"s + model)
+                                     .Table({{513, 4, 1, 98}, {514, 4, 1, 16}})
+                                     .Text("half ...");
+        return Update(
+            data, [](VYKExif&) {}, SkipPaddingData::No);
+    };
+    const VykTest::LogCapture log;
+    EXPECT_EQ(update("Canon EOS 400D DIGITAL").substr(98), "half ..."s + std::string(8, '\0'));
+    EXPECT_EQ(update("Canon EOS 5D"), "");
+    EXPECT_TRUE(log.Contains("UpdateTiffData: Expected original stream size is 114, observed 106."));
+}
+
+TEST(TiffUpdate, RefusesImagesWithoutClearData)
+{
+    const std::pair<std::vector<TiffField>, const char*> cases[] = {
+        {{{273, 4, 1, 8}}, "Only offset or only size tag is present (both 0:273 and 0:279 are expected)."},
+        {{{273, 4, 1, 8}, {279, 4, 1, 8}, {513, 4, 1, 8}, {514, 4, 1, 8}}, "Observed 2 data tag pairs."},
+        {{{254, 4, 1, 0}}, "Expected IFD 0 data was not found."},
+        {{{273, 4, 1, 8}, {279, 3, 2, 8}}, "Different length of offsets and sizes."},
+    };
+    for (const auto& [entries, message] : cases)
+    {
+        const VykTest::LogCapture log;
+        EXPECT_EQ(Update(TiffBytes().Table(entries), [](VYKExif&) {}), "");
+        EXPECT_TRUE(log.Contains(message)) << message;
+    }
+}
