@@ -1,10 +1,13 @@
 #include <Vyk/Metadata/DNG/DngOpcodes.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Exif/TypedValues.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 
 #include <iterator>
 #include <ostream>
+#include <span>
 
 namespace Vyk::DngOpcodes
 {
@@ -68,6 +71,53 @@ std::ostream& operator<<(std::ostream& stream, const Id& id)
     return stream << description.name << ":" << std::endl << description.text;
 }
 
+std::vector<std::pair<Id, std::vector<signed char>>> ParseOpcodesData(const DngPropertyID& dng,
+                                                                      OpcodeTagId list)
+{
+    const std::vector<signed char> bytes = dng.GetRawTagValue(static_cast<DngTag>(list));
+    if (bytes.empty()) return {};
+    if (bytes.size() < sizeof(std::uint32_t))
+    {
+        LogErrorFmt("{}: Failed to get the number of opcodes.", VYK_FUNCTION);
+        return {};
+    }
+    constexpr std::size_t kHeaderSize = 16;  // number, DNG version, flags, size of the parameters
+    std::span<const signed char> rest(bytes);
+    const auto read = [&](std::size_t offset) { return ReadUInt32WithByteOrder(&rest[offset], false); };
+    const std::uint32_t count = read(0);
+    rest = rest.subspan(sizeof(count));
+    std::vector<std::pair<Id, std::vector<signed char>>> opcodes;
+    while (opcodes.size() < count)
+    {
+        if (rest.size() < kHeaderSize) return {};
+        const auto id = static_cast<Id>(read(0));
+        const std::uint32_t size = read(12);
+        rest = rest.subspan(kHeaderSize);
+        if (rest.size() < size) return {};
+        opcodes.emplace_back(id, std::vector(rest.begin(), rest.begin() + size));
+        rest = rest.subspan(size);
+    }
+    return opcodes;
+}
+
+std::vector<Id> GetIdsFromOpcodeTag(const DngPropertyID& dng, OpcodeTagId list)
+{
+    std::vector<Id> ids;
+    for (const auto& opcode : ParseOpcodesData(dng, list))
+        ids.push_back(opcode.first);
+    return ids;
+}
+
+void AppendOpcodeIds(const DngPropertyID& dng, OpcodeTagId list, std::vector<std::uint32_t>& ids)
+{
+    const std::vector<Id> opcodes = GetIdsFromOpcodeTag(dng, list);
+    if (opcodes.empty()) return;
+    ids.push_back(static_cast<std::uint32_t>(list));
+    ids.push_back(static_cast<std::uint32_t>(opcodes.size()));
+    for (const Id id : opcodes)
+        ids.push_back(static_cast<std::uint32_t>(id));
+}
+
 Rect GainMap::GetImageROI() const
 {
     const auto extent = [](std::int32_t first, std::int32_t last) { return last - first + 1; };
@@ -84,6 +134,30 @@ float GainMap::GetGain(int row, int column, int gridPlane) const
     const std::uint64_t point = std::uint64_t{static_cast<std::uint32_t>(mapPointsH)} * row + column;
     const std::uint64_t index = point * mapPlanes + gridPlane;
     return index < gains.size() ? gains[index] : 0;
+}
+
+std::vector<GainMap> GainMap::SplitByPlanes() const
+{
+    if (mapPlanes < 1) return {};
+    const std::size_t planeCount = mapPlanes;
+    const Size size = GetMapSize();
+    const std::size_t pointCount = std::size_t{1} * size.GetWidth() * size.GetHeight();
+    if (gains.empty() || gains.size() % planeCount != 0 || gains.size() / planeCount != pointCount)
+    {
+        LogErrorFmt("{}: Unexpected data size", VYK_FUNCTION);
+        return {};
+    }
+    GainMap single = *this;
+    single.plane = 0;
+    single.planes = 1;
+    single.rowPitch *= 2;
+    single.colPitch *= 2;
+    single.mapPlanes = 1;
+    single.gains.resize(pointCount);
+    std::vector<GainMap> maps(planeCount, single);
+    for (std::size_t i = 0; i < gains.size(); ++i)
+        maps[i % planeCount].gains[i / planeCount] = gains[i];
+    return maps;
 }
 
 }  // namespace Vyk::DngOpcodes

@@ -1,6 +1,8 @@
 #include <Vyk/Foundation/Rect.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/DNG/DngOpcodes.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
@@ -9,8 +11,10 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
+#include <string_view>
 #include <utility>
 
 namespace
@@ -19,6 +23,7 @@ namespace
 constexpr VYKPropertyID kRawTypeTag{9, 6};
 constexpr VYKPropertyID kIsRawTag{9, 8};
 constexpr VYKPropertyID kIsLinearTag{9, 17};
+constexpr VYKPropertyID kOpcodeListTag{9, 33};
 constexpr VYKPropertyID kCropMarginsTag{9, 57};
 constexpr VYKPropertyID kFocalLengthTag{9, 67};
 constexpr VYKPropertyID kFileTypeTag{9, 68};
@@ -27,6 +32,9 @@ constexpr VYKPropertyID kByteOrderTag{15, 1, 14};
 constexpr VYKPropertyID kFujiXTransTag{13, 305};
 
 constexpr int kError = 3;
+
+/// What programs that write DNG files call themselves.
+constexpr const char* kDngConverters[] = {"Adobe", "Photoshop", "Capture One", "Vyk"};
 
 /// The values of the file type tag.
 enum class FileType : unsigned int
@@ -64,6 +72,28 @@ bool SetRawFormatType(VYKExif& exif, RawType type)
     return SetOrLog(exif, kRawTypeTag, static_cast<unsigned int>(type), __func__) &&
            SetOrLog(exif, kIsRawTag, VYKExif_IsRaw(exif), __func__) &&
            SetOrLog(exif, kIsLinearTag, VYKExif_IsLinear(exif), __func__);
+}
+
+bool SetDngOpcodeListTag(VYKExif& exif, const Vyk::DngPropertyID& dng)
+{
+    using Vyk::DngOpcodes::OpcodeTagId;
+    if (!dng.GetRawIFD())
+    {
+        Vyk::LogErrorFmt("{}::{} : Failed to get raw ifd.", VYK_FUNCTION, __LINE__);
+        return false;
+    }
+    std::vector<std::uint32_t> ids;
+    for (const OpcodeTagId list :
+         {OpcodeTagId::OpcodeList1, OpcodeTagId::OpcodeList2, OpcodeTagId::OpcodeList3})
+        AppendOpcodeIds(dng, list, ids);
+    if (ids.empty()) return true;
+
+    Vyk::ValueArray values;
+    for (const std::uint32_t id : ids)
+        values.Append(id);
+    if (exif.SetTagValue(kOpcodeListTag, values)) return true;
+    Vyk::LogErrorFmt("{}::{} : Failed to set tag {}.", VYK_FUNCTION, __LINE__, kOpcodeListTag.ToString());
+    return false;
 }
 
 bool SetDngCropMarginsToPrivateTag(const Vyk::Rect& crop, const VYKExif& source, VYKExif& target)
@@ -126,6 +156,17 @@ bool SetPrivateFocalLengthTag(VYKExif& exif)
     if (exif.SetTagValue(kFocalLengthTag, value)) return true;
     Vyk::LogErrorFmt("{}: Failed to set private focal length tag.", VYK_FUNCTION);
     return false;
+}
+
+bool IsImageFromDngConverter(const Vyk::DngPropertyID& dng)
+{
+    const auto namesConverter = [](const Vyk::Value& value) {
+        const std::string_view text = value.AsCStr();
+        return std::ranges::any_of(kDngConverters,
+                                   [&](const char* name) { return text.find(name) != text.npos; });
+    };
+    return namesConverter(dng.GetTagValue(Vyk::DngTag::PreviewApplicationName)) ||
+           namesConverter(dng.GetExif().GetTagValue(Vyk::kMainDirectory + 305));
 }
 
 bool IsExifOfMachineOrder(const VYKExif& exif)

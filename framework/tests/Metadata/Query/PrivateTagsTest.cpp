@@ -2,6 +2,7 @@
 #include <Vyk/Foundation/Rect.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
@@ -108,6 +109,31 @@ TEST(PrivateTags, ByteOrderIsLittleEndianWhenUnknown)
     EXPECT_FALSE(IsExifOfMachineOrder(exif));
     exif.SetTagValue({15, 1, 14}, 0x4949U);
     EXPECT_TRUE(IsExifOfMachineOrder(exif));
+}
+
+TEST(PrivateTags, DngConvertersNameThemselves)
+{
+    struct Case
+    {
+        VYKPropertyID path;
+        const char* text;
+        bool isConverter;
+    };
+    const VYKPropertyID software{0, 305};
+    const VYKPropertyID previewApplication{0, 330, 0, 50966};
+    const Case cases[] = {{previewApplication, " Adobe DNG Converter\n", true},
+                          {software, "Capture One 23 Windows", true},
+                          {software, "ADOBE", false},
+                          {software, "Firmware 1.2", false}};
+    for (const Case& c : cases)
+    {
+        VYKExifLocal exif = MakeImage(10, 10);
+        SetShorts(exif, {0, 330}, {8});
+        SetShorts(exif, {0, 330, 0, 254}, {1});
+        SetShorts(exif, {0, 330, 0, 259}, {7});
+        AddValueToExif(exif, c.path, c.text, "name");
+        EXPECT_EQ(IsImageFromDngConverter(Vyk::DngPropertyID(exif)), c.isConverter) << c.text;
+    }
 }
 
 TEST(PrivateTags, CfaColoursBecomeAGrid)

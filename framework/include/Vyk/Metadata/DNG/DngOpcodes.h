@@ -4,7 +4,13 @@
 
 #include <cstdint>
 #include <iosfwd>
+#include <utility>
 #include <vector>
+
+namespace Vyk
+{
+class DngPropertyID;
+}
 
 namespace Vyk::DngOpcodes
 {
@@ -29,6 +35,23 @@ enum class Id : std::uint32_t
 
 /// Writes name and description; nothing, with a logged error, for an unknown number.
 VYK_API std::ostream& operator<<(std::ostream& stream, const Id& id);
+
+/// The lists of opcodes, each with the number of its tag.
+enum class OpcodeTagId : std::uint32_t
+{
+    OpcodeList1 = 51008,  ///< for the raw data as the file holds it
+    OpcodeList2 = 51009,  ///< for linear values
+    OpcodeList3 = 51022,  ///< for the image after demosaicing
+};
+
+/// The opcodes of a list with their parameters as the file holds them, big-endian. Empty when a part cannot
+/// be read.
+VYK_API std::vector<std::pair<Id, std::vector<signed char>>> ParseOpcodesData(const DngPropertyID& dng,
+                                                                              OpcodeTagId list);
+VYK_API std::vector<Id> GetIdsFromOpcodeTag(const DngPropertyID& dng, OpcodeTagId list);
+
+/// Appends the number of the list, the number of its opcodes and these; nothing for an empty list.
+VYK_API void AppendOpcodeIds(const DngPropertyID& dng, OpcodeTagId list, std::vector<std::uint32_t>& ids);
 
 /// A grid of gains over an area of the image.
 class VYK_API GainMap
@@ -61,6 +84,9 @@ public:
     /// The gain of a grid point; 0 outside the grid.
     float GetGain(int row, int column, int gridPlane) const;
 
+    /// One map for each plane of the grid, for an image of which each map sees every second row and column.
+    std::vector<GainMap> SplitByPlanes() const;
+
     // As the file holds them. The last row and column belong to the area.
 
     std::int32_t top = 0;
@@ -79,6 +105,20 @@ public:
     double mapOriginH = 0;
     std::int32_t mapPlanes = 0;
     std::vector<float> gains;  ///< by grid row, then column, then plane
+};
+
+/// A gain that grows with the distance from the centre.
+struct VYK_API FixVignetteRadial
+{
+    static Id GetId() { return Id::FixVignetteRadial; }
+
+    double k0 = 0;
+    double k1 = 0;
+    double k2 = 0;
+    double k3 = 0;
+    double k4 = 0;
+    double cx = 0;
+    double cy = 0;
 };
 
 }  // namespace Vyk::DngOpcodes
