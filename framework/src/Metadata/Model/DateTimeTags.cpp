@@ -1,8 +1,11 @@
 #include "Metadata/Model/DateTimeTags.h"
 
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Model/DateTime.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
@@ -42,6 +45,22 @@ DateTimeExifLocations GetLocationsForDateTimeTag(TagId tag)
     throw std::runtime_error(message.str());
 }
 
+/// Cameras that leave the offset out of EXIF often have it in their maker note.
+std::optional<DateTime::TimeZoneOffset> GetTimeZoneFromMakernote(const VYKExif& exif)
+{
+    ScopedFramework* const framework = ScopedFramework::GetInstance();
+    if (!framework) return {};
+    VYKExifLocal copy;  // decoding writes into it
+    if (!VYKExif_Copy(&exif, &copy, true))
+    {
+        LogErrorFmt("{}: failed to copy Exif.", VYK_FUNCTION);
+        return {};
+    }
+    const auto codec =
+        framework->GetMakerNoteParserProvider().GetCodec(MakerNoteIdentifier(copy), GetBodyType(&copy), copy);
+    return codec ? codec->GetTimezone() : std::nullopt;
+}
+
 /// Stores the text; an empty one removes the tag.
 bool StoreText(VYKExif& exif, const VYKPropertyID& path, const std::string& text)
 {
@@ -68,7 +87,8 @@ std::optional<DateTime> LoadDateTimeTagFromExif(const VYKExif& exif, TagId tag)
     if (!value) return {};
     if (exif.GetTagValueAs(locations.subSecTime, &text))
         value->milliseconds = ConvertSubSecTimeToMs(text).value_or(0);
-    if (exif.GetTagValueAs(locations.offsetTime, &text)) value->timeZone = ParseTimeZoneFromExifString(text);
+    value->timeZone = exif.GetTagValueAs(locations.offsetTime, &text) ? ParseTimeZoneFromExifString(text)
+                                                                      : GetTimeZoneFromMakernote(exif);
     return value;
 }
 
