@@ -3,6 +3,7 @@
 #include <Vyk/Cameras/IterableCameraBodyList.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/MakerNotes/MakerNote.h>
 
 #include "Foundation/FrameworkLog.h"
 
@@ -25,7 +26,8 @@ BodyType DeduceBuiltInBody(const VYKExif& exif)
 {
     if (const auto recorded = ReadRecordedBody(exif)) return *recorded;
     const CameraBodyIdentifier camera(exif);
-    return FindBodyTypeByMakeAndModel(camera.make, camera.model);
+    const BodyType body = FindBodyTypeByMakeAndModel(camera.make, camera.model);
+    return IsBodyDeclared(body) ? body : GetMakernoteModelTagValue(body, exif);
 }
 
 }  // namespace
