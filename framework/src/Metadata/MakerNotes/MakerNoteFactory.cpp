@@ -30,12 +30,18 @@ std::unique_ptr<VYKMakerNoteCodec> MakerNoteParserFromCppFactory::CreateCodec(Bo
 
 bool MakerNoteParserFromCppFactory::IsCustomDNGCropNeeded(const VYKExif& exif)
 {
-    static constexpr int kBodies[] = {5026,  5036,  5038,  5040,  5047,  7002,  7003,  7004,  7005,  7009,
-                                      7013,  7017,  7018,  7020,  7021,  7022,  7023,  7024,  7025,  7026,
-                                      7027,  8005,  8006,  8007,  8009,  8011,  8014,  8015,  8018,  8020,
-                                      10015, 10016, 11001, 11003, 13009, 13012, 13013, 13014, 13015, 13016,
-                                      13017, 18009, 18011, 18018, 18019, 22001, 22002};
-    return std::ranges::find(kBodies, int{GetBodyType(&exif)}) != std::end(kBodies);
+    static constexpr BodyType kBodies[] = {
+        PanasonicFZ1000,     PanasonicTZ100, PanasonicFZ2000,  PanasonicLX15,     PanasonicTZ200,
+        OlympusE3,           OlympusE30,     OlympusE410,      OlympusE510,       OlympusE620,
+        OlympusE5,           OlympusEP2,     OlympusEP1,       OlympusEM5,        OlympusEPL5,
+        OlympusEPM2,         OlympusXZ2,     OlympusEP5,       OlympusEM1,        OlympusStylus1,
+        OlympusEM10,         SamsungNX200,   SamsungNX20,      SamsungNX11,       SamsungNX300,
+        SamsungNX210,        SamsungNX1000,  SamsungNX1100,    SamsungNX30,       SamsungNX1,
+        PentaxK50,           PentaxK500,     LeicaM9,          LeicaXVarioTyp107, AppleIPhoneSE,
+        AppleIPhoneX,        AppleIPhone8,   AppleIPhone8Plus, AppleIPhone11,     AppleIPhone11Pro,
+        AppleIPhone11ProMax, DJIMini2,       DJIMini3Pro,      DJIMini2SE,        DJIMini4Pro,
+        ParrotAnafi,         ParrotAnafiAi};
+    return std::ranges::find(kBodies, GetBodyType(&exif)) != std::end(kBodies);
 }
 
 }  // namespace Vyk
