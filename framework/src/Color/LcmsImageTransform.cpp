@@ -25,21 +25,6 @@ bool Refuse(const char* function, const char* reason)
     return false;
 }
 
-/// -1 for a layout without alpha.
-int GetAlphaChannel(Vyk::SampleLayout layout)
-{
-    switch (layout)
-    {
-        case Vyk::kSampleLayoutYA_Planar:
-        case Vyk::kSampleLayoutYA_Interlaced: return 1;
-        case Vyk::kSampleLayoutRGBA_Planar:
-        case Vyk::kSampleLayoutBGRA_Planar:
-        case Vyk::kSampleLayoutRGBA_Interlaced:
-        case Vyk::kSampleLayoutBGRA_Interlaced: return 3;
-        default: return -1;
-    }
-}
-
 /// Whether Little CMS would stay within the pixels.
 bool HasPixelsOf(const Vyk::PixelData& image, Vyk::SampleType type, Vyk::SampleLayout layout)
 {
@@ -48,11 +33,14 @@ bool HasPixelsOf(const Vyk::PixelData& image, Vyk::SampleType type, Vyk::SampleL
            image.NumChannels() == Vyk::GetNumChannelsOfSampleLayout(layout);
 }
 
+/// Alpha is the last sample of a pixel.
 template <class Sample>
-void CopySamples(const std::byte* from, std::size_t fromStep, std::byte* to, std::size_t toStep, int count)
+void CopyAlpha(const std::byte* from, int fromChannels, std::byte* to, int toChannels, int count)
 {
-    for (int i = 0; i < count; ++i, from += fromStep, to += toStep)
-        *reinterpret_cast<Sample*>(to) = *reinterpret_cast<const Sample*>(from);
+    const auto* source = reinterpret_cast<const Sample*>(from) + fromChannels - 1;
+    auto* target = reinterpret_cast<Sample*>(to) + toChannels - 1;
+    for (; count > 0; --count, source += fromChannels, target += toChannels)
+        *target = *source;
 }
 
 struct ImageTransform
@@ -60,27 +48,24 @@ struct ImageTransform
     cmsHTRANSFORM transform;
     const Vyk::PixelData& input;
     Vyk::PixelData& output;
-    int inputAlpha;
-    int outputAlpha;
+    bool hasOutputAlpha;
+    bool copiesAlpha;
 
     void Run(int firstRow, int endRow) const
     {
-        const bool copiesAlpha = inputAlpha >= 0 && outputAlpha >= 0;
-        const auto copySamples =
-            input.NumBitsPerSample() == 8 ? &CopySamples<std::uint8_t> : &CopySamples<std::uint16_t>;
+        const auto copyAlpha =
+            input.NumBitsPerSample() == 8 ? &CopyAlpha<std::uint8_t> : &CopyAlpha<std::uint16_t>;
 
         // Both images may be the same memory: a pixel that grows would overwrite the next one.
         const bool grows = output.PixelStride() > input.PixelStride();
         LcmsRow inputRow(input, LcmsRow::NeedsCopy(input));
-        LcmsRow outputRow(output, LcmsRow::NeedsCopy(output) || outputAlpha >= 0 || grows);
+        LcmsRow outputRow(output, LcmsRow::NeedsCopy(output) || hasOutputAlpha || grows);
         for (int y = firstRow; y < endRow; ++y)
         {
             const std::byte* from = inputRow.Read(input, y);
             std::byte* to = outputRow.Begin(output, y);
             cmsDoTransform(transform, from, to, static_cast<cmsUInt32Number>(input.Width()));
-            if (copiesAlpha)
-                copySamples(from + inputRow.OffsetOf(inputAlpha), inputRow.Step(),
-                            to + outputRow.OffsetOf(outputAlpha), outputRow.Step(), input.Width());
+            if (copiesAlpha) copyAlpha(from, input.NumChannels(), to, output.NumChannels(), input.Width());
             outputRow.Write(output, y);
         }
     }
@@ -135,11 +120,11 @@ bool VYKColorManagementTransformLCMS::TransformPixelData(const Vyk::PixelData& i
     if (!HasPixelsOf(output, outputSampleType_, outputSampleLayout_))
         return Refuse(kDoTransform, "cannot transform output image with different pixel format");
 
-    const ImageTransform work{transform_, input, output, GetAlphaChannel(inputSampleLayout_),
-                              GetAlphaChannel(outputSampleLayout_)};
-    if (work.inputAlpha >= 0 && work.outputAlpha >= 0 &&
-        (input.PixelStride() != output.PixelStride() ||
-         input.NumBitsPerSample() != output.NumBitsPerSample()))
+    const bool hasOutputAlpha = T_EXTRA(outputFormat_) != 0;
+    const ImageTransform work{transform_, input, output, hasOutputAlpha,
+                              hasOutputAlpha && T_EXTRA(inputFormat_) != 0};
+    if (work.copiesAlpha && (input.PixelStride() != output.PixelStride() ||
+                             input.NumBitsPerSample() != output.NumBitsPerSample()))
     {
         Vyk::LogErrorFmt(
             "{}:: input and output do not have same sample size, got {}(in) and {}(out) - cannot copy alpha "

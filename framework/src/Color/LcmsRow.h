@@ -5,8 +5,8 @@
 #include <cstddef>
 #include <vector>
 
-/// One row of an image in the form that Little CMS reads and writes: unsigned integers, the planes one after
-/// the other. An image that has this form itself can go without the copy.
+/// One row of an image in the form that is the fastest for Little CMS: interlaced unsigned integers. An image
+/// that has this form itself can go without the copy.
 class LcmsRow
 {
 public:
@@ -19,14 +19,6 @@ public:
     std::byte* Begin(Vyk::PixelData& image, int y);
     void Write(Vyk::PixelData& image, int y) const;
 
-    /// Bytes from the start of the row to the first sample of a channel, and from one sample to the next.
-    std::size_t OffsetOf(int channel) const { return channel * (isPlanar_ ? lineBytes_ : sampleBytes_); }
-    std::size_t Step() const { return step_; }
-
 private:
-    bool isPlanar_;
-    std::size_t sampleBytes_;
-    std::size_t step_;
-    std::size_t lineBytes_;  ///< of one plane
     std::vector<std::byte> copy_;
 };

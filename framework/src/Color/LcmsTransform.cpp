@@ -21,6 +21,9 @@ cmsHPROFILE GetHandle(const ColorProfileInfo& info, const char* role)
     return handle;
 }
 
+/// Little CMS takes twice the time for planes, so rows are made interlaced before.
+constexpr std::uint32_t WithoutPlanes(std::uint32_t format) { return format & ~PLANAR_SH(1); }
+
 /// Whether a pixel is three samples of this size.
 template <class Sample>
 bool HasPixelsOfThree(std::uint32_t format)
@@ -95,10 +98,11 @@ bool VYKColorManagementTransformLCMS::CreateRegular(const ColorProfileInfo& inpu
     const cmsHPROFILE outputProfile = inputProfile ? GetHandle(output, "output") : nullptr;
     if (!outputProfile) return false;
 
-    transform_ = cmsCreateTransform(inputProfile, inputFormat_, outputProfile, outputFormat_, settings.intent,
-                                    settings.flags);
+    transform_ = cmsCreateTransform(inputProfile, WithoutPlanes(inputFormat_), outputProfile,
+                                    WithoutPlanes(outputFormat_), settings.intent, settings.flags);
     if (transform_) return true;
-    transform_ = cmsCreateTransform(inputProfile, inputFormat_, outputProfile, outputFormat_, settings.intent,
+    transform_ = cmsCreateTransform(inputProfile, WithoutPlanes(inputFormat_), outputProfile,
+                                    WithoutPlanes(outputFormat_), settings.intent,
                                     settings.flags | cmsFLAGS_NOOPTIMIZE);
     if (transform_)
         Vyk::LogDebugFmt("{} - using non-optimized LCMS transformation", kCreate);
@@ -133,9 +137,9 @@ bool VYKColorManagementTransformLCMS::CreateSoftProof(const ColorProfileInfo& in
     cmsBool blackPoint[]{compensate, compensate, !settings.paperAndInk, !settings.paperAndInk};
     cmsUInt32Number intents[]{settings.intent, settings.intent, displayIntent, displayIntent};
     cmsFloat64Number adaptations[]{adaptation, adaptation, adaptation, adaptation};
-    transform_ =
-        cmsCreateExtendedTransform(context, 4, profiles, blackPoint, intents, adaptations, proofProfile, 1,
-                                   inputFormat_, displayFormat, settings.flags | cmsFLAGS_SOFTPROOFING);
+    transform_ = cmsCreateExtendedTransform(
+        context, 4, profiles, blackPoint, intents, adaptations, proofProfile, 1, WithoutPlanes(inputFormat_),
+        WithoutPlanes(displayFormat), settings.flags | cmsFLAGS_SOFTPROOFING);
     if (!transform_)
     {
         Vyk::LogErrorFmt("{} - failed creating LCMS transform for Soft-Proofing", kCreate);

@@ -168,3 +168,226 @@ TEST(ColorTransform, ConvertsFromSampleProfiles)
                                {sRGB, kSampleType16u, kSampleLayoutRGB_Planar}, 64, 64);
     }
 }
+
+TEST(ColorTransform, CarriesAlphaOver)
+{
+    const ScopedFramework framework(1);
+    const struct
+    {
+        SampleType type;
+        SampleLayout from, to;
+        bool copies;
+    } cases[]{
+        {kSampleType8u, kSampleLayoutRGBA_Interlaced, kSampleLayoutBGRA_Interlaced, true},
+        {kSampleType16u, kSampleLayoutRGBA_Planar, kSampleLayoutRGBA_Planar, true},
+        {kSampleType8u, kSampleLayoutRGB_Interlaced, kSampleLayoutRGBA_Interlaced, false},
+        {kSampleType16s, kSampleLayoutRGB_Planar, kSampleLayoutRGBA_Planar, false},
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(ToString(c.from) + " to " + ToString(c.to));
+        const PixelData input = RandomImage(c.type, c.from, 31, 3);
+        PixelData output(c.type, c.to, 31, 3, "");
+        ASSERT_TRUE(GetTransform({sRGB, c.type, c.from}, {adobeRGB, c.type, c.to})->Transform(input, output));
+        const auto alphaOf = [](const PixelData& image, int x, int y) {
+            const int bytes = image.NumBitsPerSample() / 8;
+            const auto* plane = static_cast<const char*>(image.Buffer(image.IsPlanar() ? 3 : 0));
+            const auto* sample =
+                plane + y * image.RowStride() + x * image.PixelStride() + (image.IsPlanar() ? 0 : 3 * bytes);
+            return std::string(sample, bytes);
+        };
+        const std::string opaque(reinterpret_cast<const char*>(OpaqueSample(c.type)),
+                                 input.NumBitsPerSample() / 8);
+        for (int y = 0; y < 3; ++y)
+            for (int x = 0; x < 31; ++x)
+                ASSERT_EQ(alphaOf(output, x, y), c.copies ? alphaOf(input, x, y) : opaque) << x << " " << y;
+    }
+}
+
+TEST(ColorTransform, WorksInPlace)
+{
+    const ScopedFramework framework(1);
+    const ColorProfileInfo info{sRGB, kSampleType8u, kSampleLayoutRGBA_Interlaced};
+    const auto transform = GetTransform(info, {adobeRGB, info.sampleType, info.sampleLayout});
+    PixelData image = RandomImage(info.sampleType, info.sampleLayout, 50, 4);
+    PixelData output(info.sampleType, info.sampleLayout, 50, 4, "");
+    ASSERT_TRUE(transform->Transform(image, output));
+    ASSERT_TRUE(transform->Transform(image, image));
+    EXPECT_EQ(Pack(image), Pack(output));
+}
+
+TEST(ColorTransform, RefusesImagesThatDoNotFit)
+{
+    const ScopedFramework framework(1);
+    const auto transform = GetTransform({sRGB, kSampleType8u, kSampleLayoutRGB_Interlaced},
+                                        {adobeRGB, kSampleType8u, kSampleLayoutRGB_Interlaced});
+    const auto image = [](SampleType type, SampleLayout layout, int width, int height) {
+        return VYKImage(width, height, type, layout);
+    };
+    VYKImage good = image(kSampleType8u, kSampleLayoutRGB_Interlaced, 8, 8);
+    ASSERT_TRUE(VYKImage_Create(&good, ""));
+    const struct
+    {
+        VYKImage image;
+        const char* checked;
+        const char* unchecked;
+    } cases[]{
+        {image(kSampleType8u, kSampleLayoutRGB_Interlaced, 7, 8), "invalid input image width",
+         "invalid input image width"},
+        {image(kSampleType8u, kSampleLayoutRGB_Interlaced, 8, 9), "invalid input image height",
+         "invalid input image height"},
+        {image(kSampleType16u, kSampleLayoutRGB_Interlaced, 8, 8),
+         "cannot transform output image with different pixel format",
+         "cannot transform output image with different pixel format"},
+        {image(kSampleType8u, kSampleLayoutBGR_Interlaced, 8, 8),
+         "cannot transform output image with different pixel format", nullptr},
+    };
+    for (const auto& c : cases)
+    {
+        VYKImage output = c.image;
+        ASSERT_TRUE(VYKImage_Create(&output, ""));
+        VykTest::LogCapture log;
+        EXPECT_FALSE(transform->Transform(good, output));
+        EXPECT_TRUE(log.Contains(c.checked));
+        log.Clear();
+        EXPECT_EQ(transform->DoTransform(&good, &output), c.unchecked == nullptr);
+        EXPECT_TRUE(!c.unchecked || log.Contains(c.unchecked));
+    }
+    const VykTest::LogCapture log;
+    VYKImage withoutPixels;
+    EXPECT_FALSE(transform->DoTransform(&good, nullptr));
+    EXPECT_FALSE(transform->DoTransform(&withoutPixels, &good));
+
+    const auto toWider = GetTransform({sRGB, kSampleType8u, kSampleLayoutRGB_Interlaced},
+                                      {adobeRGB, kSampleType8u, kSampleLayoutRGBA_Interlaced});
+    unsigned char r = 1, g = 2, b = 3;
+    EXPECT_FALSE(toWider->DoTransform(r, g, b));
+    unsigned short wide = 1;
+    EXPECT_FALSE(transform->DoTransform(wide, wide, wide));
+}
+
+TEST(ColorTransform, TransformsLongArraysInChunks)
+{
+    const ScopedFramework framework(2);
+    const auto transform = GetTransform({sRGB, kSampleType16s, kSampleLayoutRGB_Interlaced},
+                                        {adobeRGB, kSampleType16s, kSampleLayoutRGBA_Interlaced});
+    constexpr int count = 25000;
+    std::vector<short> input(4 * count), output(5 * count, -7), parallel = output;
+    std::minstd_rand random(3);
+    for (short& sample : input)
+        sample = static_cast<short>(random() % 32768);
+    using InParallel = VYKColorManagementTransform::InParallel;
+    ASSERT_TRUE(transform->TransformArrayLowMem(input, 1, output, 1, count, InParallel::No));
+    ASSERT_TRUE(transform->TransformArrayLowMem(input, 1, parallel, 1, count, InParallel::Yes));
+    EXPECT_EQ(output, parallel);
+
+    const auto single = GetTransform({sRGB, kSampleType16s, kSampleLayoutRGB_Interlaced},
+                                     {adobeRGB, kSampleType16s, kSampleLayoutRGB_Interlaced});
+    for (int i = 0; i < count; i += 997)
+    {
+        short c[]{input[4 * i], input[4 * i + 1], input[4 * i + 2]};
+        ASSERT_TRUE(single->DoTransform(c[0], c[1], c[2]));
+        EXPECT_THAT(std::vector<short>(&output[5 * i], &output[5 * i] + 5),
+                    testing::ElementsAre(c[0], c[1], c[2], 32767, -7));
+    }
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(transform->TransformArrayLowMem(input, 0, output, 1, count, InParallel::No));
+    EXPECT_FALSE(transform->TransformArrayLowMem(input, 1, output, 0, count, InParallel::No));
+    EXPECT_EQ(log.Lines().size(), 2u);
+}
+
+TEST(ColorTransform, FillsTables)
+{
+    const ScopedFramework framework(1);
+    // From a profile to itself, so that the table shows the grid.
+    const auto transform = GetTransform({sRGB, kSampleType16u, kSampleLayoutRGB_Interlaced},
+                                        {sRGB, kSampleType16u, kSampleLayoutRGB_Interlaced});
+    constexpr unsigned size = 17;
+    std::vector<unsigned short> table(4 * size * size * size, 99);
+    const unsigned row = size * 4 * 2;
+    ASSERT_TRUE(
+        transform->Fill3DLut(size, kSampleType16u, kSampleLayoutBGRA_Planar, row, row * size, table.data()));
+    const unsigned short* pixel = &table[4 * ((3 * size + 2) * size + 1)];  // red 1, green 2, blue 3
+    for (int i = 0; i < 3; ++i)
+        EXPECT_NEAR(pixel[i], (3 - i) * 65535 / 16, 40) << i;
+    EXPECT_EQ(pixel[3], 99);
+    EXPECT_NEAR(table[4 * size * size * size - 2], 65535, 1);
+
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(
+        transform->Fill3DLut(size, kSampleType32f, kSampleLayoutRGB_Planar, row, row * size, table.data()));
+    EXPECT_FALSE(
+        transform->Fill3DLut(size, kSampleType16u, kSampleLayoutCMYK_Planar, row, row * size, table.data()));
+    // The transform takes other samples.
+    EXPECT_FALSE(
+        transform->Fill3DLut(size, kSampleType8u, kSampleLayoutRGB_Planar, row, row * size, table.data()));
+    EXPECT_EQ(log.Lines().back(), "ERROR Bad ICC transform");
+}
+
+TEST(ColorTransform, SoftProofingShowsThePaper)
+{
+    const ScopedFramework framework(1);
+    const Profile printer = FromBytes(VykTest::MakeCmykProfile());
+    const ColorProfileInfo display{sRGB, kSampleType8u, kSampleLayoutRGB_Interlaced};
+    const ColorProfileInfo proof{printer, kSampleType8u, kSampleLayoutCMYK_Interlaced};
+    const auto white = [&](SimulatePaperAndInk simulate) {
+        const auto transform = ICCTransformCache::GetTransformSoftProof_throws(
+            display, proof, display, RenderingIntent::Perceptual, CompensateBlackPoint::No, simulate);
+        EXPECT_EQ(transform->GetOutputSampleLayout(), kSampleLayoutRGB_Interlaced);
+        std::array<unsigned char, 3> color{255, 255, 255};
+        EXPECT_TRUE(transform->DoTransform(color[0], color[1], color[2]));
+        return color;
+    };
+    EXPECT_GT(white(SimulatePaperAndInk::No)[2], 250);
+    EXPECT_LT(white(SimulatePaperAndInk::Yes)[2], 230);
+
+    const VykTest::LogCapture log;
+    EXPECT_THROW(
+        ICCTransformCache::GetTransformSoftProof_throws(display, proof, proof, RenderingIntent::Perceptual,
+                                                        CompensateBlackPoint::No, SimulatePaperAndInk::No),
+        std::runtime_error);
+    EXPECT_TRUE(log.Contains("\"Unsupported display profile\"' precondition failed."));
+}
+
+TEST(IccTransformCache, SharesTransforms)
+{
+    std::shared_ptr<VYKColorManagementTransform> kept;
+    {
+        const ScopedFramework framework(1);
+        const ColorProfileInfo input{sRGB, kSampleType8u, kSampleLayoutRGB_Interlaced};
+        const ColorProfileInfo output{adobeRGB, kSampleType8u, kSampleLayoutRGB_Interlaced};
+        kept = GetTransform(input, output);
+        ASSERT_TRUE(kept);
+        const Profile twin = BuiltIn(VYKColorManagementProfileID::sRGB);
+        EXPECT_EQ(GetTransform({twin, input.sampleType, input.sampleLayout}, output), kept);
+        EXPECT_NE(GetTransform(input, {adobeRGB, kSampleType8u, kSampleLayoutBGR_Interlaced}), kept);
+        EXPECT_NE(ICCTransformCache::GetTransform(input, output, RenderingIntent::Saturation,
+                                                  CompensateBlackPoint::No),
+                  kept);
+        EXPECT_NE(ICCTransformCache::GetTransform(input, output, RenderingIntent::Perceptual,
+                                                  CompensateBlackPoint::Yes),
+                  kept);
+
+        const VykTest::LogCapture log;
+        EXPECT_FALSE(GetTransform(input, {}));
+        EXPECT_FALSE(GetTransform(input, {adobeRGB, kSampleType16u, kSampleLayoutBGRA_Planar}));
+        EXPECT_EQ(
+            log.Lines(),
+            (std::vector<std::string>{
+                "ERROR ICCTransformCache::GetTransform: At least one of the profiles needed for the regular "
+                "transform is invalid",
+                "ERROR `anonymous-namespace'::GetCMSImageType: (16 bit case) got unexpected layout 6",
+                "ERROR VYKColorManagementTransformLCMS::Create - unsupported input and/or output CMS image "
+                "type",
+                "ERROR ICCTransformCache::GetTransform - failed initializing color transform"}));
+    }
+    unsigned char r = 255, g = 0, b = 0;
+    EXPECT_TRUE(kept->DoTransform(r, g, b));
+    EXPECT_EQ(r, 219);
+
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(GetTransform({sRGB}, {sRGB}));
+    EXPECT_EQ(log.Lines(),
+              std::vector<std::string>{"ERROR ICCTransformCache::GetTransform - ICC transform cache "
+                                       "not initialized, cannot provide color transform"});
+}
