@@ -37,7 +37,6 @@ protected:
     virtual bool VykCommonTags_Focus() { return true; }
     virtual bool VykCommonTags_WhiteBalanceScales() { return true; }
     virtual bool VykCommonTags_WhiteBalanceMode() { return true; }
-    virtual bool SetDNGCropMargins();
 
     /// Corrects the lens, and focal length and aperture of the destination, for a teleconverter.
     bool UpdateLensStuffForTC(LensInfo& lensInfo) const;

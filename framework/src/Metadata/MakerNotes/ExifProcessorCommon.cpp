@@ -1,0 +1,147 @@
+#include "Metadata/MakerNotes/ExifProcessorCommon.h"
+
+#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/TypedValues.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/MakerNotes/LensAperture.h"
+#include "Metadata/MakerNotes/MultiExposureData.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+
+using Rational = Vyk::Rational_T<unsigned int>;
+
+constexpr VYKPropertyID kFocalLength{0, 34665, 37386};
+constexpr VYKPropertyID kMaxAperture{0, 34665, 37381};
+constexpr VYKPropertyID kLensId{9, 51};
+constexpr VYKPropertyID kLensName{9, 52};
+constexpr VYKPropertyID kMultiExposure{9, 48};
+constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
+
+bool SetRational(VYKExif& exif, const VYKPropertyID& path, const Rational& value)
+{
+    if (exif.SetTagValue(path, Vyk::Value(value))) return true;
+    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VYKExifProcessor_Common::UpdateLensStuffForTC",
+                     path.ToString());
+    return false;
+}
+
+/// Whether people round the f-number that comes out: 11.2 and 3.92 are called 11 and 4.
+bool NeedsTable(const LensInfo& lensInfo, float factor)
+{
+    if (lensInfo[2] != lensInfo[3]) return false;
+    return (factor == 2.0f && lensInfo[2] == Rational(56, 10)) ||
+           (factor == 1.4f && lensInfo[2] == Rational(28, 10));
+}
+
+}  // namespace
+
+LensInfo UpdateLensInfoForTC(float factor, const LensInfo& lensInfo, UseTableToRoundAperture useTable,
+                             std::optional<float> maxAperture)
+{
+    constexpr unsigned int kSmallestDenominator = 10;
+    LensInfo converted;
+    for (std::size_t i = 0; i < lensInfo.size(); ++i)
+    {
+        const bool isFocalLength = i < 2;
+        const float value = lensInfo[i].ToFloat() * factor;
+        converted[i] = Rational(isFocalLength ? std::floor(value + 0.5f) : value,
+                                std::max(lensInfo[i].denominator, kSmallestDenominator));
+        if (!isFocalLength && useTable == UseTableToRoundAperture::Yes)
+            converted[i] = Vyk::GetCorrectedApertureForTC(converted[i]);
+    }
+    return maxAperture ? Vyk::ApplyMaxApertureToLensInfo(converted, APEX2Aperture(*maxAperture)) : converted;
+}
+
+VYKExifProcessor_Common::VYKExifProcessor_Common(BodyType body, const VYKExif& source, VYKExif& destination)
+    : source_(source),
+      destination_(destination),
+      body_(body),
+      littleEndian_(source.GetTagValueIfPresent<unsigned short>(kMakerNoteByteOrder).value_or(0x4949) ==
+                    0x4949)
+{
+}
+
+bool VYKExifProcessor_Common::ProcessTags()
+{
+    bool isComplete = true;
+    const auto check = [&](bool isDone, const char* step) {
+        if (!isDone) Vyk::LogErrorFmt("{}: failed to {} tags.", "VYKExifProcessor_Common::ProcessTags", step);
+        isComplete = isComplete && isDone;
+    };
+    check(VykCommonTags_WhiteBalanceMode(), "process white balance mode");
+    if (GetRawFormatType(source_) != RawType{})
+        check(VykCommonTags_WhiteBalanceScales(), "process white balance scales");
+    check(VykCommonTags_LensInfos(), "process lensinfo-related");
+    check(TrimLensNameAndId(), "trim lens");
+    check(VykCommonTags_Focus(), "process focus-related");
+    check(VykCommonTags_Other(), "process the rest of the");
+    return isComplete;
+}
+
+float VYKExifProcessor_Common::GetTCMultiplier(const LensInfo& lensInfo, float focalLength,
+                                               float apexMaxAperture) const
+{
+    static constexpr float kConverters[] = {1.25f, 1.4f, 1.5f, 1.7f, 2.0f, 3.0f};
+    constexpr float kSmallestFactor = 1.05f;
+    float factor = 1;
+    if (!lensInfo[0].IsZero() && lensInfo[0] == lensInfo[1] && focalLength > 0)
+        factor = focalLength / lensInfo[0].ToFloat();
+    else if (!lensInfo[2].IsZero() && lensInfo[2] == lensInfo[3] && apexMaxAperture > 0)
+        factor = APEX2Aperture(apexMaxAperture) / lensInfo[2].ToFloat();
+    if (factor <= kSmallestFactor) return factor;
+    return *std::ranges::min_element(kConverters, {}, [&](float known) { return std::abs(known - factor); });
+}
+
+bool VYKExifProcessor_Common::UpdateLensStuffForTC(LensInfo& lensInfo) const
+{
+    constexpr float kSmallestConverter = 1.25f;
+    Rational focalLength = source_.GetTagValueIfPresent<Rational>(kFocalLength).value_or(Rational());
+    const auto recordedAperture = source_.GetTagValueIfPresent<Rational>(kMaxAperture);
+    const float apexMaxAperture = recordedAperture ? recordedAperture->ToFloat() : -1.0f;
+    const float factor = GetTCMultiplier(lensInfo, focalLength.ToFloat(), apexMaxAperture);
+    if (factor <= kSmallestConverter) return true;
+
+    const auto useTable =
+        NeedsTable(lensInfo, factor) ? UseTableToRoundAperture::Yes : UseTableToRoundAperture::No;
+    lensInfo = UpdateLensInfoForTC(factor, lensInfo, useTable, std::nullopt);
+    if (focalLength.denominator != 0)
+    {
+        if (focalLength < lensInfo[0]) focalLength = lensInfo[0];
+        if (lensInfo[1] < focalLength) focalLength = lensInfo[1];
+        if (!SetRational(destination_, kFocalLength, focalLength)) return false;
+    }
+    if (apexMaxAperture <= 0) return true;
+    const float shortEnd = Aperture2APEX(lensInfo[2].ToFloat());
+    const float longEnd = Aperture2APEX(lensInfo[3].ToFloat());
+    const float aperture = shortEnd > apexMaxAperture ? shortEnd : std::min(longEnd, apexMaxAperture);
+    return SetRational(destination_, kMaxAperture, Rational(aperture, 100));
+}
+
+bool VYKExifProcessor_Common::TrimLensNameAndId()
+{
+    for (const VYKPropertyID& tag : {kLensId, kLensName})
+    {
+        const std::string text = Vyk::Trim(source_.GetTagValueIfPresent<std::string>(tag).value_or(""), " ");
+        if (!text.empty() && !destination_.SetTagValue(tag, Vyk::Value(text))) return false;
+    }
+    return true;
+}
+
+bool VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure(const MultiExposureData& data)
+{
+    Vyk::ValueArray numbers;
+    for (const int number : data.Serialize())
+        numbers.Append(Vyk::Value(number));
+    if (destination_.SetTagValue(kMultiExposure, Vyk::Value(numbers))) return true;
+    Vyk::LogToFrameworkLegacy(3, "%s: failed to set tag %s.",
+                              "VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure",
+                              kMultiExposure.ToString().c_str());
+    return false;
+}
