@@ -1,6 +1,7 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Color/ColorManagementProfile.h>
 #include <Vyk/Color/IccTransformCache.h>
+#include <Vyk/Core/VYKTileImage.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/ThreadPool.h>
 #include <Vyk/Foundation/Version.h>
@@ -83,6 +84,13 @@ MakerNoteParserProvider& ScopedFramework::GetMakerNoteParserProvider()
 }
 
 CameraBodyProvider& ScopedFramework::GetCameraBodyProvider() { return impl_->cameraBodyProvider; }
+
+void ScopedFramework::SanityChecksOnClosure_throws()
+{
+    const int count = VYKTileImage::GetInstancesCount();
+    if (count != 0)
+        throw std::runtime_error(fmt::format("Memory leak: {} VYKTileImage(s) have not been deleted", count));
+}
 
 std::ostream& ScopedFramework::LogVersion(std::ostream& stream)
 {

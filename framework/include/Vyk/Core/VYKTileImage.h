@@ -183,10 +183,15 @@ private:
 
     std::shared_ptr<LockedTile> FindTile(std::uint32_t tile) const;
     std::shared_ptr<LockedTile> FindOrInsertTile(std::uint32_t tile) const;
+    bool CreateTile(std::uint32_t tile, const std::shared_ptr<LockedTile>& lockedTile,
+                    const std::string& caller) const;
     bool AddTileIfNeededAndLock(std::uint32_t tile, LockMode mode, VYKImage*& image) const;
     bool AddTileIfNeededAndLock_Legacy(std::uint32_t tile, LockMode mode, VYKImage*& image) const;
 
-    void AddUpdate(const Vyk::Rect& rect);
+    LockMode GetModeForRect(std::uint32_t tile, const Vyk::Rect& rect, LockMode mode) const;
+
+    template <class Meets>
+    int GetLatestUpdate(Meets&& meets) const;
 
     Jobs CreateCopySubImageJobs(const VYKPatch& patch, VYKImage& destination,
                                 const Vyk::Point2D_T<int>& offset) const;

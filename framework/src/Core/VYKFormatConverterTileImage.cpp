@@ -1,0 +1,54 @@
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/VYKFormatConverterTileImage.h>
+#include <Vyk/Core/VYKSimpleTileImage.h>
+#include <Vyk/PixelProcessing/PixelConversion.h>
+
+#include "Core/LockedTile.h"
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+VYKFormatConverterTileImage::VYKFormatConverterTileImage(const VYKSimpleTileImage& source,
+                                                         Vyk::SampleType type, Vyk::SampleLayout layout)
+    : VYKTileImage(VYKTiler2D(source.Size(), source.TileSize()), type, layout), source_(source)
+{
+}
+
+VYKFormatConverterTileImage::~VYKFormatConverterTileImage() = default;
+
+void VYKFormatConverterTileImage::GetValidPatch(Vyk::Region& out, const Vyk::Region& within) const
+{
+    source_.GetValidPatch(out, within);
+}
+
+void VYKFormatConverterTileImage::GetValidPatch(Vyk::Region& out) const { source_.GetValidPatch(out); }
+
+void VYKFormatConverterTileImage::GetInvalidPatch(Vyk::Region& out, const Vyk::Region& within) const
+{
+    source_.GetInvalidPatch(out, within);
+}
+
+void VYKFormatConverterTileImage::GetInvalidPatch(Vyk::Region& out) const { source_.GetInvalidPatch(out); }
+
+bool VYKFormatConverterTileImage::OperationOnCreation(std::uint32_t tile,
+                                                      const std::shared_ptr<LockedTile>& lockedTile) const
+{
+    VYKImage* sourceTile = nullptr;
+    if (!source_.LockImage(tile, NoLock, sourceTile))
+    {
+        Vyk::LogErrorFmt("{}:{} cannot lock tile", VYK_FUNCTION, __LINE__);
+        return false;
+    }
+    const auto from = std::as_const(*sourceTile).GetPixelData();
+    const auto to = lockedTile->image.GetPixelData();
+    if (!from || !to || !Vyk::ConvertPixelData(*from, *to))
+    {
+        Vyk::LogErrorFmt("{}:{} cannot copy convert tile {}", VYK_FUNCTION, __LINE__, tile);
+        return false;
+    }
+    if (!source_.UnlockImage(tile, NoLock, sourceTile))
+    {
+        Vyk::LogErrorFmt("{}:{} cannot unlock tile", VYK_FUNCTION, __LINE__);
+        return false;
+    }
+    return true;
+}
