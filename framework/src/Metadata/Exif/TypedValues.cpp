@@ -1,4 +1,5 @@
 #include <Vyk/Foundation/ByteArray.h>
+#include <Vyk/Foundation/ByteOrder.h>
 #include <Vyk/Foundation/Rational.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
@@ -288,24 +289,11 @@ RawType GetRawFormatType(const VYKExif& exif)
 
 std::uint32_t ReadUInt32WithByteOrder(const void* bytes, bool machineByteOrder)
 {
-    std::uint32_t number = 0;
-    std::memcpy(&number, bytes, sizeof(number));
-    return machineByteOrder ? number : __builtin_bswap32(number);
+    return ReadWithByteOrder<std::uint32_t>(bytes, machineByteOrder);
 }
 
 void CopyUInt32ArrayWithByteOrder(void* destination, std::uint64_t count, const void* source,
                                   bool machineByteOrder)
 {
-    if (machineByteOrder)
-    {
-        if (count > 0) std::memmove(destination, source, count * sizeof(std::uint32_t));
-        return;
-    }
-    const auto* from = static_cast<const std::uint8_t*>(source);
-    auto* to = static_cast<std::uint8_t*>(destination);
-    for (std::uint64_t i = 0; i < count * sizeof(std::uint32_t); i += sizeof(std::uint32_t))
-    {
-        const std::uint32_t number = ReadUInt32WithByteOrder(from + i, false);
-        std::memcpy(to + i, &number, sizeof(number));
-    }
+    CopyWithByteOrder<std::uint32_t>(destination, count, source, machineByteOrder);
 }

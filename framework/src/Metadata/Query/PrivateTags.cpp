@@ -1,3 +1,4 @@
+#include <Vyk/Foundation/ByteOrder.h>
 #include <Vyk/Foundation/Rect.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
@@ -13,7 +14,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <string_view>
 #include <utility>
 
@@ -205,9 +205,7 @@ std::optional<std::uint32_t> GetBayerGridFromCfaBuffer(const VYKExif& exif, bool
         return std::nullopt;
     }
     const auto read = [&](std::size_t offset) -> std::size_t {
-        std::uint16_t number = 0;
-        std::memcpy(&number, &bytes[offset], sizeof(number));
-        return littleEndian ? number : __builtin_bswap16(number);
+        return ReadWithByteOrder<std::uint16_t>(&bytes[offset], littleEndian);
     };
     const std::size_t count = read(0) * read(2);
     if (bytes.size() - kHeaderSize < count) return std::nullopt;
