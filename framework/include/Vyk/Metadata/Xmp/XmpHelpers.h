@@ -41,4 +41,11 @@ VYK_API bool SetRating(XmpMeta& packet, int rating);
 VYK_API ImageOrientation GetOrientation(const XmpMeta& packet);
 VYK_API bool SetOrientation(XmpMeta& packet, ImageOrientation orientation);
 
+// The settings of a raw converter.
+
+VYK_API bool RemoveCameraRawSettings(XmpMeta& packet);
+
+/// Tells raw converters not to apply the settings again. False when the packet has none.
+VYK_API bool MarkRawCorrectionsAsApplied(XmpMeta& packet);
+
 }  // namespace Vyk::XmpHelpers
