@@ -3,7 +3,7 @@
 set -euo pipefail
 
 packages=(
-  g++ cmake ninja-build pkg-config ccache git ca-certificates
+  g++ cmake ninja-build pkg-config ccache mold git ca-certificates
   libfmt-dev nlohmann-json3-dev libboost-dev libtbb-dev libssl-dev libopencv-dev liblcms2-dev
   libexpected-dev libjpeg62-turbo-dev libtiff-dev libpng-dev zlib1g-dev libexempi-dev libraw-dev liblua5.3-dev
   libgtest-dev libgmock-dev libbenchmark-dev
