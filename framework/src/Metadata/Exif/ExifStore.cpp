@@ -2,6 +2,8 @@
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
+#include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
@@ -341,4 +343,12 @@ bool VYKMakerNote_GetChecksum(const VYKExif& exif, char* out)
     const std::string digits = Vyk::ToHexadecimal(Vyk::Md5(item->value, item->size));
     std::memcpy(out, digits.c_str(), digits.size() + 1);
     return true;
+}
+
+void ParseIRBAndIPTCTags(VYKExif& exif)
+{
+    if (!ParseAdobeIRB(&exif))
+        Vyk::LogErrorFmt("{} - failed to parse Photoshop tag - will be ignored", __func__);
+    if (!ParseIPTCNAA(exif))
+        Vyk::LogErrorFmt("{} - failed to parse IPTC tag - will be ignored", __func__);
 }

@@ -7,6 +7,11 @@
 #include <string>
 #include <vector>
 
+namespace Vyk
+{
+class Value;
+}
+
 namespace Vyk::Metadata
 {
 
@@ -22,6 +27,8 @@ bool RemoveDateTimeFromIptc(IPTCTag date, VYKExif& exif);
 
 // The creators of an image are one text in EXIF and IPTC. It is read as one name, since nothing tells where
 // the next one begins.
+
+std::vector<std::string> ConvertToArrayUTF8(const Value& text);
 
 std::optional<std::vector<std::string>> ReadContactCreatorFromExif(const VYKExif& exif,
                                                                    const VYKPropertyID& path);

@@ -79,6 +79,17 @@ void ReadVYKStreamArchive::ReadBytes(void* bytes, std::uint64_t size)
     if (!stream_.Read(bytes, size, available) || available < size) ThrowReadFailure();
 }
 
+std::vector<signed char> ReadVYKStreamArchive::ReadBytes(std::uint64_t size)
+{
+    std::uint64_t end = 0;
+    std::uint64_t position = 0;
+    if (!stream_.Size(end) || !stream_.Tell(position) || position > end || size > end - position)
+        ThrowReadFailure();
+    std::vector<signed char> bytes(size);
+    if (size > 0) ReadBytes(bytes.data(), size);
+    return bytes;
+}
+
 void ReadVYKStreamArchive::ThrowReadFailure() { throw StreamFailure("Failed to read value from stream"); }
 
 WriteVYKStreamArchive::WriteVYKStreamArchive(VYKStream& stream, bool machineByteOrder, std::uint64_t position)

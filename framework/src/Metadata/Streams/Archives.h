@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <cstring>
 #include <ios>
+#include <vector>
 
 /// Whether the data is in the machine's byte order, little-endian.
 class ByteOrderedArchive
@@ -63,6 +64,9 @@ public:
     }
 
     void ReadBytes(void* bytes, std::uint64_t size);
+
+    /// Takes memory only when all the bytes are there.
+    std::vector<signed char> ReadBytes(std::uint64_t size);
 
 private:
     [[noreturn]] static void ThrowReadFailure();

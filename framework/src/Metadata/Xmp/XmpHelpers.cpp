@@ -10,6 +10,8 @@
 #include <iterator>
 #include <ostream>
 #include <stdexcept>
+#include <string>
+#include <vector>
 
 namespace Vyk::XmpHelpers
 {
@@ -28,6 +30,27 @@ constexpr int kMostStars = 5;
 
 /// By their number. The first stands for the absence of a label.
 constexpr const char* kLabelTexts[] = {"None", "Red", "Yellow", "Green", "Blue", "Purple"};
+
+/// Remembers where the properties of the raw converter are.
+class CrsItemsCollector : public XmpMeta::Visitor
+{
+public:
+    void VisitCompositeProperty(const URI& ns, const std::string& path, int) override { Collect(ns, path); }
+    void VisitSimpleProperty(const URI& ns, const std::string& path, const Value&) override
+    {
+        Collect(ns, path);
+    }
+
+    const std::vector<std::string>& GetPaths() const { return paths_; }
+
+private:
+    void Collect(const URI& ns, const std::string& path)
+    {
+        if (ns == kCrs) paths_.push_back(path);
+    }
+
+    std::vector<std::string> paths_;
+};
 
 bool DeleteIfPresent(XmpMeta& packet, const URI& ns, const char* name)
 {
@@ -114,6 +137,24 @@ bool SetOrientation(XmpMeta& packet, ImageOrientation orientation)
     if (FromImageOrientation(orientation, code)) return packet.SetProperty(kTiff, kOrientationName, code);
     LogErrorFmt("{} - unknown orientation", VYK_FUNCTION);
     return false;
+}
+
+bool RemoveCameraRawSettings(XmpMeta& packet)
+{
+    CrsItemsCollector collector;
+    packet.Visit(collector);
+    for (const std::string& path : collector.GetPaths())
+    {
+        if (packet.DeleteProperty(kCrs, path)) continue;
+        LogErrorFmt("{}: Failed to remove crs item {}.", VYK_FUNCTION, path);
+        return false;
+    }
+    return true;
+}
+
+bool MarkRawCorrectionsAsApplied(XmpMeta& packet)
+{
+    return packet.UsesNameSpace(kCrs) && packet.SetProperty(kCrs, "AlreadyApplied", true);
 }
 
 }  // namespace Vyk::XmpHelpers

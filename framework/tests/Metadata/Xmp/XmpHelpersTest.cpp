@@ -1,4 +1,5 @@
 #include <Vyk/Core/ImageOrientation.h>
+#include <Vyk/Foundation/ValueArray.h>
 #include <Vyk/Metadata/Xmp/XmpHelpers.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
@@ -62,4 +63,23 @@ TEST(XmpHelpersTest, OrientationsAreStoredAsTheirCode)
     EXPECT_EQ(GetOrientation(packet), ImageOrientation(1));
     packet.SetProperty(kTiff, "Orientation", 9);
     EXPECT_EQ(GetOrientation(packet), ImageOrientation());
+}
+
+TEST(XmpHelpersTest, CameraRawSettingsAreRemovedOrMarkedAsApplied)
+{
+    XmpMeta packet;
+    packet.SetProperty(kXmp, "Rating", 3);
+    EXPECT_FALSE(MarkRawCorrectionsAsApplied(packet));
+    EXPECT_TRUE(RemoveCameraRawSettings(packet));
+
+    packet.SetProperty(kCrs, "Exposure2012", "+0.50");
+    packet.SetProperty(kCrs, "ToneCurve", ValueArray().Append("0, 0").Append("255, 255"));
+    EXPECT_TRUE(MarkRawCorrectionsAsApplied(packet));
+    Value applied = false;
+    EXPECT_TRUE(packet.GetProperty(kCrs, "AlreadyApplied", applied) && applied.AsBool());
+    EXPECT_TRUE(packet.DoesPropertyExist(kCrs, "ToneCurve[2]"));
+
+    EXPECT_TRUE(RemoveCameraRawSettings(packet));
+    EXPECT_FALSE(packet.UsesNameSpace(kCrs));
+    EXPECT_EQ(GetRating(packet), 3);
 }

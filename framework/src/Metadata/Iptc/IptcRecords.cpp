@@ -1,0 +1,280 @@
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Iptc/IptcTags.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/Iptc/IptcRecordStream.h"
+#include "Platform/Digest.h"
+
+#include <algorithm>
+#include <map>
+#include <span>
+#include <vector>
+
+namespace
+{
+
+using ByteVector = std::vector<signed char>;
+using Bytes = std::span<const signed char>;
+using Number = IPTCRecord::Number;
+
+/// The values of datasets as their properties hold them.
+using Datasets = std::map<Number, std::vector<Bytes>>;
+
+/// What the properties hold after parsing: of a dataset that must not repeat, the last one.
+Datasets SortRecords(const std::vector<IPTCRecord>& records)
+{
+    Datasets datasets;
+    for (const IPTCRecord& record : records)
+    {
+        const IPTCTagInfo_Exif* info = FindIptcTag(record.number.first, record.number.second);
+        // There are no empty properties. The dataset stays in the block.
+        if (!info && record.data.empty()) continue;
+        std::vector<Bytes>& values = datasets[record.number];
+        if (!info || !info->repeatable) values.clear();
+        values.push_back(record.data);
+    }
+    return datasets;
+}
+
+const VYKExif::Node::Children* FindChildren(const VYKExif::Node* node)
+{
+    return node && node->GetChildren() && !node->GetChildren()->empty() ? node->GetChildren() : nullptr;
+}
+
+const VYKExif::Node::Children* FindRecords(const VYKExif& exif, const VYKPropertyID& location)
+{
+    return FindChildren(exif.GetProperties().FindNode(location.GetPath()));
+}
+
+bool StoreDataset(VYKExif& exif, const VYKPropertyID& path, const IPTCTagInfo_Exif* info,
+                  const std::vector<Bytes>& values)
+{
+    for (std::size_t i = 0; i < values.size(); ++i)
+    {
+        ByteVector bytes(values[i].begin(), values[i].end());
+        if (info) bytes.push_back(0);
+        const bool hasIndex = info && info->repeatable;
+        if (exif.SetRawTagValue(hasIndex ? path + static_cast<int>(i) : path,
+                                info ? info->type : std::uint16_t{kPropertyTypeUndefined}, bytes))
+            continue;
+        Vyk::LogErrorFmt("{}: Failed to set raw tag data.", VYK_FUNCTION);
+        return false;
+    }
+    return true;
+}
+
+void AppendValue(std::vector<Bytes>& values, const VYKExif::Node& node)
+{
+    const VYKPropertyItem* item = node.GetItem();
+    if (!item || !item->value || item->size == 0) return;
+    const std::uint32_t nul = item->type == kPropertyTypeAscii ? 1 : 0;
+    values.emplace_back(reinterpret_cast<const signed char*>(item->value), item->size - nul);
+}
+
+/// What the properties hold now. A dataset that was removed has no values, one that was never parsed is not
+/// here.
+Datasets LoadDatasets(const VYKExif& exif, const VYKPropertyID& location)
+{
+    Datasets datasets;
+    const VYKExif::Node::Children* records = FindRecords(exif, location);
+    if (!records) return datasets;
+    for (const auto& [record, recordNode] : *records)
+    {
+        const VYKExif::Node::Children* children = FindChildren(&recordNode);
+        if (!children) continue;
+        for (const auto& [dataset, node] : *children)
+        {
+            std::vector<Bytes>& values = datasets[Number(record, dataset)];
+            AppendValue(values, node);
+            if (const VYKExif::Node::Children* occurrences = FindChildren(&node))
+                for (const auto& [index, occurrence] : *occurrences)
+                    AppendValue(values, occurrence);
+        }
+    }
+    return datasets;
+}
+
+bool HaveSameBytes(const std::vector<Bytes>& left, const std::vector<Bytes>& right)
+{
+    return std::ranges::equal(left, right, [](Bytes a, Bytes b) { return std::ranges::equal(a, b); });
+}
+
+/// Replaces the records whose datasets have changed.
+std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Datasets datasets)
+{
+    const Datasets original = SortRecords(records);
+    std::erase_if(datasets, [&](const auto& dataset) {
+        const auto old = original.find(dataset.first);
+        return old != original.end() && HaveSameBytes(old->second, dataset.second);
+    });
+
+    std::vector<IPTCRecord> updated;
+    for (const IPTCRecord& record : records)
+    {
+        const auto changed = datasets.find(record.number);
+        if (changed == datasets.end())
+        {
+            updated.push_back(record);
+            continue;
+        }
+        // The first of the old records makes place for all new ones.
+        for (const Bytes value : changed->second)
+            updated.push_back({record.number, value});
+        changed->second.clear();
+    }
+    for (const auto& [number, values] : datasets)
+        for (const Bytes value : values)
+        {
+            const auto isLater = [&](const IPTCRecord& record) { return record.number > number; };
+            updated.insert(std::ranges::find_if(updated, isLater), {number, value});
+        }
+    return updated;
+}
+
+ByteVector DumpIptcData(const VYKExif& exif, const VYKPropertyID& location)
+{
+    const ByteVector original = exif.GetRawTagValue(location);
+    Bytes rest(original);
+    const std::vector<IPTCRecord> records = TakeIptcRecords(rest);
+    ByteVector bytes;
+    for (const IPTCRecord& record : UpdateRecords(records, LoadDatasets(exif, location)))
+        AppendIptcRecord(bytes, record);
+    const bool isPadding = std::ranges::all_of(rest, [](signed char byte) { return byte == 0; });
+    if (!isPadding) bytes.insert(bytes.end(), rest.begin(), rest.end());
+    return bytes;
+}
+
+/// Keeps the type, since not all TIFF files use the same.
+bool ReplaceBytes(VYKExif& exif, const VYKPropertyID& path, const ByteVector& bytes)
+{
+    if (bytes.empty()) return exif.RemoveTag(path);
+    const std::uint16_t type = exif.GetTagType(path);
+    const std::uint32_t size = VYKPropertyType_GetSize(type);
+    const bool fits = size > 0 && bytes.size() % size == 0;
+    return exif.SetRawTagValue(path, fits ? type : std::uint16_t{kPropertyTypeUndefined}, bytes);
+}
+
+bool DumpIptcNaaTag(VYKExif& exif, const VYKPropertyID& location)
+{
+    ByteVector bytes = DumpIptcData(exif, location);
+    const std::uint32_t size = std::max(1u, VYKPropertyType_GetSize(exif.GetTagType(location)));
+    bytes.resize((bytes.size() + size - 1) / size * size);
+    if (ReplaceBytes(exif, location, bytes)) return true;
+    Vyk::LogErrorFmt("{}: failed to set IPTC data.", VYK_FUNCTION);
+    return false;
+}
+
+bool DumpPhotoshopTag(VYKExif& exif)
+{
+    VYKMutableStreamBuffer stream;
+    if (!DumpAdobeIRB(exif, stream))
+    {
+        Vyk::LogErrorFmt("{}: failed to dump Photoshop tag.", VYK_FUNCTION);
+        return false;
+    }
+    const auto* data = static_cast<const signed char*>(stream.GetBuffer());
+    if (ReplaceBytes(exif, VYKExifTag_Photoshop, {data, data + stream.GetSize()})) return true;
+    Vyk::LogErrorFmt("{}: failed to set Photoshop data.", VYK_FUNCTION);
+    return false;
+}
+
+constexpr VYKPropertyID kIptcDigest = VYKExifTag_Photoshop + 1061;
+
+ByteVector DigestOf(const ByteVector& block)
+{
+    const Vyk::Md5Digest digest = Vyk::Md5(block.data(), block.size());
+    return {digest.begin(), digest.end()};
+}
+
+/// The block that fits the recorded digest, by which other programs see whether IPTC was changed without XMP.
+const VYKPropertyID* FindDigestedBlock(const VYKExif& exif)
+{
+    const ByteVector digest = exif.GetRawTagValue(kIptcDigest);
+    if (digest.empty()) return nullptr;
+    const auto* found = std::ranges::find_if(IptcLocations, [&](const VYKPropertyID& location) {
+        return DigestOf(exif.GetRawTagValue(location)) == digest;
+    });
+    return found == IptcLocations.end() ? nullptr : found;
+}
+
+bool UpdateDigest(VYKExif& exif, const VYKPropertyID& location)
+{
+    const ByteVector block = exif.GetRawTagValue(location);
+    return block.empty() || exif.SetRawTagValue(kIptcDigest, kPropertyTypeUndefined, DigestOf(block));
+}
+
+}  // namespace
+
+bool ParseIPTCNAA(VYKExif& exif)
+{
+    bool parsed = true;
+    for (const VYKPropertyID& location : IptcLocations)
+    {
+        if (ParseIptcNaaTag(exif, location)) continue;
+        Vyk::LogErrorFmt("{}: failed to parse IPTC tag {}.", VYK_FUNCTION, location.ToString());
+        parsed = false;
+    }
+    return parsed;
+}
+
+bool ParseIptcNaaTag(VYKExif& exif, const VYKPropertyID& location)
+{
+    if (FindRecords(exif, location)) return true;
+    const ByteVector bytes = exif.GetRawTagValue(location);
+    Bytes rest(bytes);
+    for (const auto& [number, values] : SortRecords(TakeIptcRecords(rest)))
+    {
+        const auto [record, dataset] = number;
+        if (StoreDataset(exif, location + record + dataset, FindIptcTag(record, dataset), values)) continue;
+        Vyk::LogErrorFmt("{}: Failed to set IPTCRecord to tag.", VYK_FUNCTION);
+        return false;
+    }
+    if (!StartsWithIptcRecord(rest)) return true;
+    Vyk::LogErrorFmt("Error while reading IPTC data: {}", "Failed to read value from stream");
+    return false;
+}
+
+bool DumpIPTCNAA(VYKExif& exif)
+{
+    const VYKPropertyID* digested = FindDigestedBlock(exif);
+    if (!DumpIptcNaaTag(exif, IptcLocations.front()))
+    {
+        Vyk::LogErrorFmt("{}: failed to dump IPTC/NAA tag.", VYK_FUNCTION);
+        return false;
+    }
+    if (exif.GetTagBytesCount(VYKExifTag_Photoshop) == 0 &&
+        exif.GetTagBytesCount(VYKExifTag_IptcInPhotoshop30) == 0)
+        return true;
+    if (!DumpIptcNaaTag(exif, VYKExifTag_IptcInPhotoshop30))
+    {
+        Vyk::LogErrorFmt("{}: failed to dump Photoshop IPTC/NAA tag.", VYK_FUNCTION);
+        return false;
+    }
+    return (!digested || UpdateDigest(exif, *digested)) && DumpPhotoshopTag(exif);
+}
+
+bool CreateBinaryIptcIfMissing(const VYKPropertyID& location, VYKExif& exif)
+{
+    if (exif.GetTagBytesCount(location) > 0) return true;
+    // Padding: it holds no dataset, but makes the block exist.
+    if (!exif.SetRawTagValue(location, kPropertyTypeUndefined, {0}))
+    {
+        Vyk::LogErrorFmt("{}: failed to set tag {}.", VYK_FUNCTION, location.ToString());
+        return false;
+    }
+    if (location != VYKExifTag_IptcInPhotoshop30 || StoreIRBType(exif, 1028, kIrbType8BIM)) return true;
+    Vyk::LogErrorFmt("{}: failed to store IRB type for tag {}.", VYK_FUNCTION, location.ToString());
+    return false;
+}
+
+std::set<VYKPropertyID> GetExistingIptcLocations(const VYKExif& exif)
+{
+    std::set<VYKPropertyID> locations;
+    for (const VYKPropertyID& location : IptcLocations)
+        if (exif.GetTagBytesCount(location) > 0) locations.insert(location);
+    return locations;
+}

@@ -1,0 +1,272 @@
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/Streams/Archives.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <ios>
+#include <limits>
+#include <map>
+#include <set>
+
+namespace
+{
+
+using Bytes = std::vector<signed char>;
+using Blocks = std::vector<InformationResourceBlock>;
+
+/// Types of the parsed resources, by their numbers.
+using IrbTypes = std::map<std::uint32_t, std::uint32_t>;
+
+constexpr std::array<std::uint32_t, 4> IrbSignatures{kIrbType8BIM, 0x41674867, 0x44435352, 0x50485554};
+
+bool IsKnownIRBType(std::uint32_t type) { return std::ranges::count(IrbSignatures, type) > 0; }
+
+void CheckIRBType(std::uint32_t type)
+{
+    if (IsKnownIRBType(type)) return;
+    throw std::ios_base::failure("Unexpected IRB type: " + std::to_string(static_cast<std::int32_t>(type)));
+}
+
+void ReadInformationResourceBlock(ReadVYKStreamArchive& archive, InformationResourceBlock& block)
+{
+    std::uint8_t padding = 0;
+    std::uint8_t nameSize = 0;
+    std::uint32_t dataSize = 0;
+    archive(block.type);
+    CheckIRBType(block.type);
+    archive(block.id, nameSize);
+    block.name.resize(nameSize);
+    archive.ReadBytes(block.name.data(), nameSize);
+    if (nameSize % 2 == 0) archive(padding);
+    archive(dataSize);
+    block.data = archive.ReadBytes(dataSize);
+    if (dataSize % 2 != 0) archive(padding);
+}
+
+void WriteInformationResourceBlock(WriteVYKStreamArchive& archive, const InformationResourceBlock& block)
+{
+    constexpr std::uint8_t kPadding = 0;
+    CheckIRBType(block.type);
+    if (block.name.size() > std::numeric_limits<std::uint8_t>::max())
+        throw std::ios_base::failure("IRB name size is too long");
+    archive(block.type, block.id, static_cast<std::uint8_t>(block.name.size()));
+    archive.WriteBytes(block.name.data(), block.name.size());
+    if (block.name.size() % 2 == 0) archive(kPadding);
+    archive(static_cast<std::uint32_t>(block.data.size()));
+    if (!block.data.empty()) archive.WriteBytes(block.data.data(), block.data.size());
+    if (block.data.size() % 2 != 0) archive(kPadding);
+}
+
+IrbTypes LoadIRBTypeList(const VYKExif& exif)
+{
+    using Entry = std::array<std::uint32_t, 2>;
+    const Bytes bytes = exif.GetRawTagValue(VYKParsedID_AdobeRBTypes);
+    IrbTypes types;
+    if (bytes.size() % sizeof(Entry) != 0) return types;
+    for (std::size_t i = 0; i < bytes.size(); i += sizeof(Entry))
+    {
+        Entry entry;
+        std::memcpy(&entry, &bytes[i], sizeof(Entry));
+        types.emplace(entry[0], entry[1]);
+    }
+    return types;
+}
+
+bool SaveIRBTypeList(VYKExif& exif, const IrbTypes& types)
+{
+    Bytes bytes;
+    for (const auto& [id, type] : types)
+        for (const std::uint32_t number : {id, type})
+        {
+            const auto* start = reinterpret_cast<const signed char*>(&number);
+            bytes.insert(bytes.end(), start, start + sizeof(number));
+        }
+    if (exif.SetRawTagValue(VYKParsedID_AdobeRBTypes, kPropertyTypeUndefined, bytes)) return true;
+    Vyk::LogErrorFmt("{}: failed to set tag {}.", VYK_FUNCTION, VYKParsedID_AdobeRBTypes.ToString());
+    return false;
+}
+
+/// False when the resource has another type.
+bool AddIRBType(IrbTypes& types, std::uint32_t id, std::uint32_t type)
+{
+    std::uint32_t& recorded = types.try_emplace(id, 0).first->second;
+    if (!IsKnownIRBType(recorded))
+        recorded = type;
+    else if (recorded == type)
+        Vyk::LogWarningFmt("{}: Failed to store Adobe IRB type for subtag {} as it has existed.",
+                           VYK_FUNCTION, id);
+    else
+        Vyk::LogErrorFmt("{}: Failed to store Adobe IRB type for subtag {} as it has existed with type {}",
+                         VYK_FUNCTION, id, recorded);
+    return recorded == type;
+}
+
+bool SaveResource(const InformationResourceBlock& block, VYKExif& exif, IrbTypes& types)
+{
+    if (!AddIRBType(types, block.id, block.type))
+    {
+        Vyk::LogErrorFmt("{}: Failed to store RB type for Adobe subtag {}.", VYK_FUNCTION, block.id);
+        return false;
+    }
+    if (block.data.empty() ||
+        exif.SetRawTagValue(VYKExifTag_Photoshop + block.id, kPropertyTypeUndefined, block.data))
+        return true;
+    Vyk::LogErrorFmt("{}: Failed to set Adobe subtag {}.", VYK_FUNCTION, block.id);
+    return false;
+}
+
+/// The properties below the Photoshop tag; null when it was not parsed. A removed resource leaves an empty
+/// node.
+const VYKExif::Node::Children* FindResources(const VYKExif& exif)
+{
+    const VYKExif::Node* node = exif.GetProperties().FindNode(VYKExifTag_Photoshop.GetPath());
+    return node && node->GetChildren() && !node->GetChildren()->empty() ? node->GetChildren() : nullptr;
+}
+
+/// Whether the property of a resource stands for this block, and not for another one with the same number.
+bool HasProperty(const InformationResourceBlock& block, const IrbTypes& types)
+{
+    const auto recorded = types.find(block.id);
+    return !block.data.empty() && (recorded == types.end() || recorded->second == block.type);
+}
+
+/// Brings the blocks up to date with the properties of the resources.
+bool UpdateBlocks(Blocks& blocks, const VYKExif& exif, const VYKExif::Node::Children& resources)
+{
+    const IrbTypes types = LoadIRBTypeList(exif);
+    // Of several blocks with one number, the property holds the last.
+    std::map<int, std::size_t> positions;
+    for (std::size_t i = 0; i < blocks.size(); ++i)
+        if (HasProperty(blocks[i], types)) positions[blocks[i].id] = i;
+
+    std::set<int> removed;
+    for (const auto& [id, node] : resources)
+    {
+        Bytes data = exif.GetRawTagValue(VYKExifTag_Photoshop + id);
+        const auto position = positions.find(id);
+        const auto type = types.find(static_cast<std::uint32_t>(id));
+        if (data.empty())
+            removed.insert(id);
+        else if (position != positions.end())
+            blocks[position->second].data = std::move(data);
+        else if (type != types.end())
+            blocks.push_back({type->second, static_cast<std::uint16_t>(id), {}, std::move(data)});
+        else
+        {
+            Vyk::LogErrorFmt("{}: Failed to restore Adobe IRB type for subtag {}", VYK_FUNCTION, id);
+            return false;
+        }
+    }
+    std::erase_if(blocks, [&](const InformationResourceBlock& block) {
+        return removed.contains(block.id) && HasProperty(block, types);
+    });
+    return true;
+}
+
+}  // namespace
+
+Blocks InformationResourceBlock::LoadBlocksFromStream(VYKStream& stream)
+{
+    std::uint64_t size = 0;
+    if (!stream.Size(size))
+    {
+        Vyk::LogErrorFmt("{}: Failed to get stream size", VYK_FUNCTION);
+        return {};
+    }
+    Blocks blocks;
+    std::uint64_t position = 0;
+    try
+    {
+        ReadVYKStreamArchive archive(stream, false);
+        while (stream.Tell(position) && position < size)
+            ReadInformationResourceBlock(archive, blocks.emplace_back());
+        return blocks;
+    }
+    catch (const std::ios_base::failure& error)
+    {
+        Vyk::LogErrorFmt("{}: Failed to load IRB item. The error is: {}. IRB stream offset is: {}",
+                         VYK_FUNCTION, error.what(), position);
+        return {};
+    }
+}
+
+bool InformationResourceBlock::SaveToExif(VYKExif& exif) const
+{
+    IrbTypes types = LoadIRBTypeList(exif);
+    return SaveResource(*this, exif, types) && SaveIRBTypeList(exif, types);
+}
+
+bool ParseAdobeIRB(VYKExif* exif)
+{
+    if (!exif)
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s::%d : io_pExif is null.", __func__, __LINE__);
+        return false;
+    }
+    const Bytes bytes = exif->GetRawTagValue(VYKExifTag_Photoshop);
+    if (bytes.empty() || FindResources(*exif)) return true;
+
+    VYKStreamBuffer stream(bytes.data(), bytes.size());
+    const Blocks blocks = InformationResourceBlock::LoadBlocksFromStream(stream);
+    if (blocks.empty())
+    {
+        Vyk::LogErrorFmt("{}: Failed to parse IRB data.", VYK_FUNCTION);
+        return false;
+    }
+    IrbTypes types = LoadIRBTypeList(*exif);
+    const auto failed = std::ranges::find_if_not(
+        blocks, [&](const InformationResourceBlock& block) { return SaveResource(block, *exif, types); });
+    if (failed != blocks.end())
+        Vyk::LogErrorFmt("{}: Failed to create Adobe subtag {}.", VYK_FUNCTION, failed->id);
+    return SaveIRBTypeList(*exif, types) && failed == blocks.end();
+}
+
+bool DumpAdobeIRB(const VYKExif& exif, VYKStreamBuffer& buffer)
+{
+    const Bytes original = exif.GetRawTagValue(VYKExifTag_Photoshop);
+    const VYKExif::Node::Children* resources = FindResources(exif);
+    if (!resources) return original.empty() || buffer.WriteExactly(original.data(), original.size());
+
+    VYKStreamBuffer stream(original.data(), original.size());
+    Blocks blocks = original.empty() ? Blocks() : InformationResourceBlock::LoadBlocksFromStream(stream);
+    if (blocks.empty() && !original.empty()) return false;
+    if (!UpdateBlocks(blocks, exif, *resources))
+    {
+        Vyk::LogErrorFmt("{}: Failed to enumerate Exif.", VYK_FUNCTION);
+        return false;
+    }
+    try
+    {
+        WriteVYKStreamArchive archive(buffer, false);
+        for (const InformationResourceBlock& block : blocks)
+            WriteInformationResourceBlock(archive, block);
+        return true;
+    }
+    catch (const std::ios_base::failure& error)
+    {
+        Vyk::LogErrorFmt("{}: Failed to dump IRB item. The error is: {}", VYK_FUNCTION, error.what());
+        return false;
+    }
+}
+
+bool StoreIRBType(VYKExif& exif, std::uint32_t id, std::uint32_t type)
+{
+    IrbTypes types = LoadIRBTypeList(exif);
+    return AddIRBType(types, id, type) && SaveIRBTypeList(exif, types);
+}
+
+bool RemoveIRBType(VYKExif& exif, std::uint32_t id)
+{
+    IrbTypes types = LoadIRBTypeList(exif);
+    types.erase(id);
+    if (!types.empty()) return SaveIRBTypeList(exif, types);
+    if (exif.RemoveTag(VYKParsedID_AdobeRBTypes)) return true;
+    Vyk::LogErrorFmt("{}: failed to remove VYKParsedID_AdobeRBTypes tag.", VYK_FUNCTION);
+    return false;
+}
