@@ -2,7 +2,10 @@
 #include <Vyk/Foundation/ThreadGraph.h>
 
 #include <chrono>
+#include <ctime>
 #include <deque>
+#include <string>
+#include <vector>
 
 #include <benchmark/benchmark.h>
 #include <tbb/flow_graph.h>
@@ -16,16 +19,29 @@ constexpr int kLayers = 100;
 constexpr int kWidth = 100;
 constexpr std::chrono::microseconds kBusyTime(50);
 
+/// Uses so much of a processor's time, whatever else runs.
 void BeBusy()
 {
-    const auto end = std::chrono::steady_clock::now() + kBusyTime;
-    while (std::chrono::steady_clock::now() < end)
+    const auto used = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+    };
+    const auto end = used() + kBusyTime;
+    while (used() < end)
         continue;
 }
 
-std::string Name(int layer, int place)
+/// A host has the names of its tasks, so their making does not count.
+const std::string& Name(int layer, int place)
 {
-    return std::to_string(layer) + '.' + std::to_string(place % kWidth);
+    static const std::vector<std::string> names = [] {
+        std::vector<std::string> all;
+        for (int i = 0; i < kLayers * kWidth; ++i)
+            all.push_back("Tile" + std::to_string(i) + ".Execute");
+        return all;
+    }();
+    return names[static_cast<std::size_t>(layer * kWidth + place % kWidth)];
 }
 
 void BuildAndRun(benchmark::State& state, const Vyk::ThreadGraph::Task& task)
@@ -34,7 +50,7 @@ void BuildAndRun(benchmark::State& state, const Vyk::ThreadGraph::Task& task)
     for (int layer = 0; layer < kLayers; ++layer)
         for (int place = 0; place < kWidth; ++place)
         {
-            const std::string name = Name(layer, place);
+            const std::string& name = Name(layer, place);
             graph.AddTaskIfNotExist(name, task);
             if (layer == 0) continue;
             graph.SetDependency(Name(layer - 1, place), name);

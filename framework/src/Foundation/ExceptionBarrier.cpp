@@ -6,7 +6,7 @@
 namespace Vyk
 {
 
-void LogCaughtException(const std::string& name)
+void LogCaughtException(std::string_view name)
 {
     try
     {

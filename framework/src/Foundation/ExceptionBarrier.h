@@ -1,7 +1,7 @@
 #pragma once
 
 #include <optional>
-#include <string>
+#include <string_view>
 #include <type_traits>
 #include <utility>
 
@@ -9,11 +9,11 @@ namespace Vyk
 {
 
 /// Logs the exception being handled as one that came out of the named operation.
-void LogCaughtException(const std::string& name);
+void LogCaughtException(std::string_view name);
 
 /// Calls and logs whatever is thrown: the result, true where there is none, or nothing after an exception.
 template <class Callable>
-auto CallAndLogExceptions(const std::string& name, Callable&& callable)
+auto CallAndLogExceptions(std::string_view name, Callable&& callable)
 {
     using Result = std::invoke_result_t<Callable>;
     using Answer = std::optional<std::conditional_t<std::is_void_v<Result>, bool, Result>>;
@@ -38,7 +38,7 @@ auto CallAndLogExceptions(const std::string& name, Callable&& callable)
 
 /// The barrier of the exported calls.
 template <class Callable>
-auto CallCatchingExceptions(const std::string& name, Callable&& callable)
+auto CallCatchingExceptions(std::string_view name, Callable&& callable)
 {
     return CallAndLogExceptions(name, std::forward<Callable>(callable));
 }

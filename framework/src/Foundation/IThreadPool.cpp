@@ -5,6 +5,7 @@
 #include "Foundation/ExceptionBarrier.h"
 #include "Foundation/PooledTask.h"
 
+#include <algorithm>
 #include <atomic>
 #include <limits>
 
@@ -20,62 +21,72 @@ constexpr int kHighestPriority = std::numeric_limits<int>::max();
 class Batch
 {
 public:
-    explicit Batch(std::vector<std::function<bool()>>&& functions)
-        : functions_(std::move(functions)), taken_(functions_.size()), unfinished_(functions_.size())
+    Batch(std::vector<std::function<bool()>>&& functions, std::size_t jobs)
+        : functions_(std::move(functions)), size_(functions_.size()), jobs_(jobs)
     {
     }
 
-    /// Runs a function unless somebody has taken it already.
-    void Run(std::size_t index)
+    /// Runs the next function that nobody has begun. True when there are more.
+    bool RunNext()
     {
-        if (taken_[index].exchange(true)) return;
-        Finish(CallAndLogExceptions("ThreadPool::Process::job", functions_[index]).value_or(false));
+        const std::size_t index = next_++;
+        if (index >= size_) return false;
+        if (!CallAndLogExceptions("ThreadPool::Process::job", functions_[index]).value_or(false))
+            succeeded_ = false;
+        Finish(1);
+        return next_ < size_;
     }
 
-    /// Counts a function that nobody has taken as failed.
-    void Discard(std::size_t index)
+    /// What no job will run any more has failed.
+    void EndJob()
     {
-        if (!taken_[index].exchange(true)) Finish(false);
+        if (--jobs_ == 0) DiscardRest();
     }
 
-    void DiscardAll()
+    void DiscardRest()
     {
-        for (std::size_t i = 0; i < taken_.size(); ++i)
-            Discard(i);
+        const std::size_t begun = next_.exchange(size_);
+        if (begun >= size_) return;
+        succeeded_ = false;
+        Finish(size_ - begun);
     }
 
     bool Wait()
     {
-        finished_.Wait(1);
+        allFinished_.Wait(1);
         functions_.clear();
         return succeeded_;
     }
 
 private:
-    void Finish(bool success)
+    void Finish(std::size_t count)
     {
-        if (!success) succeeded_ = false;
-        if (--unfinished_ == 0) finished_.Inc();
+        if (finished_.fetch_add(count) + count == size_) allFinished_.Inc();
     }
 
     std::vector<std::function<bool()>> functions_;
-    std::vector<std::atomic<bool>> taken_;
-    std::atomic<std::size_t> unfinished_;
+    const std::size_t size_;
+    std::atomic<std::size_t> jobs_;
+    std::atomic<std::size_t> next_{0};
+    std::atomic<std::size_t> finished_{0};
     std::atomic<bool> succeeded_{true};
-    WaitableCounter finished_;
+    WaitableCounter allFinished_;
 };
 
+/// Runs one function at a time, so that more urgent work comes between them.
 class BatchJob : public Runnable
 {
 public:
-    BatchJob(const std::shared_ptr<Batch>& batch, std::size_t index) : batch_(batch), index_(index) {}
-    ~BatchJob() override { batch_->Discard(index_); }
+    explicit BatchJob(const std::shared_ptr<Batch>& batch) : batch_(batch) {}
+    ~BatchJob() override { batch_->EndJob(); }
 
-    void Run() override { batch_->Run(index_); }
+    void Run() override
+    {
+        if (batch_->RunNext()) AskToRunAgain();
+    }
 
 private:
     std::shared_ptr<Batch> batch_;
-    std::size_t index_;
 };
 
 }  // namespace
@@ -104,30 +115,31 @@ bool IThreadPool::Process(std::vector<std::function<bool()>> functions, int prio
     const ProfilingScope scope({"ThreadPool", "Process"});
     if (functions.empty()) return true;
 
-    const std::size_t count = functions.size();
-    const auto batch = std::make_shared<Batch>(std::move(functions));
-    std::list<std::unique_ptr<Runnable>> jobs;
-    for (std::size_t i = 0; i < count; ++i)
-        jobs.push_back(std::make_unique<BatchJob>(batch, i));
+    // On a thread of this pool the others may all be waiting like this one, so it does its share.
+    const bool helps = CurrentPooledTask().pool == this;
+    const auto* const pool = dynamic_cast<const ThreadPool*>(this);
+    const std::size_t jobs = pool ? std::min<std::size_t>(pool->Count(), functions.size()) : functions.size();
+    const auto batch = std::make_shared<Batch>(std::move(functions), jobs + helps);
+    std::list<std::unique_ptr<Runnable>> runnables;
+    for (std::size_t i = 0; i < jobs; ++i)
+        runnables.push_back(std::make_unique<BatchJob>(batch));
     try
     {
-        if (!Add(std::move(jobs), priority)) batch->DiscardAll();
+        if (!Add(std::move(runnables), priority)) batch->DiscardRest();
     }
     catch (...)
     {
         // Jobs that were queued all the same must not reach what the caller is about to leave.
-        batch->DiscardAll();
+        batch->DiscardRest();
         batch->Wait();
         throw;
     }
-
-    // On a thread of this pool the others may all be waiting like this one: it does what they have not begun.
-    if (CurrentPooledTask().pool == this)
-        for (std::size_t i = 0; i < count; ++i)
-        {
-            BatchJob job(batch, i);
-            RunPooledTask({this, priority}, GetCurrentProfiledTaskId(), job);
-        }
+    if (helps)
+    {
+        BatchJob job(batch);
+        while (RunPooledTask({this, priority}, GetCurrentProfiledTaskId(), job))
+            continue;
+    }
     return batch->Wait();
 }
 

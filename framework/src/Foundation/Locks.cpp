@@ -3,13 +3,51 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 
+#include <atomic>
+#include <utility>
+
 Lockable::~Lockable() = default;
 
 VYKCriticalSection::~VYKCriticalSection() { pthread_mutex_destroy(&mutex_); }
 
-bool VYKCriticalSection::Lock() const { return pthread_mutex_lock(&mutex_) == 0; }
-bool VYKCriticalSection::TryLock() const { return pthread_mutex_trylock(&mutex_) == 0; }
-bool VYKCriticalSection::Unlock() const { return pthread_mutex_unlock(&mutex_) == 0; }
+namespace
+{
+
+// Any thread may ask for the owner, but only the owner changes it.
+
+bool IsOwner(pthread_t& owner)
+{
+    return std::atomic_ref(owner).load(std::memory_order_relaxed) == pthread_self();
+}
+
+void SetOwner(pthread_t& owner, pthread_t thread)
+{
+    std::atomic_ref(owner).store(thread, std::memory_order_relaxed);
+}
+
+}  // namespace
+
+bool VYKCriticalSection::Enter(int (*lock)(pthread_mutex_t*)) const
+{
+    if (!IsOwner(owner_))
+    {
+        if (lock(&mutex_) != 0) return false;
+        SetOwner(owner_, pthread_self());
+    }
+    ++depth_;
+    return true;
+}
+
+bool VYKCriticalSection::Lock() const { return Enter(pthread_mutex_lock); }
+bool VYKCriticalSection::TryLock() const { return Enter(pthread_mutex_trylock); }
+
+bool VYKCriticalSection::Unlock() const
+{
+    if (!IsOwner(owner_)) return false;
+    if (--depth_ > 0) return true;
+    SetOwner(owner_, 0);
+    return pthread_mutex_unlock(&mutex_) == 0;
+}
 
 ScopeLocker::ScopeLocker(const Lockable& lockable) : ScopeLocker(&lockable) {}
 
@@ -29,7 +67,13 @@ bool VYKConditionLock::Signal() { return pthread_cond_broadcast(&condition_) == 
 
 bool VYKConditionLock::Wait(VYKCriticalSection& section)
 {
-    return pthread_cond_wait(&condition_, &section.mutex_) == 0;
+    if (!IsOwner(section.owner_)) return false;
+    const int depth = std::exchange(section.depth_, 0);
+    SetOwner(section.owner_, 0);
+    const bool waited = pthread_cond_wait(&condition_, &section.mutex_) == 0;
+    SetOwner(section.owner_, pthread_self());
+    section.depth_ = depth;
+    return waited;
 }
 
 namespace Vyk

@@ -19,7 +19,7 @@ thread_local constinit PooledTask currentTask;
 
 const PooledTask& CurrentPooledTask() { return currentTask; }
 
-void RunPooledTask(const PooledTask& task, int profiledTaskId, Runnable& runnable)
+bool RunPooledTask(const PooledTask& task, int profiledTaskId, Runnable& runnable)
 {
     const PooledTask outer = std::exchange(currentTask, task);
     try
@@ -35,7 +35,9 @@ void RunPooledTask(const PooledTask& task, int profiledTaskId, Runnable& runnabl
     {
         LogErrorFmt("unknown exception catch in ThreadPool!");
     }
-    currentTask = outer;
+    return std::exchange(currentTask, outer).runAgain;
 }
+
+void AskToRunAgain() { currentTask.runAgain = true; }
 
 }  // namespace Vyk

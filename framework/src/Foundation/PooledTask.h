@@ -2,7 +2,8 @@
 
 class Runnable;
 
-namespace Vyk {
+namespace Vyk
+{
 
 class IThreadPool;
 
@@ -10,12 +11,17 @@ struct PooledTask
 {
     const IThreadPool* pool = nullptr;
     int priority = 0;
+    bool runAgain = false;
 };
 
 /// The innermost pooled task that the calling thread runs; without a pool when there is none.
 const PooledTask& CurrentPooledTask();
 
 /// Runs it on the calling thread, below the profiled task that submitted it, and logs what it throws.
-void RunPooledTask(const PooledTask& task, int profiledTaskId, Runnable& runnable);
+/// True when it has asked to run again.
+bool RunPooledTask(const PooledTask& task, int profiledTaskId, Runnable& runnable);
+
+/// Asks a ThreadPool to run the current task once more, after any work that is more urgent by then.
+void AskToRunAgain();
 
 }  // namespace Vyk

@@ -19,11 +19,7 @@ const Testable* Progress::GetCancellationTest() const { return test_; }
 
 bool Progress::TestCancel() const { return test_ && test_->Test(); }
 
-void Progress::AddCurrentProgress(double delta)
-{
-    const ScopeLocker locker(lock_);
-    value_ += delta;
-}
+void Progress::AddCurrentProgress(double delta) { value_ += delta; }
 
 void Progress::SetCurrentStep(const std::string& step)
 {
@@ -37,18 +33,6 @@ std::string Progress::CurrentStep() const
 {
     const ScopeLocker locker(lock_);
     return currentStep_;
-}
-
-bool Progress::IsCompleted() const
-{
-    const ScopeLocker locker(lock_);
-    return completed_;
-}
-
-double Progress::ProgressValue() const
-{
-    const ScopeLocker locker(lock_);
-    return value_;
 }
 
 void Progress::Complete()

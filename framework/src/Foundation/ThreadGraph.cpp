@@ -34,7 +34,7 @@ void AssertValidStateTransition(ThreadGraphState from, ThreadGraphState to)
                     from, to);
 }
 
-bool Contains(const std::vector<ThreadGraphNode*>& nodes, const ThreadGraphNode* node)
+bool Contains(const ThreadGraphLinks& nodes, const ThreadGraphNode* node)
 {
     return std::find(nodes.begin(), nodes.end(), node) != nodes.end();
 }
@@ -57,6 +57,7 @@ std::ostream& operator<<(std::ostream& stream, ThreadGraphState state)
 
 void RaisePriority(ThreadGraphNode& node, int priority)
 {
+    if (node.priority >= priority) return;
     std::vector<ThreadGraphNode*> toRaise = {&node};
     while (!toRaise.empty())
     {
@@ -70,8 +71,8 @@ void RaisePriority(ThreadGraphNode& node, int priority)
 
 ThreadGraphNode* ThreadGraph::Impl::Find(std::string_view id)
 {
-    const auto found = nodesById.find(id);
-    return found == nodesById.end() ? nullptr : found->second;
+    const auto found = table->byId.find(id);
+    return found == table->byId.end() ? nullptr : found->second;
 }
 
 void ThreadGraph::Impl::ChangeState(ThreadGraphState next)
@@ -82,8 +83,7 @@ void ThreadGraph::Impl::ChangeState(ThreadGraphState next)
 
 void ThreadGraph::Impl::Clear()
 {
-    nodesById.clear();
-    nodes.clear();
+    table = std::make_unique<ThreadGraphTable>();
     size = 0;
 }
 
@@ -111,9 +111,10 @@ bool ThreadGraph::AddTaskIfNotExist(const std::string& id, const Task& task, int
         RaisePriority(*existing, priority);
         return false;
     }
-    ThreadGraphNode& node = impl_->nodes.emplace_back(ThreadGraphNode{id, task, priority, weight, {}, {}});
-    impl_->nodesById.emplace(node.id, &node);
-    impl_->size = impl_->nodes.size();
+    ThreadGraphNode& node =
+        impl_->table->nodes.emplace_back(ThreadGraphNode{id, task, priority, weight, {}, {}});
+    impl_->table->byId.emplace(node.id, &node);
+    impl_->size = impl_->table->nodes.size();
     return true;
 }
 

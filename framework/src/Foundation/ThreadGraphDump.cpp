@@ -54,7 +54,7 @@ void WriteNode(std::ostream& stream, std::size_t number, const ThreadGraphNode& 
 
 std::ostream& operator<<(std::ostream& stream, const ThreadGraph& graph)
 {
-    const auto& nodes = graph.impl_->nodes;
+    const auto& nodes = graph.impl_->table->nodes;
     std::unordered_map<const ThreadGraphNode*, std::size_t> numbers;
     for (const ThreadGraphNode& node : nodes)
         numbers.emplace(&node, numbers.size() + 1);

@@ -12,8 +12,8 @@
 #include "Foundation/TaskScheduler.h"
 
 #include <algorithm>
-#include <optional>
 #include <sstream>
+#include <thread>
 #include <utility>
 
 namespace Vyk
@@ -25,11 +25,18 @@ namespace
 /// Enough for tasks that wait for devices or for each other.
 constexpr int kThreads = 50;
 
-/// Each job that begins asks for more while there is work, so that short tasks wake no thread in vain.
-constexpr int kJobsAhead = 2;
+/// How often the caller looks after its run: whether it was cancelled, and whether its threads are stuck.
+constexpr std::chrono::milliseconds kLookInterval(10);
 
-/// How late a run may notice that it was cancelled while all its threads are busy.
-constexpr std::chrono::milliseconds kCancellationInterval(100);
+/// After so many looks without any change a caller inside a task no longer gives way to more urgent graphs:
+/// they too may be waiting for a thread.
+constexpr int kPatience = 10;
+
+int HardwareThreads()
+{
+    static const int count = static_cast<int>(std::thread::hardware_concurrency());
+    return std::clamp(count, 1, kThreads);
+}
 
 thread_local constinit const RunningGraphTask* currentTask = nullptr;
 
@@ -86,13 +93,17 @@ private:
     std::shared_ptr<ThreadGraphExecution> execution_;
 };
 
-ThreadGraphExecution::ThreadGraphExecution(const ThreadGraph& graph, std::deque<ThreadGraphNode>& nodes,
+ThreadGraphExecution::ThreadGraphExecution(const ThreadGraph& graph, ThreadGraphNodes& nodes,
                                            Progress& progress, bool sequential)
     : graph_(graph),
       progress_(progress),
       executor_(Executor(UsesNewBackend())),
       ranksGraphs_(!UsesNewBackend()),
-      maxBranches_(sequential ? 1 : kThreads)
+      sequential_(sequential),
+      helps_(currentTask != nullptr),
+      maxBranches_(sequential ? 1
+                   : helps_   ? kThreads
+                              : HardwareThreads())
 {
     for (ThreadGraphNode& node : nodes)
     {
@@ -107,14 +118,11 @@ bool ThreadGraphExecution::Run()
     ThreadGraphRegistry::Instance().Register(entry_);
     PublishPriority();
 
-    // Inside a task of a graph this thread does its share: all others may be waiting for graphs like this
-    // one.
-    bool helps = currentTask != nullptr;
-    bool woken = true;
+    int quietLooks = 0;
     while (true)
     {
         const bool cancelled = progress_.TestCancel();
-        NewJobs jobs;
+        std::optional<int> job;
         {
             const std::lock_guard guard(mutex_);
             if (cancelled)
@@ -123,12 +131,12 @@ bool ThreadGraphExecution::Run()
                 queue_.ClearReadyNodesBelow(Threshold());
             }
             if (queue_.IsIdle()) break;
-            if (!helps) jobs = ChooseNewJobs();
+            if (quietLooks > 0) AllowForStuckTasks();
+            if (!helps_) job = AskForThread();
         }
-        if (!AddJobs(jobs)) helps = true;
-        // More urgent graphs come first, unless they too wait for a thread.
-        if (helps) RunBranch(woken ? Threshold() : INT_MIN);
-        woken = entry_.wakeUp.TimedWait(kCancellationInterval);
+        if (!AddJob(job)) helps_ = true;
+        if (helps_) RunBranch(quietLooks < kPatience ? Threshold() : INT_MIN);
+        quietLooks = entry_.wakeUp.TimedWait(kLookInterval) ? 0 : quietLooks + 1;
     }
     ThreadGraphRegistry::Instance().Unregister(entry_);
     return !cancelled_;
@@ -147,31 +155,35 @@ int ThreadGraphExecution::Threshold() const
 
 void ThreadGraphExecution::PublishPriority()
 {
+    readyPriority_ = queue_.ReadyPriority();
     const int priority = queue_.TopPriority();
     if (priority != entry_.priority) ThreadGraphRegistry::Instance().UpdatePriority(entry_, priority);
 }
 
-ThreadGraphExecution::NewJobs ThreadGraphExecution::ChooseNewJobs()
+/// One thread for each of the processor's serves short tasks best. Those that end more seldom than the caller
+/// looks may be waiting, so others run beside them.
+void ThreadGraphExecution::AllowForStuckTasks()
 {
-    if (!queue_.HasReadyNode(Threshold())) return {};
-    const int wanted = std::min(kJobsAhead, static_cast<int>(queue_.ReadyCount()));
-    const int count = std::max(0, std::min(wanted, maxBranches_ - branches_) - queuedJobs_);
-    queuedJobs_ += count;
-    return {count, queue_.TopPriority()};
+    const int stuck = std::max(0, branches_ - finished_.exchange(0));
+    if (!sequential_) maxBranches_ = std::clamp(HardwareThreads() + stuck, maxBranches_, kThreads);
 }
 
-bool ThreadGraphExecution::AddJobs(const NewJobs& jobs)
+/// The priority of a job to add when there is work for one more thread. That one will ask for the next, so
+/// that short tasks don't wake threads which find nothing left.
+std::optional<int> ThreadGraphExecution::AskForThread()
 {
-    if (jobs.count == 0) return true;
-    const auto add = [&] {
-        std::list<std::unique_ptr<Runnable>> runnables;
-        for (int i = 0; i < jobs.count; ++i)
-            runnables.push_back(std::make_unique<Job>(shared_from_this()));
-        return executor_.Add(std::move(runnables), jobs.priority);
-    };
+    if (jobQueued_ || branches_ >= maxBranches_ || !queue_.HasReadyNode(Threshold())) return {};
+    jobQueued_ = true;
+    return queue_.ReadyPriority();
+}
+
+bool ThreadGraphExecution::AddJob(std::optional<int> priority)
+{
+    if (!priority) return true;
+    const auto add = [&] { return executor_.Add(std::make_unique<Job>(shared_from_this()), *priority); };
     if (CallAndLogExceptions(VYK_FUNCTION, add).value_or(false)) return true;
     const std::lock_guard guard(mutex_);
-    queuedJobs_ -= jobs.count;
+    jobQueued_ = false;
     return false;
 }
 
@@ -179,7 +191,7 @@ void ThreadGraphExecution::RunJob()
 {
     {
         const std::lock_guard guard(mutex_);
-        --queuedJobs_;
+        jobQueued_ = false;
     }
     RunBranch(Threshold());
 }
@@ -189,20 +201,57 @@ void ThreadGraphExecution::RunBranch(int threshold)
     std::unique_lock lock(mutex_);
     if (branches_ == maxBranches_) return;
     ++branches_;
-    while (ThreadGraphNode* const node = queue_.PopReadyNode(threshold))
+    ThreadGraphNode* node = BeginNode(std::move(lock), threshold);
+    while (node)
     {
-        const NewJobs jobs = ChooseNewJobs();
-        lock.unlock();
-        AddJobs(jobs);
         ExecuteNode(*node);
-        const bool cancelled = progress_.TestCancel();
-        lock.lock();
-        if (cancelled) cancelled_ = true;
-        FinishNode(*node);
-        threshold = Threshold();
+        ++finished_;
+        if (progress_.TestCancel()) cancelled_ = true;
+        node = ChooseNext(*node);
     }
-    --branches_;
-    if (queue_.IsIdle()) entry_.wakeUp.Post(1);
+}
+
+/// Begins the most urgent ready node, or ends the branch when there is none.
+ThreadGraphNode* ThreadGraphExecution::BeginNode(std::unique_lock<std::mutex> lock, int threshold)
+{
+    ThreadGraphNode* const node = queue_.PopReadyNode(threshold);
+    PublishPriority();
+    if (!node)
+    {
+        --branches_;
+        if (queue_.IsIdle()) entry_.wakeUp.Post(1);
+        return nullptr;
+    }
+    const std::optional<int> job = AskForThread();
+    lock.unlock();
+    AddJob(job);
+    return node;
+}
+
+ThreadGraphNode* ThreadGraphExecution::ChooseNext(const ThreadGraphNode& finished)
+{
+    const ThreadGraphLinks released = ReleaseSuccessors(finished);
+    const int priority = finished.priority;
+    // The usual case does without the lock: one takes the place of the other.
+    if (released.size() == 1 && released[0]->priority == priority && readyPriority_ <= priority &&
+        Threshold() <= priority)
+        return released[0];
+
+    std::unique_lock lock(mutex_);
+    queue_.NodeFinishedExecution(finished);
+    for (ThreadGraphNode* node : released)
+        queue_.AddReadyNode(*node);
+    PublishPriority();
+    return BeginNode(std::move(lock), Threshold());
+}
+
+ThreadGraphLinks ThreadGraphExecution::ReleaseSuccessors(const ThreadGraphNode& node)
+{
+    ThreadGraphLinks released;
+    if (cancelled_) return released;
+    for (ThreadGraphNode* successor : node.successors)
+        if (std::atomic_ref(successor->pendingPredecessors).fetch_sub(1) == 1) released.push_back(successor);
+    return released;
 }
 
 void ThreadGraphExecution::ExecuteNode(const ThreadGraphNode& node)
@@ -223,15 +272,6 @@ void ThreadGraphExecution::ExecuteNode(const ThreadGraphNode& node)
         progress_.EndCurrentStep(node.id);
     });
     currentTask = outer;
-}
-
-void ThreadGraphExecution::FinishNode(const ThreadGraphNode& node)
-{
-    queue_.NodeFinishedExecution(node);
-    if (!cancelled_)
-        for (ThreadGraphNode* successor : node.successors)
-            if (--successor->pendingPredecessors == 0) queue_.AddReadyNode(*successor);
-    PublishPriority();
 }
 
 }  // namespace Vyk

@@ -3,9 +3,11 @@
 #include "Foundation/ThreadGraphQueue.h"
 #include "Foundation/ThreadGraphRegistry.h"
 
-#include <deque>
+#include <atomic>
+#include <climits>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 
 namespace Vyk
@@ -29,7 +31,7 @@ const RunningGraphTask* CurrentGraphTask();
 class ThreadGraphExecution : public std::enable_shared_from_this<ThreadGraphExecution>
 {
 public:
-    ThreadGraphExecution(const ThreadGraph& graph, std::deque<ThreadGraphNode>& nodes, Progress& progress,
+    ThreadGraphExecution(const ThreadGraph& graph, ThreadGraphNodes& nodes, Progress& progress,
                          bool sequential);
 
     /// Returns when nothing runs and nothing can begin any more. False when cancelled.
@@ -41,33 +43,34 @@ public:
 private:
     class Job;
 
-    struct NewJobs
-    {
-        int count = 0;
-        int priority = 0;
-    };
-
     int Threshold() const;
     void PublishPriority();
-    NewJobs ChooseNewJobs();
-    bool AddJobs(const NewJobs& jobs);
+    void AllowForStuckTasks();
+    std::optional<int> AskForThread();
+    bool AddJob(std::optional<int> priority);
     void RunJob();
     void RunBranch(int threshold);
     void ExecuteNode(const ThreadGraphNode& node);
-    void FinishNode(const ThreadGraphNode& node);
+    ThreadGraphLinks ReleaseSuccessors(const ThreadGraphNode& node);
+    ThreadGraphNode* ChooseNext(const ThreadGraphNode& finished);
+    ThreadGraphNode* BeginNode(std::unique_lock<std::mutex> lock, int threshold);
 
     const ThreadGraph& graph_;
     Progress& progress_;
     IThreadPool& executor_;
     const bool ranksGraphs_;
-    const int maxBranches_;
+    const bool sequential_;
+    bool helps_;  // the caller runs nodes too; inside a task all other threads may be waiting for such runs
     double totalWeight_ = 1.0;
 
     mutable std::mutex mutex_;
     ThreadGraphQueue queue_;
-    int branches_ = 0;    // threads that run nodes, one after another
-    int queuedJobs_ = 0;  // that no thread has begun
-    bool cancelled_ = false;
+    int maxBranches_;
+    int branches_ = 0;                         // threads that run nodes, one after another
+    bool jobQueued_ = false;                   // that no thread has begun
+    std::atomic<int> readyPriority_{INT_MIN};  // of the most urgent ready node
+    std::atomic<int> finished_{0};             // nodes since the caller last looked
+    std::atomic<bool> cancelled_{false};
     ThreadGraphRegistry::Entry entry_;
 };
 

@@ -3,7 +3,6 @@
 #include "Foundation/ThreadGraphNode.h"
 
 #include <atomic>
-#include <deque>
 #include <iosfwd>
 #include <mutex>
 #include <string_view>
@@ -25,6 +24,15 @@ enum class ThreadGraphState : int
 
 std::ostream& operator<<(std::ostream& stream, ThreadGraphState state);
 
+/// The tasks in the order of their addition, and by name. Their memory is freed at once.
+struct ThreadGraphTable
+{
+    std::pmr::monotonic_buffer_resource memory;
+    ThreadGraphNodes nodes{&memory};
+    std::pmr::unordered_map<std::string_view, ThreadGraphNode*> byId{
+        &memory};  // the keys are the nodes' own texts
+};
+
 struct ThreadGraph::Impl
 {
     ThreadGraphNode* Find(std::string_view id);
@@ -33,8 +41,7 @@ struct ThreadGraph::Impl
     void LogStateOnError(const std::string& message, const ThreadGraphExecution& execution) const;
 
     std::mutex mutex;  // held throughout a run
-    std::deque<ThreadGraphNode> nodes;
-    std::unordered_map<std::string_view, ThreadGraphNode*> nodesById;  // the keys are the texts of the nodes
+    std::unique_ptr<ThreadGraphTable> table = std::make_unique<ThreadGraphTable>();
     std::atomic<std::size_t> size{0};  // of nodes, for who asks without the mutex
     std::atomic<ThreadGraphState> state{ThreadGraphState::kReady};
 };

@@ -3,11 +3,19 @@
 #include <Vyk/Foundation/ThreadGraph.h>
 
 #include <cstddef>
+#include <deque>
+#include <memory_resource>
 #include <string>
-#include <vector>
+
+#include <boost/container/small_vector.hpp>
 
 namespace Vyk
 {
+
+struct ThreadGraphNode;
+
+/// Most tasks have few neighbours; these need no allocation.
+using ThreadGraphLinks = boost::container::small_vector<ThreadGraphNode*, 4>;
 
 struct ThreadGraphNode
 {
@@ -15,10 +23,12 @@ struct ThreadGraphNode
     ThreadGraph::Task task;
     int priority;
     double weight;
-    std::vector<ThreadGraphNode*> successors;
-    std::vector<ThreadGraphNode*> predecessors;
-    std::size_t pendingPredecessors = 0;  // while the graph runs
+    ThreadGraphLinks successors;
+    ThreadGraphLinks predecessors;
+    std::size_t pendingPredecessors = 0;  // while the graph runs; counted down by several threads
 };
+
+using ThreadGraphNodes = std::pmr::deque<ThreadGraphNode>;
 
 /// Makes the node, and all that it waits for, at least so urgent.
 void RaisePriority(ThreadGraphNode& node, int priority);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <climits>
-#include <numeric>
 
 namespace Vyk
 {
@@ -51,11 +50,14 @@ void ThreadGraphQueue::ClearReadyNodesBelow(int threshold)
     std::make_heap(ready_.begin(), ready_.end(), IsLessUrgent);
 }
 
+int ThreadGraphQueue::ReadyPriority() const { return ready_.empty() ? INT_MIN : ready_.front()->priority; }
+
 int ThreadGraphQueue::TopPriority() const
 {
-    const int ready = ready_.empty() ? INT_MIN : ready_.front()->priority;
-    return std::accumulate(executing_.begin(), executing_.end(), ready,
-                           [](int a, int b) { return std::max(a, b); });
+    int top = ReadyPriority();
+    for (const int priority : executing_)
+        top = std::max(top, priority);
+    return top;
 }
 
 }  // namespace Vyk

@@ -24,7 +24,8 @@ public:
 
     bool IsIdle() const { return ready_.empty() && executing_.empty(); }
 
-    /// Priority of the most urgent work; INT_MIN when there is none.
+    /// Priority of the most urgent ready node, and of all work; INT_MIN when there is none.
+    int ReadyPriority() const;
     int TopPriority() const;
     std::size_t ReadyCount() const { return ready_.size(); }
     std::size_t ExecutingCount() const { return executing_.size(); }

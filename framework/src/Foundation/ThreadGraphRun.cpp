@@ -20,7 +20,7 @@ constexpr const char* kCompleted = "ThreadGraph[shared].Completed";
 
 bool IsWaiting(const ThreadGraphNode& node) { return node.pendingPredecessors > 0; }
 
-void LogNodesThatWaitForEachOther(const std::deque<ThreadGraphNode>& nodes)
+void LogNodesThatWaitForEachOther(const ThreadGraphNodes& nodes)
 {
     for (const ThreadGraphNode& node : nodes)
         for (const ThreadGraphNode* predecessor : node.predecessors)
@@ -62,20 +62,21 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
     }
 
     const std::lock_guard guard(impl_->mutex);
-    if (impl_->nodes.empty())
+    if (impl_->table->nodes.empty())
     {
         LogErrorFmt("ThreadGraph is empty!");
         return false;
     }
     // No less urgent than the task that waits for it.
     if (outer)
-        for (ThreadGraphNode& node : impl_->nodes)
+        for (ThreadGraphNode& node : impl_->table->nodes)
             RaisePriority(node, outer->priority);
     if (!name.empty()) std::ofstream(name + "_ThreadGraph.dot") << *this;
 
     if (impl_->state != ThreadGraphState::kReady) impl_->ChangeState(ThreadGraphState::kReady);
     impl_->ChangeState(ThreadGraphState::kRunning);
-    const auto execution = std::make_shared<ThreadGraphExecution>(*this, impl_->nodes, progress, sequential);
+    const auto execution =
+        std::make_shared<ThreadGraphExecution>(*this, impl_->table->nodes, progress, sequential);
     if (execution->Run())
     {
         impl_->ChangeState(ThreadGraphState::kFinishedOk);
@@ -86,7 +87,7 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
         TraceScenario(this, "Cancelled");
     }
 
-    const auto& nodes = impl_->nodes;
+    const auto& nodes = impl_->table->nodes;
     if (impl_->state == ThreadGraphState::kFinishedOk && std::any_of(nodes.begin(), nodes.end(), IsWaiting))
     {
         impl_->ChangeState(ThreadGraphState::kFinishedError);

@@ -9,6 +9,8 @@
 #include "Foundation/PooledTask.h"
 
 #include <algorithm>
+#include <atomic>
+#include <limits>
 #include <map>
 #include <mutex>
 #include <stdexcept>
@@ -22,6 +24,8 @@ namespace
 {
 
 using Runnables = std::list<std::unique_ptr<Runnable>>;
+
+constexpr int kNothing = std::numeric_limits<int>::min();
 
 /// What one call of Add brought.
 struct QueuedTasks
@@ -58,6 +62,8 @@ struct ThreadPool::Impl
     void Stop();
     bool Enqueue(Runnables& runnables, int priority, int& threadsToWake);
     bool RunNextTask();
+    bool MayRunAgain(int priority) const { return running && topPriority <= priority; }
+    void UpdateTopPriority() { topPriority = queue.empty() ? kNothing : queue.begin()->first; }
 
     const ThreadPool& owner;
     const std::string name;
@@ -68,8 +74,9 @@ struct ThreadPool::Impl
 
     std::mutex queueMutex;
     std::multimap<int, QueuedTasks, std::greater<>> queue;
-    bool running = false;
-    int sleeping = 0;  // threads that wait for a wake-up nobody has posted yet
+    std::atomic<int> topPriority{kNothing};  // of the queue; changed under its mutex
+    std::atomic<bool> running{false};        // the same
+    int sleeping = 0;                        // threads that wait for a wake-up nobody has posted yet
     VYKSemaphore wakeUps;
 };
 
@@ -107,6 +114,7 @@ void ThreadPool::Impl::Stop()
         const std::lock_guard queueGuard(queueMutex);
         running = false;
         discarded.swap(queue);
+        UpdateTopPriority();
         threadsToWake = std::exchange(sleeping, 0);
     }
     discarded.clear();
@@ -124,6 +132,7 @@ bool ThreadPool::Impl::Enqueue(Runnables& runnables, int priority, int& threadsT
     const std::lock_guard guard(queueMutex);
     if (!running) return false;
     if (size > 0) queue.emplace(priority, QueuedTasks{taskId, std::move(runnables)});
+    UpdateTopPriority();
     threadsToWake = std::min(size, sleeping);
     sleeping -= threadsToWake;
     return true;
@@ -148,9 +157,19 @@ bool ThreadPool::Impl::RunNextTask()
     Runnables& runnables = first->second.runnables;
     task.splice(task.begin(), runnables, runnables.begin());
     if (runnables.empty()) queue.erase(first);
+    UpdateTopPriority();
     lock.unlock();
 
-    RunPooledTask({&owner, priority}, taskId, *task.front());
+    while (RunPooledTask({&owner, priority}, taskId, *task.front()))
+    {
+        if (MayRunAgain(priority)) continue;
+        // Back to the front of its equals. This thread takes the more urgent work, so none has to be woken.
+        lock.lock();
+        if (!running) break;
+        queue.emplace_hint(queue.lower_bound(priority), priority, QueuedTasks{taskId, std::move(task)});
+        UpdateTopPriority();
+        break;
+    }
     return true;
 }
 

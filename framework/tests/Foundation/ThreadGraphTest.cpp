@@ -373,6 +373,7 @@ TEST(ThreadGraph, KnowsItsThreadsAndRefusesToRunInsideItself)
 TEST(ThreadGraph, WritesItsDumpAndTellsTheRecorder)
 {
     static std::vector<std::string> calls;
+    calls.clear();
     scenarioHook = [](const void*, const char* action) -> std::shared_ptr<void> {
         calls.push_back(action);
         return {nullptr, [action](void*) { calls.push_back(std::string("end of ") + action); }};

@@ -121,8 +121,8 @@ TEST(ThreadPool, ProcessWaitsForAllAndReportsAnyFailure)
         runnables.push_back(Job([&] { ++runs; }));
     EXPECT_TRUE(pool.Process(std::move(runnables), -1));
     EXPECT_EQ(runs, 10);
-    while (!log.Contains("ERROR unknown exception catch in ThreadPool!"))
-        std::this_thread::yield();
+    pool.Stop();
+    EXPECT_TRUE(log.Contains("ERROR unknown exception catch in ThreadPool!"));
 }
 
 TEST(ThreadPool, ProcessInsideATaskNeedsNoFreeThread)

@@ -30,7 +30,12 @@ public:
 
 private:
     friend class VYKConditionLock;
-    mutable pthread_mutex_t mutex_ = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
+    bool Enter(int (*lock)(pthread_mutex_t*)) const;
+
+    // The system's recursive mutex lets a thread sleep at once, and that costs more than most sections last.
+    mutable pthread_mutex_t mutex_ = PTHREAD_ADAPTIVE_MUTEX_INITIALIZER_NP;
+    mutable pthread_t owner_ = 0;
+    mutable int depth_ = 0;
 };
 
 /// Holds a lock for its own lifetime.
@@ -59,7 +64,7 @@ public:
     /// Wakes every waiting thread.
     bool Signal();
 
-    /// Leaves the section, which the caller holds once, and enters it again when woken, also without a
+    /// Leaves the section, which the caller holds, and enters it again when woken, also without a
     /// signal: test the condition in a loop. False when the caller does not hold the section.
     bool Wait(VYKCriticalSection& section);
 

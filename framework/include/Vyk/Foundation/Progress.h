@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Cancellation.h>
 #include <Vyk/Foundation/Locks.h>
 
+#include <atomic>
 #include <functional>
 #include <string>
 
@@ -30,8 +31,8 @@ public:
     virtual void EndCurrentStep(const std::string& step);
 
     std::string CurrentStep() const;
-    bool IsCompleted() const;
-    double ProgressValue() const;
+    bool IsCompleted() const { return completed_; }
+    double ProgressValue() const { return value_; }
 
     /// Adds what is missing to 1.0.
     void Complete();
@@ -40,8 +41,8 @@ protected:
     VYKCriticalSection lock_;
 
 private:
-    bool completed_ = false;
-    double value_ = 0.0;
+    std::atomic<bool> completed_{false};
+    std::atomic<double> value_{0.0};
     std::string currentStep_;
     CancellableTestable ownTest_;
     Testable* test_;
