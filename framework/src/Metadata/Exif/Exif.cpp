@@ -1,3 +1,5 @@
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Color/ColorSpace.h>
 #include <Vyk/Foundation/Exceptions.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
@@ -56,6 +58,12 @@ bool Exif::SetValue(const std::string& key, const Value& value)
     if (path.FromString(key) && exif_.SetTagValue(path, value)) return true;
     LogErrorFmt("{}: failed to set tag {}", VYK_FUNCTION, key);
     return false;
+}
+
+bool Exif::SetICCProfile(const ColorSpace& colorSpace)
+{
+    const auto profile = colorSpace.GetVYKColorManagementProfile();
+    return profile && profile->SetToVYKExif(exif_);
 }
 
 bool Exif::HasKey(const std::string& key) const
