@@ -1,6 +1,7 @@
 #include <Vyk/Foundation/CrashHandler.h>
 
 #include "Foundation/CrashDump.h"
+#include "Foundation/SingleReport.h"
 #include "Foundation/StackFrames.h"
 
 #include <atomic>
@@ -35,26 +36,17 @@ const char* NameOf(int signal)
 
 constinit std::atomic<void (*)()> crashCallback{nullptr};
 
-/// Gives one report to the first thread that asks. The others wait in it for the end of the process.
-class OnlyReport
-{
-public:
-    /// False when the calling thread itself is making the report, which then has failed.
-    bool Begin()
-    {
-        pid_t owner = 0;
-        if (owner_.compare_exchange_strong(owner, gettid())) return true;
-        if (owner == gettid()) return false;
-        while (true)
-            pause();
-    }
+constinit SingleReport signalReport;
+constinit SingleReport exceptionReport;
 
-private:
-    std::atomic<pid_t> owner_{0};
+/// What the running report is about.
+struct Crash
+{
+    SignalPointers pointers;
+    StackAddresses frames;
 };
 
-constinit OnlyReport signalReport;
-constinit OnlyReport exceptionReport;
+constinit Crash crash{};
 
 /// The code by which crash reports know a fault of the processor.
 std::uint32_t ExceptionCode(const siginfo_t& information)
@@ -85,69 +77,61 @@ void RestoreDefault(int signal)
     sigaction(signal, &standard, nullptr);
 }
 
-void PrintCallStack()
+/// What both reports do once they have said what happened.
+void FinishReport()
 {
-    const StackAddresses addresses = CaptureStack();
-    for (std::size_t i = 0; i < addresses.count; ++i)
+    for (std::size_t i = 0; i < crash.frames.count; ++i)
     {
         FrameText frame;
-        DescribeFrame(addresses.values[i], SymbolNames::Raw, frame);
+        DescribeFrame(crash.frames.values[i], SymbolNames::Raw, frame);
         CrashText line;
         PrintCrashText(line << "  |" << frame.View() << "\n");
     }
-}
-
-/// What both reports do once they have said what happened.
-void FinishReport(const SignalPointers& pointers)
-{
-    PrintCallStack();
     CrashText path;
-    WriteCrashDump(&pointers, path);
+    WriteCrashDump(&crash.pointers, path);
     if (void (*callback)() = crashCallback) callback();
 }
 
-void ReportException(const SignalPointers& pointers, const siginfo_t& information)
+void ReportException()
 {
-    if (exceptionReport.Begin())
-    {
-        CrashText text;
-        (text << "Caught exception ").UpperHexadecimal(ExceptionCode(information), 16)
-            << "\nThe exception call stack is\n";
-        PrintCrashText(text);
-        FinishReport(pointers);
-    }
-    // The faulty instruction runs again and ends the process the usual way, with a core file where wanted.
-    RestoreDefault(information.si_signo);
+    const siginfo_t& information = *static_cast<const siginfo_t*>(crash.pointers.information);
+    CrashText text;
+    (text << "Caught exception ").UpperHexadecimal(ExceptionCode(information), 16)
+        << "\nThe exception call stack is\n";
+    PrintCrashText(text);
+    FinishReport();
 }
 
-[[noreturn]] void ReportSignal(const SignalPointers& pointers, int signal)
+void ReportSignal()
 {
-    if (signalReport.Begin())
-    {
-        RestoreDefault(signal);
-        CrashText text;
-        (text << "Caught signal ").Number(static_cast<std::uint64_t>(signal));
-        text << " (" << NameOf(signal) << ")\nThe signal call stack is\n";
-        PrintCrashText(text);
-        FinishReport(pointers);
-    }
-    _exit(signal);
+    const int signal = static_cast<const siginfo_t*>(crash.pointers.information)->si_signo;
+    CrashText text;
+    (text << "Caught signal ").Number(static_cast<std::uint64_t>(signal));
+    text << " (" << NameOf(signal) << ")\nThe signal call stack is\n";
+    PrintCrashText(text);
+    FinishReport();
 }
 
 void HandleSignal(int signal, siginfo_t* information, void* context)
 {
-    const SignalPointers pointers{information, context};
     const bool isFault = information->si_code > 0;
-    if (isFault)
-        ReportException(pointers, *information);
-    else
-        ReportSignal(pointers, signal);
+    SingleReport& report = isFault ? exceptionReport : signalReport;
+    if (report.Begin())
+    {
+        if (!isFault) RestoreDefault(signal);
+        crash.pointers = {information, context};
+        crash.frames = CaptureStack();
+        report.Run(isFault ? ReportException : ReportSignal);
+    }
+    if (!isFault) _exit(signal);
+    // The faulty instruction runs again and ends the process the usual way, with a core file where wanted.
+    RestoreDefault(signal);
 }
 
-/// The handler needs a stack of its own: the thread's may be what has run out.
+/// The thread's own stack may be what has run out.
 void ProvideSignalStack()
 {
-    constexpr std::size_t kSize = 1 << 18;
+    constexpr std::size_t kSize = 1 << 16;
     stack_t current{};
     if (sigaltstack(nullptr, &current) != 0 || !(current.ss_flags & SS_DISABLE)) return;
     void* const memory = mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);

@@ -1,7 +1,7 @@
+#include <Vyk/Foundation/FileSystem.h>
 #include <Vyk/Foundation/ProcessEnvironment.h>
 
 #include <cstdlib>
-#include <filesystem>
 
 namespace Vyk
 {
@@ -13,8 +13,8 @@ void SetEnvironmentVariable(const std::string& name, const std::string& value)
 
 std::string GetExecutableDirectory()
 {
-    std::error_code ignored;
-    return std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path().string();
+    const std::string program = GetExePath();
+    return program.substr(0, program.rfind('/'));
 }
 
 }  // namespace Vyk

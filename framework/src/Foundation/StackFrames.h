@@ -11,7 +11,7 @@ namespace Vyk
 
 struct StackAddresses
 {
-    std::array<std::uintptr_t, 128> values;
+    std::array<std::uintptr_t, 128> values{};
     std::size_t count = 0;
 };
 

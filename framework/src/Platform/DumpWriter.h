@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include <sys/syscall.h>
 #include <unistd.h>
 
 namespace Vyk
@@ -65,7 +66,8 @@ private:
         const char* bytes = static_cast<const char*>(data);
         while (good_ && size > 0)
         {
-            const ssize_t written = pwrite(file_, bytes, size, position_);
+            // Past the library's function, for which the sanitizers forbid reading a whole stack.
+            const long written = syscall(SYS_pwrite64, file_, bytes, size, static_cast<long>(position_));
             good_ = written > 0;
             if (!good_) return;
             bytes += written;

@@ -63,9 +63,9 @@ TEST(TracedObject, ThoseStillAliveAreReportedWhenTheLibraryIsUnloaded)
     const auto leak = [] {
         // The report goes to standard output, which the death test does not read.
         dup2(STDERR_FILENO, STDOUT_FILENO);
-        const TracedObject* const first = new TracedObject("first");
-        new TracedObject("second");
-        new TracedObject(*first);
+        static const TracedObject* const first = new TracedObject("first");
+        static const TracedObject* const others[] = {new TracedObject("second"), new TracedObject(*first)};
+        EXPECT_NE(others[0], others[1]);
         {
             const TracedObject ended("ended");
         }
