@@ -23,7 +23,7 @@ int startResult = 0;
 bool LocalHandlerIsInstalled()
 {
     struct sigaction action = {};
-    sigaction(SIGSEGV, nullptr, &action);
+    sigaction(SIGABRT, nullptr, &action);
     return (action.sa_flags & SA_ONSTACK) != 0 && action.sa_sigaction != nullptr;
 }
 

@@ -56,8 +56,8 @@ TEST(ProgressBlock, StatusSaysWhatFailedAndWhere)
     const std::string path = "a.jpg";
     const char* const missing = nullptr;
     const bool full = true;
-    const DebugVarBlock_T variables(outer, " path,\tfull , code, missing", path, full, PlainCode::Broken,
-                                    missing);
+    const PlainCode code = PlainCode::Broken;
+    const DebugVarBlock_T variables(outer, " path,\tfull , code, missing", path, full, code, missing);
     ProgressBlock inner(&outer, "Decode", 1.0);
     inner.SetCurrentStep("rows");
 
