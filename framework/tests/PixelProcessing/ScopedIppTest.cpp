@@ -6,10 +6,11 @@
 
 TEST(ScopedIpp, InitialisesOnceInAProcess)
 {
-    const VykTest::LogCapture log;
     {
         const Vyk::ScopedIpp first;
     }
+    const VykTest::LogCapture log;
     const Vyk::ScopedIpp second;
-    EXPECT_EQ(log.Lines(), std::vector<std::string>{"INFO Using IPP version " + Vyk::GetIPPVersion()});
+    EXPECT_TRUE(log.Lines().empty());
+    EXPECT_FALSE(Vyk::GetIPPVersion().empty());
 }
