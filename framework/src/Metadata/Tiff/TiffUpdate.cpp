@@ -84,7 +84,7 @@ std::optional<std::uint32_t> WriteFixedData(VYKStream& input, std::uint32_t inpu
         const bool isLittleEndian = byteOrder == ByteOrder::LittleEndian;
         const TiffHeader header{static_cast<std::uint16_t>(isLittleEndian ? 0x4949 : 0x4D4D), 42, 0};
         if (SerializeToStream(output, header, isLittleEndian)) return fixedEnd;
-        Vyk::LogErrorFmt("{}: failed to write the Tiff header.", kOperation);
+        Vyk::LogErrorFmt("{}: failed to read the Tiff header.", kOperation);
         return std::nullopt;
     }
     std::uint32_t copyLimit = *fixedEnd;

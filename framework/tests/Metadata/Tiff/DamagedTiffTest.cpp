@@ -1,5 +1,5 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
-#include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Metadata/Tiff/TiffSamples.h"
 #include "Support/LogCapture.h"
@@ -12,23 +12,31 @@
 namespace
 {
 
-/// Reads the first bytes with both parsers and checks what they took.
+/// Reads the first bytes with both parsers, writes what can be written, and checks what all of it took.
 void Parse(const std::string& data, std::size_t size)
 {
+    const std::uint64_t budget = 2 * size + 16 * 1024 * 1024;
     const auto expectBounded = [&](const VYKExif& exif) {
         std::uint32_t taken = 0;
         EXPECT_TRUE(VYKExif_GetPropertyItemsSize(&exif, &taken));
-        EXPECT_LE(taken, 2 * size + 16 * 1024 * 1024);
+        EXPECT_LE(taken, budget);
     };
     VYKStreamBuffer stream(data.data(), size);
     VYKExifLocal exif;
     TiffParser(stream, exif).ParseTiff();
     expectBounded(exif);
 
+    constexpr std::size_t kLargestUpdate = 64 * 1024;
     VYKExifLocal placedExif;
     stream.Seek(0, VYKStream::kFromStart);
-    TiffParserBase(stream, placedExif).ParseTiff();
+    TiffParserBase parser(stream, placedExif);
+    const bool isParsed = parser.ParseTiff();
     expectBounded(placedExif);
+    if (!isParsed || size > kLargestUpdate) return;
+    VYKMutableStreamBuffer output;
+    UpdateTiffData(stream, output, 0xFFFFFFFF, placedExif, parser.GetByteOrder(), parser.GetIfdOffsetsInfo(),
+                   SkipPaddingData::Yes);
+    EXPECT_LE(output.GetSize(), size + budget);
 }
 
 }  // namespace
