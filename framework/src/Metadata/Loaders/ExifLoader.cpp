@@ -1,0 +1,100 @@
+#include <Vyk/Cameras/CameraBodyProvider.h>
+#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/MakerNotes/MakerNote.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Loaders/PrivateTagGenerator.h"
+
+namespace
+{
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("VYKExifLoader::{}: {}", function, text);
+    return false;
+}
+
+/// Also without a framework object, from the built-in bodies.
+BodyType FindBody(const VYKExif& exif)
+{
+    if (Vyk::ScopedFramework::GetInstance()) return DeduceBodyType(exif);
+    return std::get<BodyType>(Vyk::CameraBodyFromCppFactory().GetCameraBody(exif));
+}
+
+bool ParseTiffAndFindBody(VYKStream& stream, VYKExifLoader::AcceptUnknownBody acceptUnknownBody,
+                          const std::vector<VYKPropertyID>* filters, VYKExif& exif, BodyType& body)
+{
+    constexpr const char* kFunction = "ParseTiffAndDeduceBody";
+    TiffParser parser(stream, exif);
+    if (filters) parser.SetFilters(*filters);
+    if (!parser.ParseTiff()) return Fail(kFunction, "failed to parse the Exif.");
+    body = FindBody(exif);
+    return body != UnknownOrUndefined || acceptUnknownBody == VYKExifLoader::AcceptUnknownBody::Yes ||
+           Fail(kFunction, "the camera body is unidentified.");
+}
+
+}  // namespace
+
+bool VYKExifLoader::ParseTiffAndDeduceBody(VYKStream& stream, AcceptUnknownBody acceptUnknownBody,
+                                           const std::vector<VYKPropertyID>* filters, VYKExif& exif,
+                                           BodyType& body)
+{
+    if (!ParseTiffAndFindBody(stream, acceptUnknownBody, filters, exif, body)) return false;
+    if (body != UnknownOrUndefined && exif.HasTag(Vyk::kMakerNoteDirectory))
+        VYKMakerNote_ParseBuffer(exif, body, nullptr, filters, nullptr);
+    return true;
+}
+
+bool VYKExifLoader::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, BodyType& body,
+                                           const std::vector<VYKPropertyID>* filters)
+{
+    return ParseTiffAndFindBody(stream, GetAcceptUnknownBody(), filters, exif, body);
+}
+
+bool VYKExifLoader::LoadBasicExif(VYKExif& exif, VYKStream& stream, LoadMakernote loadMakernote,
+                                  BodyType& body, const std::vector<VYKPropertyID>* filters,
+                                  const Testable* cancel, bool& hasMakerNote)
+{
+    body = UnknownOrUndefined;
+    hasMakerNote = false;
+    if (!InitializeSpecificFormat(stream, loadMakernote) || !ReadSpecificFormatHeader(stream))
+        return Fail(__func__, "Reading the header failed.");
+    if (!SetStreamOffsetForExif(stream)) return Fail(__func__, "There is no Exif.");
+    if (!ParseTiffAndDeduceBody(stream, exif, body, filters)) return false;
+    if (cancel && cancel->Test()) return false;
+
+    if (!ParseSpecificFormatBinaryTags(stream, exif, filters, body))
+        return Fail(__func__, "Reading specific binary tag failed.");
+    if (!ParseXMPData(exif)) Fail(__func__, "Reading the XMP data failed.");
+    ParsePhotoshopTags(exif);
+    if (cancel && cancel->Test()) return false;
+
+    // An image is worth loading without its maker note.
+    if (loadMakernote == LoadMakernote::Yes && body != UnknownOrUndefined)
+        hasMakerNote = VYKMakerNote_ParseBuffer(exif, body, nullptr, filters, cancel);
+    return true;
+}
+
+bool VYKExifLoader::LoadExif(VYKExif& exif, VYKStream& stream, LoadMakernote loadMakernote,
+                             const std::vector<VYKPropertyID>* filters, const Testable* cancel)
+{
+    BodyType body = UnknownOrUndefined;
+    bool hasMakerNote = false;
+    if (!LoadBasicExif(exif, stream, loadMakernote, body, filters, cancel, hasMakerNote)) return false;
+    const auto generator = CreateVYKExifPrivateTagGenerator(exif, body, hasMakerNote);
+    if (generator && !generator->GeneratePrivateTags()) Fail(__func__, "Some private tags are missing.");
+    return true;
+}
+
+std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader::CreateVYKExifPrivateTagGenerator(VYKExif&,
+                                                                                            BodyType,
+                                                                                            bool) const
+{
+    return nullptr;
+}
+
+void VYKExifLoader::ParsePhotoshopTags(VYKExif& exif) { ParseIRBAndIPTCTags(exif); }

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <Vyk/Metadata/Exif/ExifStore.h>
+
+#include <cstdint>
+
+enum BodyType : std::int32_t;
+enum RawType : std::uint32_t;
+
+/// Derives the framework's private tags from loaded metadata. A format overrides the steps in which it
+/// differs.
+class VYKExifPrivateTagGenerator
+{
+public:
+    /// The flag tells that the maker note is decoded.
+    VYKExifPrivateTagGenerator(VYKExif& exif, BodyType body, bool hasMakerNote)
+        : exif_(exif), body_(body), hasMakerNote_(hasMakerNote)
+    {
+    }
+    VYKExifPrivateTagGenerator(const VYKExifPrivateTagGenerator&) = delete;
+    VYKExifPrivateTagGenerator& operator=(const VYKExifPrivateTagGenerator&) = delete;
+    virtual ~VYKExifPrivateTagGenerator() = default;
+
+    /// A step that fails is logged and does not keep the others from their work.
+    virtual bool GeneratePrivateTags();
+
+protected:
+    /// What the files of the format hold, unless the store tells it already.
+    virtual RawType GetFormatRawType() const = 0;
+
+    /// Writes what the decoded maker note tells.
+    virtual bool SetMakerNoteTags(VYKExif& destination) const;
+
+    /// Describes the samples of the main image: its size, and for raw images their layout and precision.
+    virtual bool SetRawTags() = 0;
+    virtual bool SetRawType();
+
+    /// Records the size that the directory states.
+    bool SetImageSize(const VYKPropertyID& directory);
+
+    VYKExif& exif_;
+    const BodyType body_;
+    const bool hasMakerNote_;
+};
