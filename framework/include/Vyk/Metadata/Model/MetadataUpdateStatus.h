@@ -1,6 +1,9 @@
 #pragma once
 
+#include <Vyk/Foundation/Export.h>
+
 #include <cstdint>
+#include <iosfwd>
 
 namespace Vyk::Metadata
 {
@@ -15,5 +18,8 @@ enum class MetadataUpdateStatus : std::int32_t
     DuplicatedItemsError = 4,
     Error = 5,
 };
+
+/// Writes the name.
+VYK_API std::ostream& operator<<(std::ostream& stream, MetadataUpdateStatus status);
 
 }  // namespace Vyk::Metadata

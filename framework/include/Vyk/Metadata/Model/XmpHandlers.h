@@ -1,0 +1,27 @@
+#pragma once
+
+#include <Vyk/Metadata/Exif/PhotoValues.h>
+#include <Vyk/Metadata/Model/TagTable.h>
+
+#include <cstdint>
+#include <optional>
+
+namespace Vyk
+{
+
+class XmpMeta;
+
+VYK_API std::optional<LensInfo> GetXmpLensInfo(const XmpMeta& packet);
+
+}  // namespace Vyk
+
+namespace Vyk::Metadata
+{
+
+/// The bits of the EXIF tag Flash.
+using FlashMode = std::uint16_t;
+
+VYK_API std::optional<FlashMode> GetExifFlashValueFromXmp(const XMP::FullSchema& schema);
+VYK_API bool SetExifFlashValueToXmp(XmpMeta& packet, FlashMode value);
+
+}  // namespace Vyk::Metadata
