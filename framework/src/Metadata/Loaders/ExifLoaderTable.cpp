@@ -1,6 +1,8 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
+#include "Metadata/Loaders/JpegExifLoader.h"
+
 #include <algorithm>
 #include <array>
 
@@ -14,12 +16,14 @@ struct Row
 };
 
 template <class Loader>
-[[maybe_unused]] std::unique_ptr<VYKExifLoader> Create()
+std::unique_ptr<VYKExifLoader> Create()
 {
     return std::make_unique<Loader>();
 }
 
-constexpr std::array<Row, 0> kLoaders{};
+constexpr std::array kLoaders{
+    Row{VYK_EXIF_FORMAT_JPEG, Create<VYKExifLoader_LibJpeg>},
+};
 
 }  // namespace
 

@@ -1,9 +1,11 @@
 #include "Metadata/MakerNotes/PhoneCameras.h"
 
+#include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 namespace Vyk
 {
@@ -59,6 +61,29 @@ const char* GetSuffix(LensType lens)
     }
 }
 
+/// Empty for phones whose cameras have no focal lengths of their own.
+std::optional<LensType> FindLensByFocalLength(BodyType body, float focalLength)
+{
+    switch (body)
+    {
+        case AppleIPhone4: return LensType::Back;
+        case AppleIPhone4S: return focalLength < 3.0F ? LensType::Front : LensType::Back;
+        case AppleIPhone5: return focalLength < 3.2F ? LensType::Front : LensType::Back;
+        case AppleIPhone7Plus:
+        case AppleIPhone8Plus:
+        case AppleIPhoneX:
+            if (focalLength < 3.4F) return LensType::Front;
+            return focalLength > 5.3F ? LensType::Telephoto : LensType::Back;
+        case AppleIPhone11:
+        case AppleIPhone11Pro:
+        case AppleIPhone11ProMax:
+            if (focalLength < 1.8F) return LensType::UltraWide;
+            if (focalLength < 3.0F) return LensType::Front;
+            return focalLength >= 4.5F ? LensType::Telephoto : LensType::Back;
+        default: return std::nullopt;
+    }
+}
+
 }  // namespace
 
 const PhoneCamera* FindPhoneCamera(BodyType body)
@@ -72,6 +97,19 @@ std::string GetPhoneCameraName(BodyType body, LensType lens)
     const char* identifier = GetIdentifier(body);
     const char* suffix = GetSuffix(lens);
     return identifier && suffix ? std::string(identifier) + suffix : std::string();
+}
+
+int GetPhoneCameraModule(const VYKExif& exif, BodyType body)
+{
+    constexpr int kUnknown = -1;
+    if (const auto name = exif.GetTagValueIfPresent<std::string>(kExifDirectory + 42036))
+    {
+        if (name->find("front") != name->npos) return static_cast<int>(LensType::Front);
+        if (VYKMakerNoteCodec::GetLensCount(body) == 2) return static_cast<int>(LensType::Back);
+    }
+    const auto focalLength = exif.GetTagValueIfPresent<float>(kExifDirectory + 37386);
+    const auto lens = focalLength ? FindLensByFocalLength(body, *focalLength) : std::nullopt;
+    return lens ? static_cast<int>(*lens) : kUnknown;
 }
 
 }  // namespace Vyk

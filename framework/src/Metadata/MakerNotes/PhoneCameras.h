@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+class VYKExif;
+
 namespace Vyk
 {
 
@@ -40,6 +42,9 @@ const PhoneCamera* FindPhoneCamera(BodyType body);
 
 /// The name that DNG files give to one camera of a phone; empty when it has none of its own.
 std::string GetPhoneCameraName(BodyType body, LensType lens);
+
+/// The camera of an iPhone that took the image, as a LensType; -1 when that is unknown.
+int GetPhoneCameraModule(const VYKExif& exif, BodyType body);
 
 /// How the maker notes of iPhones begin.
 inline constexpr std::string_view kAppleMakerNoteSignature = "Apple iOS";

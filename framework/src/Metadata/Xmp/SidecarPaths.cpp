@@ -5,8 +5,6 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 
-#include <vector>
-
 namespace Vyk::XmpHelpers
 {
 
@@ -15,7 +13,7 @@ std::string DefaultSideCarForImagePath(const std::string& imagePath)
     return MakePath(GetFileDirectory(imagePath), GetFileName(imagePath), "xmp");
 }
 
-bool FindSideCarForImagePath(const std::string& imagePath, std::string& sidecarPath)
+std::vector<std::string> ListSideCarsForImagePath(const std::string& imagePath)
 {
     std::string directory;
     std::string name;
@@ -31,6 +29,12 @@ bool FindSideCarForImagePath(const std::string& imagePath, std::string& sidecarP
             found.push_back(candidate);
             break;
         }
+    return found;
+}
+
+bool FindSideCarForImagePath(const std::string& imagePath, std::string& sidecarPath)
+{
+    const std::vector<std::string> found = ListSideCarsForImagePath(imagePath);
     if (found.empty()) return false;
     sidecarPath = found.front();
     if (found.size() > 1)

@@ -1,0 +1,64 @@
+#include "Metadata/Jpeg/JpegMetadataReader.h"
+
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+
+#include <cstdlib>
+
+std::vector<std::string_view> ExifIO_LibJpeg::GetSegmentContents(const jpeg_decompress_struct& decompressor,
+                                                                 JpegMarkerId id)
+{
+    std::vector<std::string_view> contents;
+    for (jpeg_saved_marker_ptr segment = decompressor.marker_list; segment; segment = segment->next)
+    {
+        const std::string_view data(reinterpret_cast<const char*>(segment->data), segment->data_length);
+        if (const auto content = GetJpegSegmentContent(id, 0xFF00 | segment->marker, data))
+            contents.push_back(*content);
+    }
+    return contents;
+}
+
+bool ExifIO_LibJpeg::LoadICCProfile(jpeg_decompress_struct& decompressor, VYKExif& exif)
+{
+    JOCTET* data = nullptr;
+    unsigned int size = 0;
+    boolean isFound = FALSE;
+    if (!RunGuarded(decompressor, [&] { isFound = jpeg_read_icc_profile(&decompressor, &data, &size); }) ||
+        !isFound)
+        return false;
+    const std::unique_ptr<JOCTET, decltype(&std::free)> owner(data, &std::free);
+    return exif.SetRawTagValue({0, 34675}, kPropertyTypeUndefined, {data, data + size});
+}
+
+bool ExifIO_LibJpeg::ExtractImageInfo(VYKStream& stream, Vyk::Size& size, int& componentCount,
+                                      J_COLOR_SPACE& colorSpace)
+{
+    jpeg_decompress_struct decompressor;
+    if (!Open(decompressor, stream)) return false;
+    const bool isRead = ReadHeader(decompressor, LoadType::ExifOnly);
+    if (isRead)
+    {
+        size = {static_cast<int>(decompressor.image_width), static_cast<int>(decompressor.image_height)};
+        componentCount = decompressor.num_components;
+        colorSpace = decompressor.out_color_space;
+    }
+    Close(decompressor);
+    return isRead;
+}
+
+std::unique_ptr<VYKStreamBuffer> ExifIO_LibJpeg::ExtractThumbnailStreamBuffer(
+    jpeg_decompress_struct& decompressor, std::uint32_t offset, std::uint32_t length, VYKExif& exif)
+{
+    const std::vector<std::string_view> segments = GetSegmentContents(decompressor, JpegMarkerId::Exif);
+    if (segments.empty()) return nullptr;
+    if (!LoadICCProfile(decompressor, exif))
+        Vyk::LogWarningFmt("{}::{} : Failed to load ICC profile",
+                           "ExifIO_LibJpeg::ExtractThumbnailStreamBuffer", __LINE__);
+    const std::string_view tiff = segments.front();
+    if (offset > tiff.size() || length > tiff.size() - offset) return nullptr;
+    const std::string_view thumbnail = tiff.substr(offset, length);
+    if (!thumbnail.starts_with("\xFF\xD8")) return nullptr;
+    return std::make_unique<VYKStreamBuffer>(thumbnail.data(), thumbnail.size());
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+/// The kinds of JPEG segments that hold metadata.
+enum class JpegMarkerId : std::int32_t
+{
+    Exif = 0,
+    Xmp = 1,
+    ExtendedXmp = 2,
+    Photoshop = 3,
+};
+
+/// How segments of a kind begin.
+struct JpegMarkerSignature
+{
+    std::uint16_t marker = 0;
+    std::string_view signature;  ///< with the zero bytes at its end
+};
+
+/// Empty for an unknown kind.
+JpegMarkerSignature GetJpegMarkerSignature(JpegMarkerId id);
+
+/// What follows the signature; empty for a segment of another kind.
+std::optional<std::string_view> GetJpegSegmentContent(JpegMarkerId id, std::uint16_t marker,
+                                                      std::string_view segment);

@@ -1,0 +1,24 @@
+#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/ExceptionBarrier.h"
+
+bool VYKExif_PartialLoad(VYKExif* exif, VYKStream* stream, VYKExifFormats format, LoadMakernote loadMakernote,
+                         const std::vector<VYKPropertyID>* filters)
+{
+    if (!exif || !stream || !VYKExif_Create(exif)) return false;
+    const auto loader = GetVYKExifLoaderInstance(format);
+    if (!loader) return false;
+    return Vyk::CallAndLogExceptions(
+               "VYKExif_PartialLoad",
+               [&] { return loader->LoadExif(*exif, *stream, loadMakernote, filters, nullptr); })
+        .value_or(false);
+}
+
+bool VYKExif_SetImageDimensions(const Vyk::Size& size, VYKExif& exif)
+{
+    return exif.SetTagValue({9, 63}, static_cast<unsigned int>(size.GetWidth())) &&
+           exif.SetTagValue({9, 64}, static_cast<unsigned int>(size.GetHeight()));
+}

@@ -1,0 +1,90 @@
+#include "Metadata/Loaders/JpegExifLoader.h"
+
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Jpeg/JpegMetadataReader.h"
+#include "Metadata/Jpeg/JpegXmp.h"
+#include "Metadata/Loaders/RgbTagGenerator.h"
+
+#include <string>
+
+using ExifIO_LibJpeg::GetSegmentContents;
+
+namespace
+{
+
+bool SetShort(VYKExif& exif, const VYKPropertyID& tag, std::uint16_t value)
+{
+    const auto* const bytes = reinterpret_cast<const signed char*>(&value);
+    return exif.SetRawTagValue(tag, kPropertyTypeShort, {bytes, bytes + sizeof(value)});
+}
+
+bool SetBytes(VYKExif& exif, const VYKPropertyID& tag, std::string_view bytes)
+{
+    return exif.SetRawTagValue(tag, kPropertyTypeByte, {bytes.begin(), bytes.end()});
+}
+
+}  // namespace
+
+VYKExifLoader_LibJpeg::~VYKExifLoader_LibJpeg() { Close(); }
+
+void VYKExifLoader_LibJpeg::Close()
+{
+    if (decompressor_.err) ExifIO_LibJpeg::Close(decompressor_);
+}
+
+std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_LibJpeg::CreateVYKExifPrivateTagGenerator(
+    VYKExif& exif, BodyType body, bool hasMakerNote) const
+{
+    const Vyk::Size size(static_cast<int>(decompressor_.image_width),
+                         static_cast<int>(decompressor_.image_height));
+    return std::make_unique<VYKExifPrivateTagGenerator_RGB>(exif, body, hasMakerNote, size);
+}
+
+bool VYKExifLoader_LibJpeg::InitializeSpecificFormat(VYKStream& stream, LoadMakernote)
+{
+    Close();
+    return ExifIO_LibJpeg::Open(decompressor_, stream) &&
+           ExifIO_LibJpeg::ReadHeader(decompressor_, ExifIO_LibJpeg::LoadType::AllMetadata);
+}
+
+bool VYKExifLoader_LibJpeg::ParseTiffAndDeduceBody(VYKStream&, VYKExif& exif, BodyType& body,
+                                                   const std::vector<VYKPropertyID>* filters)
+{
+    body = UnknownOrUndefined;
+    const std::vector<std::string_view> segments = GetSegmentContents(decompressor_, JpegMarkerId::Exif);
+    if (segments.empty()) return true;
+    VYKStreamBuffer tiff(segments.front().data(), segments.front().size());
+    if (!VYKExifLoader::ParseTiffAndDeduceBody(tiff, exif, body, filters))
+        Vyk::LogWarningFmt("{}: The image is loaded without Exif.", "VYKExifLoader_LibJpeg");
+    return true;
+}
+
+bool VYKExifLoader_LibJpeg::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& exif,
+                                                          const std::vector<VYKPropertyID>*, BodyType)
+{
+    ExifIO_LibJpeg::LoadICCProfile(decompressor_, exif);
+    return !decompressor_.saw_JFIF_marker || (SetShort(exif, {12, 1}, decompressor_.density_unit) &&
+                                              SetShort(exif, {12, 2}, decompressor_.X_density) &&
+                                              SetShort(exif, {12, 3}, decompressor_.Y_density));
+}
+
+bool VYKExifLoader_LibJpeg::ParseXMPData(VYKExif& exif)
+{
+    const std::vector<std::string_view> packets = GetSegmentContents(decompressor_, JpegMarkerId::Xmp);
+    if (packets.empty()) return true;
+    const auto extensions = GetSegmentContents(decompressor_, JpegMarkerId::ExtendedXmp);
+    return SetBytes(exif, {0, 700}, JoinJpegXmp(packets.front(), extensions));
+}
+
+void VYKExifLoader_LibJpeg::ParsePhotoshopTags(VYKExif& exif)
+{
+    // What does not fit into one segment goes on in the next.
+    std::string resources;
+    for (const std::string_view part : GetSegmentContents(decompressor_, JpegMarkerId::Photoshop))
+        resources += part;
+    if (!resources.empty()) SetBytes(exif, {0, 34377}, resources);
+    VYKExifLoader::ParsePhotoshopTags(exif);
+}

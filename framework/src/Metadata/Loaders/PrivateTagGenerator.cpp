@@ -1,0 +1,52 @@
+#include "Metadata/Loaders/PrivateTagGenerator.h"
+
+#include <Vyk/Foundation/Size.h>
+#include <Vyk/Metadata/Exif/TypedValues.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
+#include <Vyk/Metadata/MakerNotes/MakerNote.h>
+#include <Vyk/Metadata/MakerNotes/PanasonicRawTags.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Foundation/FrameworkLog.h"
+
+bool VYKExifPrivateTagGenerator::GeneratePrivateTags()
+{
+    bool isComplete = true;
+    const auto check = [&](bool isDone, const char* text) {
+        if (!isDone) Vyk::LogErrorFmt("{}: {}", "VYKExifPrivateTagGenerator::GeneratePrivateTags", text);
+        isComplete = isComplete && isDone;
+    };
+    check(SetRawType(), "Setting the raw type failed.");
+    if (hasMakerNote_)
+    {
+        VYKExifLocal tags;
+        check(SetMakerNoteTags(tags), "Private Exif tags generation failed..");
+        check(VYKExif_Copy(&tags, &exif_, true), "Exif merging failed..");
+    }
+    const auto xmp = Vyk::XmpMeta::CreateFromExifOrEmpty(exif_);
+    check(VYKExifProcessor::CreateCommonPrivateTags(body_, *xmp, exif_), "Common tags are incomplete.");
+    check(SetRawTags(), "Describing the main image failed.");
+    SetFileTypeTag(exif_);
+    return isComplete;
+}
+
+bool VYKExifPrivateTagGenerator::SetMakerNoteTags(VYKExif& destination) const
+{
+    return VYKMakerNote_SetTags(exif_, body_, destination, std::nullopt);
+}
+
+bool VYKExifPrivateTagGenerator::SetRawType()
+{
+    constexpr VYKPropertyID kRawType{9, 6};
+    return exif_.HasTag(kRawType) || SetRawFormatType(exif_, GetFormatRawType());
+}
+
+bool VYKExifPrivateTagGenerator::SetImageSize(const VYKPropertyID& directory)
+{
+    int width = 0;
+    int height = 0;
+    return exif_.GetTagValueAs(directory + 256, &width) && exif_.GetTagValueAs(directory + 257, &height) &&
+           VYKExif_SetImageDimensions({width, height}, exif_);
+}

@@ -1,0 +1,215 @@
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/PhotoValues.h>
+#include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/MakerNotes/PhoneTags.h"
+
+#include <algorithm>
+#include <charconv>
+#include <string>
+
+using Vyk::kExifDirectory;
+
+namespace
+{
+
+using Rational = Vyk::Rational_T<unsigned int>;
+
+constexpr VYKPropertyID kSubjectDistance{0, 34665, 37382};
+constexpr VYKPropertyID kColorSpace{9, 9};
+constexpr VYKPropertyID kLensInfo{9, 22};
+constexpr VYKPropertyID kFocusingDistance{9, 23};
+constexpr VYKPropertyID kBody{9, 24};
+constexpr VYKPropertyID kLensName{9, 52};
+constexpr VYKPropertyID kIso{9, 53};
+
+constexpr unsigned int kFarthest = 65535;       // centimetres
+constexpr unsigned int kIsoBeyondExif = 65535;  // stands for a speed that 16 bits cannot hold
+constexpr unsigned int kInfinity = 0xFFFFFFFF;
+
+bool Set(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value)
+{
+    if (exif.SetTagValue(tag, value)) return true;
+    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VYKExifProcessor::CreateCommonPrivateTags",
+                     tag.ToString());
+    return false;
+}
+
+/// The settings of an image editor stand in the thumbnail's directory, where the original image follows the
+/// edited one.
+bool TakeOverEditorSettings(VYKExif& exif)
+{
+    constexpr VYKPropertyID kSettings{0, 65006};
+    const Vyk::Value value = exif.GetTagValue({1, 65006});
+    if (!value.IsValid()) return true;
+    if (exif.HasTag(kSettings))
+        Vyk::LogWarningFmt("{} : overwriting existent tag {} with a new value.",
+                           "VYKExifProcessor::CreateCommonPrivateTags", kSettings.ToString());
+    return Set(exif, kSettings, value);
+}
+
+bool SetColorSpace(VYKExif& exif)
+{
+    return exif.HasTag(kColorSpace) ||
+           Set(exif, kColorSpace, static_cast<unsigned int>(DeduceICCProfileIDFromExif(exif)));
+}
+
+bool SetIso(VYKExif& exif)
+{
+    if (exif.HasTag(kIso)) return true;
+    unsigned int iso = 0;
+    if (exif.GetTagValueAs(kExifDirectory + 34865, &iso)) return Set(exif, kIso, iso);
+    std::vector<std::uint16_t> speeds(exif.GetTagValuesCount(kExifDirectory + 34855));
+    const bool isRead = !speeds.empty() && exif.GetTagValueAs(kExifDirectory + 34855, speeds.data(),
+                                                              speeds.data() + speeds.size());
+    return !isRead || Set(exif, kIso, static_cast<unsigned int>(speeds[0]));
+}
+
+/// Whether the camera records a subject distance that means nothing.
+bool HasUselessSubjectDistance(BodyType body, const Rational& distance, bool hasFocusingDistance)
+{
+    switch (body)
+    {
+        case GoProHero4Black:
+        case GoProHero4Silver:
+        case DJIMini3:
+        case DJIMavic3ProFC4370:
+        case DJIMavic3ProFC4382: return distance.numerator == 0;
+        case OlympusTG4:
+        case OlympusTG5:
+        case OlympusTG6:
+        case OMSystemTG7: return true;
+        default: return !hasFocusingDistance && IsBodyOfMaker(body, MakerType::Pentax);
+    }
+}
+
+bool UpdateDistanceTags(BodyType body, VYKExif& exif)
+{
+    const bool hasFocusingDistance = exif.HasTag(kFocusingDistance);
+    Rational distance;
+    if (!exif.GetTagValueAs(kSubjectDistance, &distance)) return true;
+    if (HasUselessSubjectDistance(body, distance, hasFocusingDistance))
+        return exif.RemoveTag(kSubjectDistance);
+    if (distance.IsZero()) return true;
+    if (distance == Rational(kInfinity, 1) && !VYKExifProcessor::SetDistanceTags(exif, kFarthest))
+        return false;
+    if (hasFocusingDistance) return true;
+
+    const double millimetres = distance.ToDouble() * 1000 + 0.5;
+    if (millimetres < kInfinity)
+        return Set(exif, kFocusingDistance, Rational(static_cast<unsigned int>(millimetres), 1000));
+    Vyk::LogWarningFmt("{}: Focus value numerator is too big {}.", VYK_FUNCTION,
+                       static_cast<std::uint64_t>(millimetres));
+    return true;
+}
+
+bool SetLensNameFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
+{
+    Vyk::Value lens;
+    if (exif.HasTag(kLensName) ||
+        !xmp.GetProperty(Vyk::XmpNamespace::kAux, "Lens", Vyk::ValueType::String, lens))
+        return true;
+    const std::string name = Vyk::Trim(lens.AsCStr(), " ");
+    return name.empty() || name == VYKExif::kNotAvailable || Set(exif, kLensName, name);
+}
+
+/// Only some cameras record a distance there that is worth reading.
+bool SetDistanceFromXmp(BodyType body, VYKExif& exif, const Vyk::XmpMeta& xmp)
+{
+    const bool isReliable =
+        body == Canon1DXMk3 || (IsBodyOfMaker(body, MakerType::Canon) && body > CanonM50MkII);
+    if (!isReliable || exif.HasTag(kSubjectDistance) || exif.HasTag(kFocusingDistance)) return true;
+    Vyk::Value distance(0.0);
+    if (!xmp.GetRationalProperty(Vyk::XmpNamespace::kAux, "ApproximateFocusDistance", distance)) return true;
+    const double centimetres = std::clamp(distance.AsDouble() * 100 + 0.5, 0.0, double{kFarthest});
+    return VYKExifProcessor::SetDistanceTags(exif, static_cast<unsigned int>(centimetres));
+}
+
+bool SetIsoFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
+{
+    const auto known = exif.GetTagValueIfPresent<unsigned int>(kIso);
+    if (known && *known != kIsoBeyondExif) return true;
+    Vyk::Value speed;
+    if (!xmp.GetProperty(Vyk::XmpNamespace::kExif, "exif:ISOSpeedRatings[1]", Vyk::ValueType::String, speed))
+        return true;
+    const std::string text = Vyk::Trim(speed.AsCStr(), " ");
+    unsigned int iso = 0;
+    if (std::from_chars(text.data(), text.data() + text.size(), iso).ec != std::errc())
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s: exception trying to use XMP ISO from %s.", VYK_FUNCTION.c_str(),
+                                  text.c_str());
+        return true;
+    }
+    return iso == 0 || Set(exif, kIso, iso);
+}
+
+bool SetLensFromExif(VYKExif& exif)
+{
+    if (!exif.HasTag(kLensName))
+    {
+        const std::string name = GetSanitizedLensName(exif.GetRawTagValue(kExifDirectory + 42036));
+        if (!name.empty() && !Set(exif, kLensName, name)) return false;
+    }
+    LensInfo info;
+    if (exif.HasTag(kLensInfo) || !exif.GetTagValueAs(kExifDirectory + 42034, info)) return true;
+    Vyk::ValueArray values;
+    for (const Rational& value : info)
+        values.Append(value);
+    return Set(exif, kLensInfo, values);
+}
+
+bool SetDistance(VYKExif& exif, const VYKPropertyID& tag, const Rational& distance, const char* name)
+{
+    if (distance.denominator != 0) return exif.SetTagValue(tag, distance);
+    Vyk::LogWarningFmt("VYKExifProcessor: {} distance is infinity.", name);
+    return true;
+}
+
+}  // namespace
+
+bool VYKExifProcessor::CreateCommonPrivateTags(BodyType body, const Vyk::XmpMeta& xmp, VYKExif& exif)
+{
+    // What the maker note said stays, and what XMP says about the lens wins over EXIF.
+    const auto check = [](bool isDone, const char* text) {
+        if (!isDone) Vyk::LogErrorFmt("{}: {}", "VYKExifProcessor::CreateCommonPrivateTags", text);
+        return isDone;
+    };
+    if (!Set(exif, kBody, static_cast<unsigned int>(body)) || !TakeOverEditorSettings(exif) ||
+        !SetColorSpace(exif) || !SetIso(exif))
+        return false;
+    if (!check(UpdateDistanceTags(body, exif), "Failed to update distance tags.")) return false;
+    if (!check(
+            SetLensNameFromXmp(exif, xmp) && SetDistanceFromXmp(body, exif, xmp) && SetIsoFromXmp(exif, xmp),
+            "Failed to set private tags from xmp"))
+        return false;
+    if (!check(SetLensTypeTag(body, xmp, exif), "Failed to set lens type tag.")) return false;
+    if (!check(UpdateQuilletExif(body, exif), "Failed to update Quillet exif.")) return false;
+    SetMeteringModeTag(exif);
+    return check(SetPrivateFocalLengthTag(exif), "Failed to set private focal length tag.") &&
+           SetLensFromExif(exif);
+}
+
+bool VYKExifProcessor::SetDistanceTags(VYKExif& exif, unsigned int centimetres)
+{
+    const Rational distance(centimetres, 100);
+    return centimetres == 0 ||
+           (SetFocusingDistanceTag(exif, distance) && SetSubjectDistanceTag(exif, distance));
+}
+
+bool VYKExifProcessor::SetFocusingDistanceTag(VYKExif& exif, const Rational& distance)
+{
+    return SetDistance(exif, kFocusingDistance, distance, "Focus");
+}
+
+bool VYKExifProcessor::SetSubjectDistanceTag(VYKExif& exif, const Rational& distance)
+{
+    return SetDistance(exif, kSubjectDistance, distance, "Subject");
+}

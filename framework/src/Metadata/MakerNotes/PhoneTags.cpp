@@ -1,0 +1,90 @@
+#include "Metadata/MakerNotes/PhoneTags.h"
+
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/MakerNotes/DjiCameras.h"
+#include "Metadata/MakerNotes/PhoneCameras.h"
+
+#include <algorithm>
+
+using Vyk::kExifDirectory;
+using Vyk::kPrivateDirectory;
+using Vyk::LensType;
+
+namespace
+{
+
+using Rational = Vyk::Rational_T<unsigned int>;
+
+constexpr VYKPropertyID kSharpening{9, 46};
+constexpr VYKPropertyID kLensId{9, 51};
+constexpr VYKPropertyID kIso{9, 53};
+constexpr VYKPropertyID kLensType{9, 66};
+
+bool LogFailure(const char* text)
+{
+    Vyk::LogToFrameworkLegacy(3, "VYKExifProcessor::%s", text);
+    return false;
+}
+
+bool Set(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value)
+{
+    return exif.SetTagValue(tag, value) || LogFailure(("failed to set tag " + tag.ToString() + ".").c_str());
+}
+
+std::optional<LensType> FindSamsungLens(BodyType body, const VYKExif& exif)
+{
+    float fNumber = 0;
+    if (!GetFNumber(&exif, fNumber)) return std::nullopt;
+    const float smallestOfFront = body == SamsungGalaxySIII ? 2.7F : 2.3F;
+    return fNumber > smallestOfFront ? LensType::Front : LensType::Back;
+}
+
+}  // namespace
+
+bool SetLensTypeTag(BodyType body, const Vyk::XmpMeta& xmp, VYKExif& exif)
+{
+    std::optional<LensType> lens;
+    if (body == SamsungGalaxySIII || body == SamsungGalaxyS4 || body == SamsungGalaxyS5)
+        lens = FindSamsungLens(body, exif);
+    else if (body >= AppleIPhone5 && body <= AppleIPhone11ProMax)
+    {
+        const int camera = Vyk::GetPhoneCameraModule(exif, body);
+        if (camera >= 0) lens = static_cast<LensType>(camera);
+    }
+    else if (body == DJIMavic3 || body == DJIMavic3E)
+    {
+        const std::optional<DJILensType> camera = GetDjiLensType(exif, xmp);
+        if (!camera)
+            Vyk::LogWarningFmt("{}: failed to detect the lens.", "VYKExifProcessor::SetLensTypeTag");
+        else
+        {
+            const bool isWide = *camera == DJILensType::Wide;
+            if (!Set(exif, kLensId, isWide ? "Wide" : "Zoom")) return false;
+            lens = isWide ? LensType::Back : LensType::Telephoto;
+        }
+    }
+    return !lens || Set(exif, kLensType, static_cast<int>(*lens));
+}
+
+bool UpdateQuilletExif(BodyType body, VYKExif& exif)
+{
+    const Vyk::PhoneCamera* phone = Vyk::FindPhoneCamera(body);
+    if (!phone) return true;
+    const unsigned int lens = exif.GetTagValueIfPresent<unsigned int>(kLensType).value_or(0);
+    if (lens >= phone->fNumbers.size()) return LogFailure("UpdateQuilletExif: Unexpected lens type value.");
+    const Rational fNumber(phone->fNumbers[lens], 100);
+    const Rational focalLength(phone->focalLengths[lens], 100);
+    if (fNumber.IsZero() || focalLength.IsZero())
+        return LogFailure("UpdateQuilletExif: Failed to set Quillet exif tags.");
+
+    unsigned int iso = 0;
+    if (exif.GetTagValueAs(kIso, &iso))
+        iso = std::clamp<unsigned int>(iso, phone->lowestIso, phone->highestIso);
+    return Set(exif, kSharpening, Vyk::PhoneCamera::kSharpening) && Set(exif, kIso, iso) &&
+           VYKExifProcessor::SetSubjectDistanceTag(exif, Rational(Vyk::PhoneCamera::kSubjectDistance, 100)) &&
+           Set(exif, kExifDirectory + 33437, fNumber) && Set(exif, kExifDirectory + 37386, focalLength);
+}

@@ -1,0 +1,90 @@
+#include "Metadata/Xmp/SidecarMerge.h"
+
+#include <Vyk/Foundation/FileSystem.h>
+#include <Vyk/Foundation/PathStrings.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Xmp/SidecarPaths.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Foundation/FrameworkLog.h"
+
+#include <algorithm>
+
+using Vyk::FileFormat;
+
+namespace
+{
+
+FileFormat FormatOfExtension(const std::wstring& extension)
+{
+    const VYKImageFormats format = VYKImage_GetFileFormatFromExtensionOnly(extension);
+    return format == VYK_FORMAT_UNKNOWN ? FileFormat::Unknown : Vyk::FileFormatFromVYKImageFormat(format);
+}
+
+bool HoldsItsXmp(FileFormat format)
+{
+    return format == FileFormat::Jpeg || format == FileFormat::Tiff || format == FileFormat::Dng ||
+           format == FileFormat::OtherDng;
+}
+
+bool IsCameraRaw(FileFormat format)
+{
+    return (format >= FileFormat::Cr2 && format <= FileFormat::Srw) || format == FileFormat::Rwl ||
+           format == FileFormat::ThreeFr;
+}
+
+bool HasRawBeside(const std::string& imagePath)
+{
+    const std::wstring directory = Vyk::FromUTF8(Vyk::GetFileDirectory(imagePath));
+    const std::wstring stem = Vyk::FromUTF8(Vyk::GetFileName(imagePath));
+    std::vector<std::wstring> names;
+    Vyk::ListFilesInDirectory(directory.empty() ? L"." : directory, names);
+    return std::ranges::any_of(names, [&](const std::wstring& name) {
+        return Vyk::GetFileName(name) == stem && IsCameraRaw(FormatOfExtension(Vyk::GetFileExtension(name)));
+    });
+}
+
+bool Merge(const Vyk::XmpMeta& sidecar, VYKExif& exif)
+{
+    Vyk::XmpMeta packet;
+    packet.LoadFromExif(&exif, nullptr);
+    if (packet.MergeFromJPEG(sidecar) &&
+        packet.SaveToExifWithOptionalPadding(Vyk::XmpMeta::NeedXmpPadding::No, exif))
+        return true;
+    Vyk::LogErrorFmt("{}: failed saving XMP to exif", "VYKExif_LoadXmpSidecarData");
+    return false;
+}
+
+}  // namespace
+
+bool IsSidecarApplicable(const std::string& imagePath, const std::string& sidecarPath,
+                         const Vyk::XmpMeta& sidecar, EditableFormat editable)
+{
+    const std::string extension = Vyk::GetFileExtension(imagePath);
+    if (Vyk::GetFileName(sidecarPath) == Vyk::GetFileName(imagePath) + '.' + extension) return true;
+
+    Vyk::Value owner;
+    if (sidecar.GetProperty(Vyk::XmpNamespace::kPhotoshop, "SidecarForExtension", Vyk::ValueType::String,
+                            owner))
+        return Vyk::CompareStringNoCase(owner.AsCStr(), extension) == 0;
+    return editable == EditableFormat::No || !HasRawBeside(imagePath);
+}
+
+bool VYKExif_LoadXmpSidecarData(VYKExif& exif, const std::string& imagePath)
+{
+    const bool isEditable = HoldsItsXmp(FormatOfExtension(Vyk::FromUTF8(Vyk::GetFileExtension(imagePath))));
+    for (const std::string& path : Vyk::XmpHelpers::ListSideCarsForImagePath(imagePath))
+    {
+        using LoadStatusCode = Vyk::XmpMeta::LoadStatusCode;
+        Vyk::XmpMeta sidecar;
+        if (sidecar.LoadFromXMPFile(path, nullptr).code != LoadStatusCode::Success)
+            Vyk::LogErrorFmt("{}: failed loading XMP side car file", __func__);
+        else if (IsSidecarApplicable(imagePath, path, sidecar,
+                                     isEditable ? EditableFormat::Yes : EditableFormat::No))
+            return Merge(sidecar, exif);
+    }
+    return false;
+}

@@ -1,0 +1,121 @@
+#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Model/Gps.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Xmp/XmpHelpers.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
+
+#include <cmath>
+
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+
+namespace
+{
+
+using nlohmann::json;
+
+/// What the samples' expected metadata is called there, and where the loaders put it.
+struct Field
+{
+    const char* name;
+    const char* key;
+};
+
+constexpr Field kFields[] = {
+    {"IFD0:Make", "0:271"},
+    {"IFD0:Model", "0:272"},
+    {"IFD0:ModifyDate", "0:306"},
+    {"IFD0:Orientation", "0:274"},
+    {"ExifIFD:DateTimeOriginal", "E:36867"},
+    {"ExifIFD:CreateDate", "E:36868"},
+    {"ExifIFD:ExposureTime", "E:33434"},
+    {"ExifIFD:FNumber", "E:33437"},
+    {"ExifIFD:ISO", "E:34855"},
+    {"ExifIFD:ExposureCompensation", "E:37380"},
+    {"ExifIFD:FocalLength", "E:37386"},
+    {"ExifIFD:FocalLengthIn35mmFormat", "E:41989"},
+    {"ExifIFD:LensModel", "E:42036"},
+};
+
+constexpr const char* kFolders[] = {"jpeg", "extended-xmp", "iptc"};
+
+/// The groups that may state the size of the main image, the surest first.
+constexpr const char* kSizeGroups[] = {"File:", "PNG:", "IFD0:"};
+
+int GetExtent(const json& expected, const std::string& name)
+{
+    for (const std::string group : kSizeGroups)
+        if (expected.contains(group + name)) return expected[group + name];
+    return 0;
+}
+
+bool IsEqual(const json& expected, Vyk::Value actual)
+{
+    if (actual.Type() == Vyk::ValueType::ValueArray) actual = actual.AsValueArray()[0];
+    if (actual.Type() != Vyk::ValueType::String)
+        return expected.is_number() && std::abs(actual.AsDouble() - expected.get<double>()) <=
+                                           1e-6 * std::abs(expected.get<double>());
+    const std::string text = Vyk::Trim(actual.AsCStr(), " ");
+    return text == (expected.is_string() ? expected.get<std::string>() : expected.dump());
+}
+
+double InDegrees(const Vyk::Metadata::GPSDegreeItem& item)
+{
+    const double degrees = item.degrees + item.minutes / 60 + item.seconds / 3600;
+    return item.reference == 'S' || item.reference == 'W' ? -degrees : degrees;
+}
+
+void ExpectPosition(const json& expected, const VYKExif& exif)
+{
+    if (!expected.contains("Composite:GPSLatitude")) return;
+    const auto position = Vyk::Metadata::LoadGPSDegreesFromExif(exif);
+    ASSERT_TRUE(position);
+    EXPECT_NEAR(InDegrees(position->latitude), expected["Composite:GPSLatitude"], 1e-9);
+    EXPECT_NEAR(InDegrees(position->longitude), expected["Composite:GPSLongitude"], 1e-9);
+}
+
+bool LoadSample(const std::filesystem::path& path, VYKExif& exif)
+{
+    VYKStreamFile stream(path.wstring(), VYKStreamFile::kRead);
+    const auto format = VYKImageFormatsToVYKExifFormats(
+        VYKImage_GetFileFormatFromExtensionOnly(path.extension().wstring().substr(1)));
+    return format && VYKExif_PartialLoad(&exif, &stream, *format, LoadMakernote::Yes, nullptr);
+}
+
+TEST(SampleMetadata, IsWhatOtherReadersFind)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    for (const char* folder : kFolders)
+    {
+        const std::filesystem::path path = VykTest::SamplesFolder() / folder;
+        for (const json& expected : json::parse(VykTest::ReadFile(path / "expected.json")))
+        {
+            const std::string file = expected["SourceFile"];
+            SCOPED_TRACE(file);
+            Vyk::Exif exif;
+            EXPECT_TRUE(LoadSample(path / file, *exif.GetInternalExif()));
+            for (const auto& [name, key] : kFields)
+                EXPECT_TRUE(!expected.contains(name) || IsEqual(expected[name], exif.GetValue(key)))
+                    << name << " is " << exif.GetValue(key);
+
+            EXPECT_EQ(exif.GetValue("D:63").AsInt(), GetExtent(expected, "ImageWidth"));
+            EXPECT_EQ(exif.GetValue("D:64").AsInt(), GetExtent(expected, "ImageHeight"));
+            ExpectPosition(expected, *exif.GetInternalExif());
+            const auto xmp = Vyk::XmpMeta::CreateFromExifOrEmpty(*exif.GetInternalExif());
+            EXPECT_EQ(Vyk::XmpHelpers::GetRating(*xmp), expected.value("XMP-xmp:Rating", 0));
+        }
+    }
+}
+
+}  // namespace
