@@ -1,5 +1,5 @@
 #include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/TileImage.h>
 #include <Vyk/Core/VYKSimpleTileImage.h>
 #include <Vyk/Foundation/Profiling.h>
 #include <Vyk/Foundation/ThreadPool.h>
@@ -310,12 +310,11 @@ bool VYKTileImage::PasteSync(const ImageTools* tools, const VYKTileImage& source
 
 VYKTileImage* VYKTileImage::CreateSubTileImage(const Vyk::Rect& rect) const
 {
-    constexpr int tileSize = 1024;
     const Vyk::Rect part = rect.GetIntersection(Bounds());
     std::unique_ptr<VYKTileImage> created;
     if (part.IsValid())
-        created.reset(VYKSimpleTileImage::CreateTileImage(part.GetSize(), type_, layout_, tileSize,
-                                                          LeaveUninitialized));
+        created.reset(VYKSimpleTileImage::CreateTileImage(part.GetSize(), type_, layout_,
+                                                          Vyk::kDefaultTileSize, LeaveUninitialized));
     if (created && CopySync(nullptr, part, *created, {-part.GetX(), -part.GetY()})) return created.release();
     Vyk::LogErrorFmt("{} failed to copy VYKTileImage into VYKImage", VYK_FUNCTION);
     return nullptr;

@@ -1,9 +1,8 @@
-#include <Vyk/Cameras/DngParameters.h>
 #include <Vyk/Cameras/ICameraBody.h>
-#include <Vyk/Foundation/Rect.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
+#include "Support/EmptyCameraBody.h"
 #include "Support/LogCapture.h"
 
 #include <algorithm>
@@ -14,11 +13,9 @@ namespace
 {
 
 using Scales = std::map<int, std::pair<float, float>>;
-using Matrix = float[3][3];
 
-/// Red needs more gain in cool light, green less with a higher tint. Only what the tests ask for has an
-/// answer.
-class FakeBody : public ICameraBody
+/// Red needs more gain in cool light, green less with a higher tint.
+class FakeBody : public VykTest::EmptyCameraBody
 {
 public:
     static float GetRedRatio(float temperature, float tint) { return 1 + temperature / 10000 + tint / 1000; }
@@ -57,61 +54,6 @@ public:
         std::tie(*left, *top, *right, *bottom) = std::tuple_cat(crop);
         return crop[0] >= 0;
     }
-
-    const char* GetCameraBodyName() const override { return "Test"; }
-    BodyType GetBodyType() const override { return VykartaTest; }
-    std::string GetCafBodyIdentifier() const override { return {}; }
-    bool IsBodyType(BodyType) const override { return {}; }
-    bool IsBodyType(const VYKExif*) const override { return {}; }
-    bool GetOffsetLinLut(const VYKExif*, unsigned, std::uint16_t*) const override { return {}; }
-    float GetBodyScaleFactor() const override { return {}; }
-    bool MustBeProperlyLinearized() const override { return {}; }
-    const void* GetBodySpecificData() const override { return {}; }
-    bool HasBodySpecificData() const override { return {}; }
-    bool HasDngGainMapSupport() const override { return {}; }
-    bool GetISO(const VYKExif*, std::uint32_t*) const override { return {}; }
-    bool GetRGBImageSize(const Vyk::Size&, Vyk::Size&, const VYKExif*) const override { return {}; }
-    bool GetSaturationCapteur(const VYKExif*, float*) const override { return {}; }
-    bool GetCoeffScales(const VYKExif*, float*) const override { return {}; }
-    bool GetEvbiasToFidelity(float*) const override { return {}; }
-    bool GetBodyReferenceNumber(std::uint32_t*) const override { return {}; }
-    int GetBodyVariant() const override { return {}; }
-    int GetWBPresetCount() const override { return {}; }
-    std::optional<WhiteBalanceInfo> GetWhiteBalanceInfo(const VYKExif*, StringPresetID) const override
-    {
-        return {};
-    }
-    bool GetWBPresetStringID(int, StringPresetID*, bool) const override { return {}; }
-    bool GetStringID(const StringPresetID&, int*) const override { return {}; }
-    int GetColorProfileMatrixCount() const override { return {}; }
-    bool GetColorProfile2Matrix(Matrix&, Matrix&, bool*, int, float, float, const VYKExif*) const override
-    {
-        return {};
-    }
-    bool GetColorProfile2MatrixFidelity(Matrix&, Matrix&, bool*, int, float, float,
-                                        const VYKExif*) const override
-    {
-        return {};
-    }
-    bool GetFidelityMatrixBounds(Matrix&, Matrix&, int, float, const VYKExif*) const override { return {}; }
-    bool GetToneCurve(std::uint16_t*, float) const override { return {}; }
-    bool GetLuminosityLut(const VYKExif*, float, Vyk::Lut&) const override { return {}; }
-    bool UsesDNGColorSpec() const override { return {}; }
-    int GetSmallCRFSize() const override { return {}; }
-    StringPresetID StringPresetIDFromPresetIndex(const int&) const override { return {}; }
-    bool WBPresetIdBodyToBody(const ICameraBody*, const int*, int*) const override { return {}; }
-    bool HasBodyOptionA() const override { return {}; }
-    bool HasOPBRect() const override { return {}; }
-    bool HasBodyOptionB() const override { return {}; }
-    bool HasBodyOptionC() const override { return {}; }
-    int GetBodyOptionValue() const override { return {}; }
-    bool GetOPBRect(Vyk::Rect&) const override { return {}; }
-    int GetCrossTalkIntensityAuto() const override { return {}; }
-    float EvaluateBodyCurve(float) const override { return {}; }
-    float GetSensorHeightMM() const override { return {}; }
-    float GetSensorWidthMM() const override { return {}; }
-    const IDenoiseRawCameraBody* GetDenoiseRawCameraBody() const override { return {}; }
-    TagDNGParams GetDNGParams(BodyType) const override { return {}; }
 };
 
 VYKExifLocal MakeRaw()

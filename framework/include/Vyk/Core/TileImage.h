@@ -14,6 +14,9 @@ namespace Vyk
 
 class Region;
 
+/// The side of the tiles of loaded images.
+inline constexpr int kDefaultTileSize = 1024;
+
 /// A tiled image that belongs to another one of the same size.
 struct VYK_API AdditionalVYKTileImage
 {
@@ -48,13 +51,10 @@ public:
         No = 1,
     };
 
-    static constexpr int kSmallTileSize = 128;
-
     // The constructors throw std::runtime_error without a tiled image or for samples that it cannot hold.
     // They take over the tiled image unless told otherwise.
 
-    TileImage(int width, int height, Vyk::SampleType type, Vyk::SampleLayout layout,
-              int tileSize = kSmallTileSize);
+    TileImage(int width, int height, Vyk::SampleType type, Vyk::SampleLayout layout, int tileSize = 128);
     TileImage(const Vyk::Size& size, Vyk::SampleType type, Vyk::SampleLayout layout, int tileSize);
     explicit TileImage(VYKTileImage* image, OwnsTileImage owns = OwnsTileImage::Yes);
     TileImage(const std::shared_ptr<const Exif>& exif, const ColorSpace& colorSpace, VYKTileImage* image);
@@ -141,7 +141,8 @@ private:
     std::optional<Point2D_T<float>> GetPositionFromHueValue(float hue, Point2D_T<float> point,
                                                             float tolerance) const override;
 
-    bool IsAdditionalImage(int imageId) const { return imageId >= 0 && imageId < GetNumAdditionalImages(); }
+    /// Logs an unknown identifier.
+    bool CheckImageId(int imageId, const std::string& caller, const char* collection) const;
 
     std::unique_ptr<VYKTileImage> image_;
     std::vector<std::unique_ptr<AdditionalVYKTileImage>> additionalImages_;

@@ -60,6 +60,26 @@ bool Exif::SetValue(const std::string& key, const Value& value)
     return false;
 }
 
+const ColorSpace* Exif::GetICCProfileCopy() const
+{
+    using ID = VYKColorManagementProfileID;
+    const auto share = [](const ColorSpace& colorSpace) {
+        colorSpace.Retain();
+        return &colorSpace;
+    };
+    switch (ReadDeducedICCProfileIDFromExif(exif_))
+    {
+        case ID::sRGB: return share(ColorSpace::sRGBColorSpace());
+        case ID::AdobeRGB: return share(ColorSpace::AdobeRGBColorSpace());
+        case ID::Embedded:
+            return new ColorSpace(
+                VYKColorManagementProfile::Create_FromExif(exif_, VYKColorManagementAPI_ID::LCMS));
+        default:
+            LogErrorFmt("{}::{} : Error in color space creation from exif.", VYK_FUNCTION, __LINE__);
+            return nullptr;
+    }
+}
+
 bool Exif::SetICCProfile(const ColorSpace& colorSpace)
 {
     const auto profile = colorSpace.GetVYKColorManagementProfile();

@@ -1,3 +1,4 @@
+#include <Vyk/Color/ColorSpace.h>
 #include <Vyk/Foundation/Exceptions.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
@@ -59,4 +60,20 @@ TEST(Exif, AssignmentLeavesNoTagOfTheFormerImage)
     EXPECT_TRUE(copy.HasKey("0:34853:1"));
     EXPECT_THROW(one = Exif(VYKExif()), Vyk::RuntimeFailureException);
     EXPECT_TRUE(one.HasKey("0:271"));
+}
+
+TEST(Exif, TellsTheColorSpace)
+{
+    Exif exif;
+    const auto expect = [&](const Vyk::ColorSpace& colorSpace) {
+        const Vyk::SharedPtr<const Vyk::ColorSpace> copy(exif.GetICCProfileCopy());
+        ASSERT_TRUE(copy);
+        EXPECT_TRUE(copy->IsSame(colorSpace));
+    };
+    const Vyk::ColorSpace& wideGamut = Vyk::ColorSpace::VykWideGamutColorSpace();
+    expect(Vyk::ColorSpace::sRGBColorSpace());
+    EXPECT_TRUE(exif.SetICCProfile(Vyk::ColorSpace::AdobeRGBColorSpace()));
+    expect(Vyk::ColorSpace::AdobeRGBColorSpace());
+    EXPECT_TRUE(exif.SetICCProfile(wideGamut));
+    expect(wideGamut);
 }

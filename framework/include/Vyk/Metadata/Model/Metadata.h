@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/Size.h>
 #include <Vyk/Metadata/Model/TagTable.h>
+#include <Vyk/Metadata/Model/WhiteBalanceEntries.h>
 #include <Vyk/Metadata/Xmp/XmpTag.h>
 
 #include <array>
@@ -21,6 +22,7 @@
 namespace Vyk
 {
 
+class Color;
 class Exif;
 class XmpMeta;
 enum class ExifStatusCode : std::int32_t;
@@ -139,6 +141,17 @@ public:
 
     /// The settings with which the file was edited, as JSON.
     std::optional<std::string> GetEnginePresetSettings() const;
+
+    // White balances, empty for an unknown camera.
+
+    /// The one that the camera recorded.
+    std::optional<WhiteBalanceEntry> GetWhiteBalanceAsShot() const;
+
+    /// The one that makes a colour of the raw image neutral.
+    std::optional<WhiteBalanceEntry> GetWhiteBalanceCustom(const Color& color) const;
+
+    /// Those that the camera offers for a raw image.
+    std::vector<WhiteBalanceEntry> GetWhiteBalancePresetsForCurrentImage() const;
 
     // The sources.
 
