@@ -55,6 +55,16 @@ bool VYKExifLoader::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, Bod
     return ParseTiffAndFindBody(stream, GetAcceptUnknownBody(), filters, exif, body);
 }
 
+void VYKExifLoader::ParseEmbeddedTiff(std::string_view tiff, VYKExif& exif, BodyType& body,
+                                      const std::vector<VYKPropertyID>* filters) const
+{
+    body = UnknownOrUndefined;
+    if (tiff.empty()) return;
+    VYKStreamBuffer stream(tiff.data(), tiff.size());
+    if (!ParseTiffAndFindBody(stream, GetAcceptUnknownBody(), filters, exif, body))
+        Vyk::LogWarningFmt("VYKExifLoader::{}: The image is loaded without Exif.", __func__);
+}
+
 bool VYKExifLoader::LoadBasicExif(VYKExif& exif, VYKStream& stream, LoadMakernote loadMakernote,
                                   BodyType& body, const std::vector<VYKPropertyID>* filters,
                                   const Testable* cancel, bool& hasMakerNote)

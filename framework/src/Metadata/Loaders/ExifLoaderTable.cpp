@@ -2,6 +2,8 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 
 #include "Metadata/Loaders/JpegExifLoader.h"
+#include "Metadata/Loaders/PngExifLoader.h"
+#include "Metadata/Loaders/TiffExifLoader.h"
 
 #include <algorithm>
 #include <array>
@@ -23,6 +25,8 @@ std::unique_ptr<VYKExifLoader> Create()
 
 constexpr std::array kLoaders{
     Row{VYK_EXIF_FORMAT_JPEG, Create<VYKExifLoader_LibJpeg>},
+    Row{VYK_EXIF_FORMAT_TIFF, Create<VYKExifLoader_LibTiff>},
+    Row{VYK_EXIF_FORMAT_PNG, Create<VYKExifLoader_LibPNG>},
 };
 
 }  // namespace

@@ -1,9 +1,5 @@
 #include "Metadata/Loaders/JpegExifLoader.h"
 
-#include <Vyk/Metadata/Query/BodyTypes.h>
-#include <Vyk/Metadata/Streams/ByteStreams.h>
-
-#include "Foundation/FrameworkLog.h"
 #include "Metadata/Jpeg/JpegMetadataReader.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 #include "Metadata/Loaders/RgbTagGenerator.h"
@@ -53,12 +49,8 @@ bool VYKExifLoader_LibJpeg::InitializeSpecificFormat(VYKStream& stream, LoadMake
 bool VYKExifLoader_LibJpeg::ParseTiffAndDeduceBody(VYKStream&, VYKExif& exif, BodyType& body,
                                                    const std::vector<VYKPropertyID>* filters)
 {
-    body = UnknownOrUndefined;
     const std::vector<std::string_view> segments = GetSegmentContents(decompressor_, JpegMarkerId::Exif);
-    if (segments.empty()) return true;
-    VYKStreamBuffer tiff(segments.front().data(), segments.front().size());
-    if (!VYKExifLoader::ParseTiffAndDeduceBody(tiff, exif, body, filters))
-        Vyk::LogWarningFmt("{}: The image is loaded without Exif.", "VYKExifLoader_LibJpeg");
+    ParseEmbeddedTiff(segments.empty() ? std::string_view() : segments.front(), exif, body, filters);
     return true;
 }
 

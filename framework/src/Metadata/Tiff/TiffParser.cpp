@@ -63,6 +63,8 @@ bool IsInMakerNote(const VYKPropertyID& directory)
 TiffParser::TiffParser(VYKStream& stream, VYKExif& exif, VYKMakerNoteCodec* codec)
     : TiffStructureReader("TiffParser", kDirectoryLimit, stream, exif), codec_(codec)
 {
+    // What follows would be taken for the framework's own tags.
+    chainLimit_ = Vyk::kPrivateDirectory.GetTag();
 }
 
 bool TiffParser::ParseTiff()

@@ -94,7 +94,7 @@ TiffStructureReader::ChainResult TiffStructureReader::ParseChain()
         return ChainResult::Unreachable;
     }
     std::unordered_set<std::uint32_t> visited;
-    for (int index = 0; offset != 0; ++index)
+    for (int index = 0; offset != 0 && index < chainLimit_; ++index)
     {
         if (!visited.insert(offset).second)
         {

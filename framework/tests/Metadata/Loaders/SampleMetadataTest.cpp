@@ -1,7 +1,10 @@
+#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Foundation/ByteArray.h>
 #include <Vyk/Foundation/TextTools.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
 #include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Iptc/IptcValues.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Model/Gps.h>
@@ -47,7 +50,7 @@ constexpr Field kFields[] = {
     {"ExifIFD:LensModel", "E:42036"},
 };
 
-constexpr const char* kFolders[] = {"jpeg", "extended-xmp", "iptc"};
+constexpr const char* kFolders[] = {"jpeg", "extended-xmp", "iptc", "text", "tiff", "png"};
 
 /// The groups that may state the size of the main image, the surest first.
 constexpr const char* kSizeGroups[] = {"File:", "PNG:", "IFD0:"};
@@ -104,7 +107,9 @@ TEST(SampleMetadata, IsWhatOtherReadersFind)
             const std::string file = expected["SourceFile"];
             SCOPED_TRACE(file);
             Vyk::Exif exif;
-            EXPECT_TRUE(LoadSample(path / file, *exif.GetInternalExif()));
+            const bool isSupported = expected["File:FileType"] != "BTF";
+            EXPECT_EQ(LoadSample(path / file, *exif.GetInternalExif()), isSupported);
+            if (!isSupported) continue;
             for (const auto& [name, key] : kFields)
                 EXPECT_TRUE(!expected.contains(name) || IsEqual(expected[name], exif.GetValue(key)))
                     << name << " is " << exif.GetValue(key);
@@ -116,6 +121,43 @@ TEST(SampleMetadata, IsWhatOtherReadersFind)
             EXPECT_EQ(Vyk::XmpHelpers::GetRating(*xmp), expected.value("XMP-xmp:Rating", 0));
         }
     }
+}
+
+std::string GetXmp(const VYKExif& exif, const Vyk::URI& ns, const std::string& path)
+{
+    Vyk::Value value;
+    Vyk::XmpMeta::CreateFromExifOrEmpty(exif)->GetProperty(ns, path, Vyk::ValueType::String, value);
+    return value.AsCStr();
+}
+
+TEST(SampleMetadata, ComesFromAllPartsOfAFile)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const auto load = [](const char* file) {
+        Vyk::Exif exif;
+        EXPECT_TRUE(LoadSample(VykTest::Sample(file), *exif.GetInternalExif())) << file;
+        return exif;
+    };
+    const auto profileOf = [&](const char* file) {
+        const Vyk::SharedPtr<const Vyk::ColorSpace> colorSpace(load(file).GetICCProfileCopy());
+        return colorSpace ? colorSpace->GetDescription() : std::string();
+    };
+    EXPECT_EQ(profileOf("jpeg/apple/iphone-13-pro.JPG"), "Display P3");
+    EXPECT_EQ(profileOf("tiff/icc-profile.tif"), "sRGB IEC61966-2.1");
+
+    // The portions of the extended packet stand in the wrong order.
+    EXPECT_EQ(GetXmp(*load("extended-xmp/extended-xmp.jpg").GetInternalExif(), "http://ns.adobe.com/pdf/1.3/",
+                     "Title"),
+              "PDF Title");
+    // The packet stands behind the pixels.
+    EXPECT_EQ(GetXmp(*load("png/text-xmp.png").GetInternalExif(), Vyk::XmpNamespace::kDc, "creator[1]"),
+              "Phil Harvey");
+
+    const Vyk::Exif severalBlocks = load("iptc/iptc-several-app13.jpg");
+    EXPECT_TRUE(GetIptcTagValue(*severalBlocks.GetInternalExif(), IPTCTag::Byline).IsValid());
+    EXPECT_EQ(severalBlocks.GetValue("0:34377:1036").AsByteArray().Count(), 8096);
+    EXPECT_EQ(severalBlocks.GetValue("12:2"), Vyk::Value(72u));
 }
 
 }  // namespace

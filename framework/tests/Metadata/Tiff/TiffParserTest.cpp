@@ -171,6 +171,18 @@ TEST(TiffParser, FollowsTheChainOnceAndKeepsWhatItHas)
     EXPECT_FALSE(Parse("II*\0\xFF\0\0\0"s, unreachable));
 }
 
+TEST(TiffParser, TakesNoPageForThePrivateTags)
+{
+    constexpr std::uint32_t kTableSize = 2 + 12 + 4;
+    TiffBytes file;
+    for (std::uint32_t page = 1; page <= 12; ++page)
+        file.Table({{24, 3, 1, 7}}, page == 12 ? 0 : 8 + page * kTableSize);
+    VYKExifLocal exif;
+    EXPECT_TRUE(Parse(file, exif));
+    EXPECT_TRUE(exif.HasTag({8, 24}));
+    EXPECT_FALSE(exif.HasTag(Vyk::kPrivateDirectory + 24));
+}
+
 TEST(TiffParser, GivesUpADirectoryWithManyInvalidEntries)
 {
     const VykTest::LogCapture log;

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class Testable;
@@ -63,6 +64,10 @@ public:
 protected:
     /// Whether images of unidentified cameras are loaded too.
     virtual AcceptUnknownBody GetAcceptUnknownBody() const { return AcceptUnknownBody::No; }
+
+    /// Parses a TIFF structure in memory. An image whose structure is empty or damaged has no body.
+    void ParseEmbeddedTiff(std::string_view tiff, VYKExif& exif, BodyType& body,
+                           const std::vector<VYKPropertyID>* filters) const;
 
     // The steps of LoadBasicExif. Each is asked once; their order is that of LoadBasicExif.
 

@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include <cstdint>
+#include <limits>
 #include <memory>
 
 struct TiffField;
@@ -85,6 +86,7 @@ protected:
     VYKStream& stream_;
     VYKExif& exif_;
     bool machineByteOrder_ = true;
+    int chainLimit_ = std::numeric_limits<int>::max();  ///< directories of the chain that are read
     std::uint32_t directoryCount_ = 0;  ///< entered below the current one of the chain, with it
 
 private:

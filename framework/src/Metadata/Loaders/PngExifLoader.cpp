@@ -1,0 +1,56 @@
+#include "Metadata/Loaders/PngExifLoader.h"
+
+#include <Vyk/Foundation/Rational.h>
+#include <Vyk/Foundation/Value.h>
+
+#include "Metadata/Loaders/RgbTagGenerator.h"
+
+namespace
+{
+
+bool SetResolution(VYKExif& exif, const std::array<std::uint32_t, 2>& pixelsPerMetre)
+{
+    using Rational = Vyk::Rational_T<unsigned int>;
+    constexpr int kCentimetre = 3;
+    return exif.SetTagValue({0, 282}, Rational(pixelsPerMetre[0], 100)) &&
+           exif.SetTagValue({0, 283}, Rational(pixelsPerMetre[1], 100)) &&
+           exif.SetTagValue({0, 296}, kCentimetre);
+}
+
+}  // namespace
+
+std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_LibPNG::CreateVYKExifPrivateTagGenerator(
+    VYKExif& exif, BodyType body, bool hasMakerNote) const
+{
+    return std::make_unique<VYKExifPrivateTagGenerator_RGB>(exif, body, hasMakerNote, metadata_.size);
+}
+
+bool VYKExifLoader_LibPNG::ReadSpecificFormatHeader(VYKStream& stream)
+{
+    auto metadata = PngMetadata::Read(stream);
+    if (!metadata) return false;
+    metadata_ = std::move(*metadata);
+    return true;
+}
+
+bool VYKExifLoader_LibPNG::ParseTiffAndDeduceBody(VYKStream&, VYKExif& exif, BodyType& body,
+                                                  const std::vector<VYKPropertyID>* filters)
+{
+    ParseEmbeddedTiff(metadata_.exif, exif, body, filters);
+    return true;
+}
+
+bool VYKExifLoader_LibPNG::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& exif,
+                                                         const std::vector<VYKPropertyID>*, BodyType)
+{
+    const std::string& profile = metadata_.colorProfile;
+    return (profile.empty() ||
+            exif.SetRawTagValue({0, 34675}, kPropertyTypeUndefined, {profile.begin(), profile.end()})) &&
+           (!metadata_.pixelsPerMetre || SetResolution(exif, *metadata_.pixelsPerMetre));
+}
+
+bool VYKExifLoader_LibPNG::ParseXMPData(VYKExif& exif)
+{
+    const std::string& xmp = metadata_.xmp;
+    return xmp.empty() || exif.SetRawTagValue({0, 700}, kPropertyTypeByte, {xmp.begin(), xmp.end()});
+}

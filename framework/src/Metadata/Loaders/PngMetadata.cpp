@@ -1,0 +1,146 @@
+#include "Metadata/Loaders/PngMetadata.h"
+
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+
+#include <algorithm>
+#include <limits>
+#include <string_view>
+
+#include <zlib.h>
+
+using namespace std::string_view_literals;
+
+namespace
+{
+
+constexpr std::size_t kWordSize = 4;
+
+std::uint32_t ReadWord(std::string_view bytes, std::size_t offset)
+{
+    return ReadWithByteOrder<std::uint32_t>(bytes.data() + offset, false);
+}
+
+/// Empty for damaged data, and for more than any metadata needs.
+std::string Inflate(std::string_view data)
+{
+    constexpr std::size_t kLargest = 64 * 1024 * 1024;
+    z_stream codec{};
+    if (inflateInit(&codec) != Z_OK) return {};
+    codec.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
+    codec.avail_in = static_cast<uInt>(data.size());
+    std::string text;
+    int status = Z_OK;
+    while (status == Z_OK && text.size() < kLargest)
+    {
+        text.resize(std::max<std::size_t>(4 * data.size(), 2 * text.size()));
+        codec.next_out = reinterpret_cast<Bytef*>(text.data() + codec.total_out);
+        codec.avail_out = static_cast<uInt>(text.size() - codec.total_out);
+        status = inflate(&codec, Z_NO_FLUSH);
+    }
+    text.resize(codec.total_out);
+    inflateEnd(&codec);
+    return status == Z_STREAM_END ? text : std::string();
+}
+
+/// Takes the text before the next zero byte, and that byte.
+std::string_view TakeText(std::string_view& data)
+{
+    const std::size_t end = std::min(data.find('\0'), data.size());
+    const std::string_view text = data.substr(0, end);
+    data.remove_prefix(std::min(end + 1, data.size()));
+    return text;
+}
+
+/// Name, compression method, compressed profile.
+std::string ReadColorProfile(std::string_view data)
+{
+    TakeText(data);
+    return data.starts_with('\0') ? Inflate(data.substr(1)) : std::string();
+}
+
+/// Keyword, whether and how the text is compressed, language, translated keyword, text.
+void ReadText(std::string_view data, PngMetadata& metadata)
+{
+    if (TakeText(data) != "XML:com.adobe.xmp" || data.size() < 2) return;
+    const bool isCompressed = data[0] != 0;
+    data.remove_prefix(2);
+    TakeText(data);
+    TakeText(data);
+    metadata.xmp = isCompressed ? Inflate(data) : std::string(data);
+}
+
+void ReadHeader(std::string_view data, PngMetadata& metadata)
+{
+    constexpr std::uint32_t kLargest = std::numeric_limits<int>::max();
+    const std::uint32_t width = ReadWord(data, 0);
+    const std::uint32_t height = ReadWord(data, kWordSize);
+    if (width <= kLargest && height <= kLargest)
+        metadata.size = {static_cast<int>(width), static_cast<int>(height)};
+}
+
+/// False for a chunk without metadata.
+bool IsWanted(std::string_view type)
+{
+    return type == "IHDR" || type == "eXIf" || type == "iTXt" || type == "iCCP" || type == "pHYs";
+}
+
+void ReadChunk(std::string_view type, std::string_view data, PngMetadata& metadata)
+{
+    if (type == "IHDR" && data.size() >= 2 * kWordSize)
+        ReadHeader(data, metadata);
+    else if (type == "eXIf")
+        metadata.exif = data;
+    else if (type == "iTXt")
+        ReadText(data, metadata);
+    else if (type == "iCCP")
+        metadata.colorProfile = ReadColorProfile(data);
+    else if (type == "pHYs" && data.size() == 9 && data[8] == 1)
+        metadata.pixelsPerMetre = {ReadWord(data, 0), ReadWord(data, kWordSize)};
+}
+
+/// Data and checksum of a chunk. Empty when they are damaged.
+std::string ReadData(VYKStream& stream, std::string_view type, std::uint32_t length)
+{
+    std::string data(length + kWordSize, '\0');
+    if (!stream.ReadExactly(data.data(), data.size())) return {};
+    const std::uint32_t checksum = ReadWord(data, length);
+    data.resize(length);
+    const auto bytes = [](std::string_view text) { return reinterpret_cast<const Bytef*>(text.data()); };
+    const uLong typeSum = crc32(0, bytes(type), static_cast<uInt>(type.size()));
+    if (crc32(typeSum, bytes(data), static_cast<uInt>(data.size())) == checksum) return data;
+    Vyk::LogWarningFmt("{}: The chunk {} is damaged.", "PngMetadata", type);
+    return {};
+}
+
+}  // namespace
+
+std::optional<PngMetadata> PngMetadata::Read(VYKStream& stream)
+{
+    constexpr std::string_view kSignature = "\x89PNG\r\n\x1A\n"sv;
+    std::array<char, 2 * kWordSize> head;
+    const auto readHead = [&] {
+        std::uint64_t count = 0;
+        return stream.Read(head.data(), head.size(), count) && count == head.size();
+    };
+    std::uint64_t streamSize = 0;
+    std::uint64_t position = 0;
+    if (!stream.Size(streamSize) || !readHead() || std::string_view(head.data(), head.size()) != kSignature)
+        return std::nullopt;
+
+    PngMetadata metadata;
+    while (readHead() && stream.Tell(position))
+    {
+        const std::uint32_t length = ReadWord({head.data(), head.size()}, 0);
+        const std::string type(head.data() + kWordSize, kWordSize);
+        if (type == "IEND" || std::uint64_t{length} + kWordSize > streamSize - position) break;
+        if (IsWanted(type))
+            ReadChunk(type, ReadData(stream, type, length), metadata);
+        else if (!stream.Seek(std::int64_t{length} + kWordSize, VYKStream::kFromCurrent))
+            break;
+        if (metadata.size.Min() == 0) return std::nullopt;
+    }
+    return metadata;
+}

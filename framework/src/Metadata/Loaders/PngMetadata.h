@@ -1,0 +1,23 @@
+#pragma once
+
+#include <Vyk/Foundation/Size.h>
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+
+class VYKStream;
+
+/// The metadata in the chunks of a PNG file. What is absent or damaged stays empty.
+struct PngMetadata
+{
+    /// The stream stands at the signature. Empty when there is no PNG file.
+    static std::optional<PngMetadata> Read(VYKStream& stream);
+
+    Vyk::Size size;
+    std::optional<std::array<std::uint32_t, 2>> pixelsPerMetre;
+    std::string exif;  ///< a TIFF structure
+    std::string xmp;
+    std::string colorProfile;
+};

@@ -1,0 +1,77 @@
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Support/LogCapture.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+using Vyk::XmpMeta;
+using namespace Vyk::XmpNamespace;
+
+void SaveSidecar(const std::string& path, const char* title, const char* extension = nullptr)
+{
+    XmpMeta packet;
+    packet.SetProperty(kPhotoshop, "Headline", title);
+    if (extension) packet.SetProperty(kPhotoshop, "SidecarForExtension", extension);
+    EXPECT_TRUE(packet.SaveToXMPFile(path));
+}
+
+std::string Read(const VYKExif& exif, const char* name)
+{
+    Vyk::Value value;
+    XmpMeta::CreateFromExifOrEmpty(exif)->GetProperty(kPhotoshop, name, Vyk::ValueType::String, value);
+    return value.AsCStr();
+}
+
+/// The headline that the image gets; empty when no sidecar belongs to it.
+std::string Load(const std::string& imagePath)
+{
+    VYKExifLocal exif;
+    const bool isLoaded = VYKExif_LoadXmpSidecarData(exif, imagePath);
+    EXPECT_EQ(isLoaded, exif.HasTag({0, 700}));
+    return Read(exif, "Headline");
+}
+
+TEST(SidecarMerge, WinsOverTheEmbeddedPacket)
+{
+    const VykTest::TemporaryFolder folder;
+    SaveSidecar(folder.File("a.xmp"), "new");
+    VYKExifLocal exif;
+    XmpMeta embedded;
+    embedded.SetProperty(kPhotoshop, "Headline", "old");
+    embedded.SetProperty(kPhotoshop, "City", "Rome");
+    embedded.SaveToExif(&exif);
+    EXPECT_TRUE(VYKExif_LoadXmpSidecarData(exif, folder.File("a.CR2")));
+    EXPECT_EQ(Read(exif, "Headline"), "new");
+    EXPECT_EQ(Read(exif, "City"), "Rome");
+}
+
+TEST(SidecarMerge, TakesOnlyTheSidecarOfTheImage)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    EXPECT_EQ(Load(folder.File("a.jpg")), "");
+
+    // A sidecar that names no owner belongs to the image alone, and else to the raw file.
+    SaveSidecar(folder.File("a.xmp"), "plain");
+    EXPECT_EQ(Load(folder.File("a.jpg")), "plain");
+    VykTest::WriteFile(folder.File("a.CR3"), "");
+    EXPECT_EQ(Load(folder.File("a.jpg")), "");
+    EXPECT_EQ(Load(folder.File("a.CR3")), "plain");
+
+    SaveSidecar(folder.File("a.xmp"), "for jpg", "JPG");
+    EXPECT_EQ(Load(folder.File("a.jpg")), "for jpg");
+    EXPECT_EQ(Load(folder.File("a.CR3")), "");
+
+    SaveSidecar(folder.File("a.CR3.xmp"), "for raw", "other");
+    EXPECT_EQ(Load(folder.File("a.CR3")), "for raw");
+
+    VykTest::WriteFile(folder.File("a.CR3.xmp"), "<damaged");
+    EXPECT_EQ(Load(folder.File("a.CR3")), "");
+}
+
+}  // namespace
