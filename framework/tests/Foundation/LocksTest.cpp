@@ -42,6 +42,24 @@ TEST(VYKCriticalSection, IsRecursiveForItsOwnerOnly)
     EXPECT_FALSE(taken);
 }
 
+TEST(VYKConditionLock, LeavesTheSectionHoweverOftenItIsHeld)
+{
+    VYKCriticalSection section;
+    VYKConditionLock condition;
+    EXPECT_FALSE(condition.Wait(section));
+
+    bool changed = false;
+    const ScopeLocker outer(section);
+    const ScopeLocker inner(section);
+    std::jthread changer([&] {
+        const ScopeLocker locker(section);
+        changed = true;
+        condition.Signal();
+    });
+    while (!changed)
+        EXPECT_TRUE(condition.Wait(section));
+}
+
 TEST(FlagWaiter, SetWakesAllWaitersAndStays)
 {
     Vyk::FlagWaiter flag;

@@ -100,7 +100,7 @@ template <class... Values>
 class DebugVarBlock_T : public DebugBlock
 {
 public:
-    DebugVarBlock_T(ProgressBlock& block, const char* names, const std::remove_reference_t<Values>&... values)
+    DebugVarBlock_T(ProgressBlock& block, const char* names, Values&... values)
         : DebugBlock(block), names_(names), values_(values...)
     {
     }
@@ -130,10 +130,7 @@ private:
     }
 
     const char* names_;
-    std::tuple<const std::remove_reference_t<Values>&...> values_;
+    std::tuple<Values&...> values_;
 };
-
-template <class... Values>
-DebugVarBlock_T(ProgressBlock&, const char*, const Values&...) -> DebugVarBlock_T<Values...>;
 
 }  // namespace Vyk
