@@ -1,14 +1,12 @@
 #include "Metadata/Model/DateTimeTags.h"
 
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
-#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Model/DateTime.h>
-#include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Metadata/MakerNotes/AskMakerNote.h"
 
 #include <sstream>
 #include <stdexcept>
@@ -45,22 +43,6 @@ DateTimeExifLocations GetLocationsForDateTimeTag(TagId tag)
     throw std::runtime_error(message.str());
 }
 
-/// Cameras that leave the offset out of EXIF often have it in their maker note.
-std::optional<DateTime::TimeZoneOffset> GetTimeZoneFromMakernote(const VYKExif& exif)
-{
-    ScopedFramework* const framework = ScopedFramework::GetInstance();
-    if (!framework) return {};
-    VYKExifLocal copy;  // decoding writes into it
-    if (!VYKExif_Copy(&exif, &copy, true))
-    {
-        LogErrorFmt("{}: failed to copy Exif.", VYK_FUNCTION);
-        return {};
-    }
-    const auto codec =
-        framework->GetMakerNoteParserProvider().GetCodec(MakerNoteIdentifier(copy), GetBodyType(&copy), copy);
-    return codec ? codec->GetTimezone() : std::nullopt;
-}
-
 /// Stores the text; an empty one removes the tag.
 bool StoreText(VYKExif& exif, const VYKPropertyID& path, const std::string& text)
 {
@@ -87,8 +69,10 @@ std::optional<DateTime> LoadDateTimeTagFromExif(const VYKExif& exif, TagId tag)
     if (!value) return {};
     if (exif.GetTagValueAs(locations.subSecTime, &text))
         value->milliseconds = ConvertSubSecTimeToMs(text).value_or(0);
-    value->timeZone = exif.GetTagValueAs(locations.offsetTime, &text) ? ParseTimeZoneFromExifString(text)
-                                                                      : GetTimeZoneFromMakernote(exif);
+    // Cameras that leave the offset out of EXIF often have it in their maker note.
+    value->timeZone = exif.GetTagValueAs(locations.offsetTime, &text)
+                          ? ParseTimeZoneFromExifString(text)
+                          : AskMakerNote(exif, &VYKMakerNoteCodec::GetTimezone);
     return value;
 }
 

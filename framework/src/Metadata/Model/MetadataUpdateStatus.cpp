@@ -1,6 +1,7 @@
 #include <Vyk/Metadata/Model/MetadataUpdateStatus.h>
 
-#include <cstddef>
+#include "Foundation/EnumName.h"
+
 #include <ostream>
 
 namespace Vyk::Metadata
@@ -11,8 +12,7 @@ std::ostream& operator<<(std::ostream& stream, MetadataUpdateStatus status)
     static constexpr const char* kNames[] = {
         "Success", "Skipped", "FileIOError", "JpegSizeLimitError", "DuplicatedItemsError", "Error",
     };
-    const auto index = static_cast<std::size_t>(status);
-    return index < std::size(kNames) ? stream << kNames[index] : stream;
+    return stream << EnumName(status, kNames);
 }
 
 }  // namespace Vyk::Metadata

@@ -1,6 +1,7 @@
 #include <Vyk/Metadata/Model/TagId.h>
 
-#include <cstddef>
+#include "Foundation/EnumName.h"
+
 #include <ostream>
 
 namespace Vyk::Metadata
@@ -77,8 +78,7 @@ std::ostream& operator<<(std::ostream& stream, TagId tag)
         "ResolutionUnit",
         "CameraProfile",
     };
-    const auto index = static_cast<std::size_t>(tag);
-    return index < std::size(kNames) ? stream << kNames[index] : stream;
+    return stream << EnumName(tag, kNames);
 }
 
 }  // namespace Vyk::Metadata

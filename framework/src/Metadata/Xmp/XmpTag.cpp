@@ -8,6 +8,8 @@ namespace Vyk
 
 std::ostream& operator<<(std::ostream& stream, const URI& uri) { return stream << uri.Text(); }
 
+bool IsValidXmpTagName(std::string_view name) { return name.find_first_of(":/[]") == name.npos; }
+
 }  // namespace Vyk
 
 std::size_t std::hash<Vyk::XmpTag>::operator()(const Vyk::XmpTag& tag) const noexcept

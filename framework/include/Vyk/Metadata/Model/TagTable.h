@@ -55,6 +55,11 @@ enum class Location : std::int32_t
     XMPExif,  ///< the XMP mirror of an EXIF tag
 };
 
+constexpr bool IsXmpLocation(Location location)
+{
+    return location >= Location::XMP && location <= Location::XMPExif;
+}
+
 /// Which place is believed when several hold a tag. Binary IPTC always comes last.
 enum class LocationOrder : std::int32_t
 {
@@ -111,7 +116,7 @@ struct VYK_API InternalTagInfo
 
     bool HasLocation(Location location) const;
 
-    // Of the first place of their kind.
+    // Of the first place of its kind.
 
     std::optional<VYKPropertyID> GetExifAddress() const;
     std::optional<IPTCTag> GetIptcAddress() const;

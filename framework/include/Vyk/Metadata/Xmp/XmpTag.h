@@ -43,6 +43,9 @@ struct XmpTag
     bool operator==(const XmpTag&) const = default;
 };
 
+/// Whether the name stands for a property at the top level of its namespace, and not for a path.
+VYK_API bool IsValidXmpTagName(std::string_view name);
+
 }  // namespace Vyk
 
 template <>

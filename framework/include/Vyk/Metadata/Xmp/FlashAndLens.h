@@ -1,10 +1,14 @@
 #pragma once
 
 #include <Vyk/Metadata/Exif/PhotoValues.h>
-#include <Vyk/Metadata/Model/TagTable.h>
 
 #include <cstdint>
 #include <optional>
+
+namespace XMP
+{
+struct FullSchema;
+}
 
 namespace Vyk
 {

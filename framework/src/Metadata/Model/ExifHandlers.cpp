@@ -1,0 +1,185 @@
+#include "Metadata/Model/ExifHandlers.h"
+
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Core/Image.h>
+#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Model/KeyTexts.h>
+#include <Vyk/Metadata/Model/TagAccess.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Iptc/IptcDates.h"
+#include "Metadata/Model/ExifTagReaders.h"
+
+namespace Vyk
+{
+
+using Metadata::ExifComplexPropertyAccessor;
+using Metadata::InternalTagInfo;
+using Metadata::TagId;
+using Metadata::TagValue;
+using OptionalValue = std::optional<TagValue>;
+
+namespace
+{
+
+constexpr VYKPropertyID kRating = kMainDirectory + 18246;
+constexpr VYKPropertyID kEnginePresetSettings = kMainDirectory + 65006;
+constexpr VYKPropertyID kLensModel = kPrivateDirectory + 52;
+constexpr VYKPropertyID kImageWidth = kPrivateDirectory + 63;
+constexpr VYKPropertyID kImageHeight = kPrivateDirectory + 64;
+
+template <auto Read>
+OptionalValue GetWith(const VYKExif& exif, const InternalTagInfo&, TagId)
+{
+    return Read(exif);
+}
+
+/// Refuses a value that holds anything else.
+template <class Content, auto Write>
+bool SetWith(TagId, const TagValue& value, const InternalTagInfo&, VYKExif& exif)
+{
+    const auto* content = std::get_if<Content>(&value);
+    return content && Write(*content, exif);
+}
+
+bool DefaultSetter(TagId, const TagValue& value, const InternalTagInfo& info, VYKExif& exif)
+{
+    return Metadata::DefaultExifSetter(value, info, exif);
+}
+
+/// For tags that have no property of their own to write to.
+bool RefuseExifWrite(TagId, const TagValue&, const InternalTagInfo&, VYKExif&) { return false; }
+
+std::optional<int> ReadRating(const VYKExif& exif) { return exif.GetTagValueIfPresent<int>(kRating); }
+
+bool WriteRating(int rating, VYKExif& exif)
+{
+    const std::string function = "Vyk::RatingExifHandler::<lambda_2>::operator ()";
+    if (!Metadata::IsRatingValueValid(rating))
+    {
+        LogErrorFmt("{}: failed to set Rating as the value is invalid.", function);
+        return false;
+    }
+    if (rating >= 0) return exif.SetTagValue(kRating, rating);
+    LogWarningFmt("{}: value {} is not set to tag {} due to the tag type. The tag is removed.", function,
+                  rating, kRating.ToString());
+    exif.RemoveTag(kRating);
+    return true;
+}
+
+bool WriteLensModel(const std::string& name, VYKExif& exif)
+{
+    return exif.SetTagValue(kLensModel, Trim(name, " "));
+}
+
+std::optional<std::string> ReadColorspace(const VYKExif& exif)
+{
+    const auto profile = VYKColorManagementProfile::Create_FromExif_NoDefault(exif);
+    if (!profile) return {};
+    return profile->GetDescription();
+}
+
+std::optional<std::string> ReadEnginePresetSettings(const VYKExif& exif)
+{
+    return exif.GetTagValueIfPresent<std::string>(kEnginePresetSettings);
+}
+
+bool SetOrientation(TagId, const TagValue& value, const InternalTagInfo& info, VYKExif& exif)
+{
+    const auto* name = std::get_if<std::string>(&value);
+    const std::optional<int> code = name ? ConvertOrientationFromString(*name) : std::nullopt;
+    const std::optional<VYKPropertyID> path = info.GetExifAddress();
+    if (!code || !path || !exif.SetTagValue(*path, *code)) return false;
+    const VYKPropertyID ofThumbnail = kThumbnailDirectory + path->GetTag();
+    return !exif.HasTag(ofThumbnail) || exif.SetTagValue(ofThumbnail, *code);
+}
+
+}  // namespace
+
+ExifComplexPropertyAccessor ColorspaceExifHandler() { return {GetWith<ReadColorspace>, RefuseExifWrite}; }
+
+ExifComplexPropertyAccessor ContactCreatorExifSettingsHandler()
+{
+    return {[](const VYKExif& exif, const InternalTagInfo& info, TagId) -> OptionalValue {
+                const std::optional<VYKPropertyID> path = info.GetExifAddress();
+                return path ? Metadata::ReadContactCreatorFromExif(exif, *path) : std::nullopt;
+            },
+            [](TagId, const TagValue& value, const InternalTagInfo& info, VYKExif& exif) {
+                const auto* names = std::get_if<std::vector<std::string>>(&value);
+                return names && Metadata::WriteContactCreatorToExif(*names, info.GetExifAddress(), exif);
+            }};
+}
+
+ExifComplexPropertyAccessor DateTimeExifHandler()
+{
+    return {[](const VYKExif& exif, const InternalTagInfo&, TagId tag) -> OptionalValue {
+                return Metadata::LoadDateTimeTagFromExif(exif, tag);
+            },
+            [](TagId tag, const TagValue& value, const InternalTagInfo&, VYKExif& exif) {
+                const auto* date = std::get_if<Metadata::DateTime>(&value);
+                return date && Metadata::WriteDateTimeTagToExif(*date, exif, tag);
+            }};
+}
+
+ExifComplexPropertyAccessor EnginePresetExifSettingsHandler()
+{
+    return {GetWith<ReadEnginePresetSettings>, DefaultSetter};
+}
+
+ExifComplexPropertyAccessor ExposureProgramExifHandler()
+{
+    return {[](const VYKExif& exif, const InternalTagInfo& info, TagId) -> OptionalValue {
+                return Metadata::ReadExposureProgramTagFromExif(exif, info);
+            },
+            RefuseExifWrite};
+}
+
+ExifComplexPropertyAccessor GPSAltitudeExifHandler()
+{
+    return {GetWith<Metadata::LoadGPSAltitudeFromExif>,
+            SetWith<Metadata::GPSAltitudeItem, Metadata::WriteGPSAltitudeToExif>};
+}
+
+ExifComplexPropertyAccessor GPSDegreesExifHandler()
+{
+    return {GetWith<Metadata::LoadGPSDegreesFromExif>,
+            SetWith<Metadata::GPSLatitudeAndLongitude, Metadata::WriteGPSDegreesToExif>};
+}
+
+ExifComplexPropertyAccessor ImageSizeExifHandler()
+{
+    return {[](const VYKExif& exif, const InternalTagInfo&, TagId tag) -> OptionalValue {
+                const auto width = exif.GetTagValueIfPresent<std::uint32_t>(kImageWidth);
+                const auto height = exif.GetTagValueIfPresent<std::uint32_t>(kImageHeight);
+                std::uint32_t jpegWidth = 0;
+                std::uint32_t jpegHeight = 0;
+                if (!width || !height || !GetJpegImageSize(exif, *width, *height, &jpegWidth, &jpegHeight))
+                    return {};
+                return static_cast<int>(tag == TagId::ImageWidth ? jpegWidth : jpegHeight);
+            },
+            DefaultSetter};
+}
+
+ExifComplexPropertyAccessor LensModelExifHandler()
+{
+    return {GetWith<Metadata::LoadLensModelFromExif>, SetWith<std::string, WriteLensModel>};
+}
+
+ExifComplexPropertyAccessor OrientationExifHandler() { return {Metadata::DefaultExifGetter, SetOrientation}; }
+
+ExifComplexPropertyAccessor RatingExifHandler() { return {GetWith<ReadRating>, SetWith<int, WriteRating>}; }
+
+ExifComplexPropertyAccessor SerialNumberExifHandler()
+{
+    return {GetWith<Metadata::ReadSerialNumberTagFromExif>, RefuseExifWrite};
+}
+
+ExifComplexPropertyAccessor UserCommentExifHandler()
+{
+    return {GetWith<Metadata::ReadUserCommentTagFromExif>,
+            SetWith<std::string, Metadata::WriteUserCommentTagToExif>};
+}
+
+}  // namespace Vyk

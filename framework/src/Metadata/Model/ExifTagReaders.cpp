@@ -1,0 +1,89 @@
+#include "Metadata/Model/ExifTagReaders.h"
+
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Metadata/Exif/PhotoValues.h>
+#include <Vyk/Metadata/Model/KeyTexts.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Exif/UserComment.h"
+#include "Metadata/MakerNotes/AskMakerNote.h"
+
+namespace Vyk::Metadata
+{
+
+namespace
+{
+
+constexpr VYKPropertyID kExposureProgram = kExifDirectory + 34850;
+constexpr VYKPropertyID kSceneCaptureType = kExifDirectory + 41990;
+constexpr VYKPropertyID kUserComment = kExifDirectory + 37510;
+constexpr VYKPropertyID kBodySerialNumber = kExifDirectory + 42033;
+constexpr VYKPropertyID kLensInfo = kPrivateDirectory + 22;
+constexpr VYKPropertyID kLensModel = kPrivateDirectory + 52;
+
+constexpr int kNightScene = 3;
+
+std::optional<ExposureProgram> AllowedOrNone(std::optional<ExposureProgram> program,
+                                             const InternalTagInfo& info)
+{
+    return program && info.IsValueValid(*program, LoadingType::Checked) ? program : std::nullopt;
+}
+
+std::optional<std::string> TrimmedOrNone(const std::string& text)
+{
+    std::string trimmed = Trim(text, std::string(" \t\r\n\0", 5));
+    if (trimmed.empty()) return {};
+    return trimmed;
+}
+
+}  // namespace
+
+std::optional<ExposureProgram> ReadExposureProgramTagFromExif(const VYKExif& exif,
+                                                              const InternalTagInfo& info)
+{
+    if (const auto program = AskMakerNote(exif, &VYKMakerNoteCodec::GetExposureProgram))
+        return AllowedOrNone(program, info);
+    if (exif.GetTagValueIfPresent<int>(kSceneCaptureType) == kNightScene) return ExposureProgram::NightScene;
+    const std::optional<int> code = exif.GetTagValueIfPresent<int>(kExposureProgram);
+    return code ? AllowedOrNone(ConvertExifExposureProgramValue(*code), info) : std::nullopt;
+}
+
+std::optional<std::string> ReadSerialNumberTagFromExif(const VYKExif& exif)
+{
+    std::string text;
+    exif.GetTagValueAs(kBodySerialNumber, &text);
+    if (auto number = TrimmedOrNone(text)) return number;
+    return TrimmedOrNone(AskMakerNote(exif, &VYKMakerNoteCodec::GetSerialNumber).value_or(""));
+}
+
+std::optional<std::string> LoadLensModelFromExif(const VYKExif& exif)
+{
+    std::string model;
+    if (exif.GetTagValueAs(kLensModel, &model) && !model.empty()) return ConvertToUTF8IfNeeded(model);
+    return GenerateLensModelFromLensInfo(exif);
+}
+
+std::optional<std::string> GenerateLensModelFromLensInfo(const VYKExif& exif)
+{
+    LensInfo info;
+    if (!exif.GetTagValueAs(kLensInfo, info)) return {};
+    return LensInfo2Str(info);
+}
+
+std::optional<std::string> ReadUserCommentTagFromExif(const VYKExif& exif)
+{
+    return DecodeUserCommentTagValue(exif.GetRawTagValue(kUserComment));
+}
+
+bool WriteUserCommentTagToExif(const std::string& text, VYKExif& exif)
+{
+    if (exif.SetRawTagValue(kUserComment, kPropertyTypeUndefined,
+                            EncodeUserCommentTagValue(ConvertToUTF8IfNeeded(text))))
+        return true;
+    LogErrorFmt("{}: Failed to set tag {}.", VYK_FUNCTION, kUserComment.ToString());
+    return false;
+}
+
+}  // namespace Vyk::Metadata
