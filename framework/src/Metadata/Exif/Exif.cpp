@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Exif/ExifMap.h>
+#include <Vyk/Metadata/Exif/TagInterpretation.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
 #include "Foundation/FrameworkLog.h"
@@ -110,6 +111,14 @@ void Exif::GetAllKeys(std::set<std::string>& keys) const
 void Exif::GetAllSupportedKeys(std::set<std::string>& keys) const
 {
     keys = ExifMap::GetTheMap().GetAllSupportedKeys();
+}
+
+std::string Exif::GetDescriptionForKey(const std::string& key) const
+{
+    VYKPropertyID path;
+    const VYKPropertyItem* item = nullptr;
+    const bool found = path.FromString(key) && VYKExif_GetPropertyItemReference(&exif_, path, &item);
+    return found ? FindTIFFTagInterpretation(item) : std::string();
 }
 
 std::uint32_t Exif::GetCount() const { return exif_.GetPropertyItemsCount(); }

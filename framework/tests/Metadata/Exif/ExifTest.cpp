@@ -19,6 +19,7 @@ TEST(Exif, HoldsValuesByKey)
     EXPECT_TRUE(exif.SetValue(Exif::kMetaDataApertureKey, Vyk::Rational_T<unsigned int>(28, 10)));
     EXPECT_STREQ(exif.GetValue("0:271").AsCStr(), "ABC");
     EXPECT_EQ(exif.GetValue("E:33437"), Vyk::Value(2.8));
+    EXPECT_EQ(exif.GetDescriptionForKey("E:33437"), "F2.8");
     EXPECT_EQ(exif.GetCount(), 4u);
 
     std::set<std::string> keys{"X"};
@@ -39,6 +40,7 @@ TEST(Exif, TakesABadKeyForNoProperty)
     {
         EXPECT_FALSE(exif.HasKey(key)) << key;
         EXPECT_FALSE(exif.GetValue(key).IsValid()) << key;
+        EXPECT_EQ(exif.GetDescriptionForKey(key), "") << key;
         EXPECT_FALSE(exif.SetValue(key, "x")) << key;
         EXPECT_THROW(exif.RemoveValue(key), Vyk::RuntimeFailureException) << key;
     }
