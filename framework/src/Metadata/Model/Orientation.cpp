@@ -1,4 +1,7 @@
 #include <Vyk/Core/ImageOrientation.h>
+#include <Vyk/Foundation/Orientation.h>
+#include <Vyk/Metadata/Model/KeyTexts.h>
+#include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/Orientation.h>
 
 #include "Foundation/FrameworkLog.h"
@@ -40,5 +43,37 @@ bool FromImageOrientation(const ImageOrientation& orientation, int& exifCode)
     exifCode = static_cast<int>(found - kOrientations) + 1;
     return true;
 }
+
+namespace Metadata
+{
+
+namespace
+{
+
+std::optional<OrientationType> ReadOrientation(const Metadata& metadata)
+{
+    const std::optional<TagValue> value = metadata.GetTagItem(TagId::Orientation);
+    const auto* name = value ? std::get_if<std::string>(&*value) : nullptr;
+    const std::optional<int> code = name ? ConvertOrientationFromString(*name) : std::nullopt;
+    return code ? ExifOrientationValueToOrientationType(*code) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<std::string> GetOutputOrientation(const Metadata& metadata)
+{
+    const std::optional<OrientationType> orientation = ReadOrientation(metadata);
+    if (!orientation) return std::nullopt;
+    return OutputOrientationTypeToValueParamString(*orientation);
+}
+
+std::optional<int> GetOutputRotation(const Metadata& metadata)
+{
+    const std::optional<OrientationType> orientation = ReadOrientation(metadata);
+    if (!orientation || IsOrientationFlipped(*orientation)) return std::nullopt;
+    return OrientationTypeToNumberOfClockwiseTurns(*orientation);
+}
+
+}  // namespace Metadata
 
 }  // namespace Vyk

@@ -1,4 +1,7 @@
 #include <Vyk/Core/ImageOrientation.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/Orientation.h>
 
 #include "Support/LogCapture.h"
@@ -34,4 +37,30 @@ TEST(Orientation, OthersAreRefused)
         EXPECT_FALSE(Vyk::FromImageOrientation(sameAsAnother, code));
     EXPECT_EQ(code, 5);
     EXPECT_EQ(log.Lines().size(), 5);
+}
+
+TEST(Orientation, HostsGetANameAndARotation)
+{
+    struct Case
+    {
+        unsigned int code;
+        std::optional<std::string> name;
+        std::optional<int> clockwiseTurns;
+    };
+    const Case cases[] = {{0, std::nullopt, std::nullopt},
+                          {1, "None", 0},
+                          {2, "HorizontalFlip", std::nullopt},
+                          {3, "180CW", 2},
+                          {5, "270CWAndHorizontalFlip", std::nullopt},
+                          {6, "90CW", 1},
+                          {8, "270CW", 3}};
+    for (const Case& c : cases)
+    {
+        Vyk::Exif exif;
+        if (c.code != 0) exif.SetValue(Vyk::Exif::kMetaDataOrientationKey, c.code);
+        const auto metadata = Vyk::Metadata::Metadata::CreateMetadata_Legacy(exif);
+        ASSERT_TRUE(metadata);
+        EXPECT_EQ(GetOutputOrientation(*metadata), c.name);
+        EXPECT_EQ(GetOutputRotation(*metadata), c.clockwiseTurns);
+    }
 }
