@@ -1,0 +1,48 @@
+#include <Vyk/Core/PixelDataWrapping.h>
+#include <Vyk/Core/Region.h>
+#include <Vyk/Core/RegionToPixelData.h>
+#include <Vyk/Core/TileImage.h>
+#include <Vyk/Core/VYKTileImage.h>
+#include <Vyk/PixelProcessing/PixelCopy.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+namespace Vyk
+{
+
+bool CopySubImageToPixelDataOptionallyHideInvalidRegions(const Image* image, const Rect& regionRect,
+                                                         PixelData& pixelData, bool hideInvalidRegions)
+{
+    if (pixelData.IsInvalid())
+    {
+        LogErrorFmt("{}: Input PixelData instance is invalid !", VYK_FUNCTION);
+        return false;
+    }
+    if (pixelData.Size() != regionRect.GetSize())
+    {
+        LogErrorFmt("{}: regionRect size doesn't match pixelData's size ({} != {})", VYK_FUNCTION,
+                    regionRect.GetSize(), pixelData.Size());
+        return false;
+    }
+    const auto* tileImage = dynamic_cast<const TileImage*>(image);
+    if (!tileImage)
+    {
+        LogErrorFmt("{}: Can't convert input Image into a TileImage", VYK_FUNCTION);
+        return false;
+    }
+    Region toCopy(regionRect);
+    Region invalid(regionRect), valid;
+    tileImage->GetValidPatch(valid);
+    invalid.Remove(valid);
+    if (hideInvalidRegions && !invalid.IsEmpty())
+    {
+        toCopy.Remove(invalid);
+        if (!ip_ipp::ClearPixelData(pixelData)) return false;
+    }
+    VYKImage target = WrapPixelDataInVYKImage(pixelData);
+    return tileImage->GetVYKTileImage()->CopySubImageSync(nullptr, *toCopy.GetVYKPatch(), target,
+                                                          {-regionRect.GetX(), -regionRect.GetY()});
+}
+
+}  // namespace Vyk

@@ -1,0 +1,95 @@
+#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Core/AbstractImage.h>
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/Region.h>
+#include <Vyk/Core/TileImage.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/PixelDataImage.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/PixelProcessing/PixelFill.h>
+
+#include "Support/LogCapture.h"
+
+#include <numeric>
+
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+
+namespace
+{
+
+/// Samples count from 1.
+PixelData MakePixels(SampleType type, SampleLayout layout, int width, int height)
+{
+    PixelData pixels(type, layout, width, height, "");
+    for (int plane = 0; plane < pixels.NumBuffers(); ++plane)
+        if (type == kSampleType8u)
+        {
+            auto* samples = static_cast<std::uint8_t*>(pixels.Buffer(plane));
+            std::iota(samples, samples + height * pixels.RowStride(), 1);
+        }
+    return pixels;
+}
+
+std::vector<int> GetSamples(const PixelData& pixels, int plane = 0)
+{
+    const auto* samples = static_cast<const std::uint8_t*>(pixels.Buffer(plane));
+    return {samples, samples + pixels.Height() * pixels.RowStride()};
+}
+
+}  // namespace
+
+TEST(PixelDataImage, MakesImagesFromPixels)
+{
+    const VykTest::LogCapture log;
+    const PixelData rgb = MakePixels(kSampleType8u, kSampleLayoutRGB_Interlaced, 2, 1);
+    const SharedPtr<Image> image(CreateImageFromPixelData(rgb));
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->GetRefCount(), 1);
+    EXPECT_EQ(image->GetSampleLayout(), kSampleLayoutRGB_Planar);
+    EXPECT_EQ(image->GetExif()->GetValue(Exif::kMetaDataVykImageWidthKey).AsInt(), 2);
+    PixelData copy(kSampleType8u, kSampleLayoutRGB_Interlaced, 2, 1, "");
+    EXPECT_TRUE(CopySubImageToPixelData(image.Get(), Rect(0, 0, 2, 1), copy));
+    EXPECT_EQ(GetSamples(copy), GetSamples(rgb));
+
+    Exif exif;
+    exif.SetValue(Exif::kMetaDataMakerKey, "Maker");
+    const ColorSpace& wideGamut = ColorSpace::VykWideGamutColorSpace();
+    const SharedPtr<Image> wide(CreateImageFromPixelData(rgb, exif, wideGamut, kSampleLayoutBGRA_Planar));
+    ASSERT_TRUE(wide);
+    EXPECT_TRUE(wide->GetColorSpace().IsSame(wideGamut));
+    EXPECT_STREQ(wide->GetExif()->GetValue(Exif::kMetaDataMakerKey).AsCStr(), "Maker");
+    EXPECT_EQ(wide->GetSampleLayout(), kSampleLayoutBGRA_Planar);
+
+    const SharedPtr<Image> halves(CreateImageFromPixelData(MakePixels(kSampleType16x, kSampleLayoutY, 2, 1)));
+    EXPECT_EQ(halves->GetSampleType(), kSampleType16s);
+    EXPECT_EQ(CreateImageFromPixelData(MakePixels(kSampleType8u, kSampleLayoutBGR_Interlaced, 2, 1)),
+              nullptr);
+    EXPECT_EQ(CreateImageFromPixelData(PixelData(kSampleType8u, kSampleLayoutY, 0, 0, "")), nullptr);
+}
+
+TEST(PixelDataImage, HidesWhatIsNotValid)
+{
+    const VykTest::LogCapture log;
+    const SharedPtr<Image> image(
+        CreateImageFromPixelData(MakePixels(kSampleType8u, kSampleLayoutRGB_Planar, 4, 1)));
+    static_cast<TileImage&>(*image).Invalidate(Region(2, 0, 2, 1));
+    const Rect rect(1, 0, 3, 1);
+    for (const auto copySubImage : {CopySubImageToPixelData, CopySubImageToPixelDataAndForceValidAlphaToMax})
+    {
+        PixelData copy = MakePixels(kSampleType8u, kSampleLayoutRGBA_Planar, 3, 1);
+        EXPECT_TRUE(copySubImage(image.Get(), rect, copy));
+        EXPECT_EQ(GetSamples(copy, 0), (std::vector{2, 0, 0}));
+        EXPECT_EQ(GetSamples(copy, 3), (std::vector{255, 0, 0}));
+
+        EXPECT_FALSE(copySubImage(image.Get(), Rect(0, 0, 4, 1), copy));
+        EXPECT_TRUE(log.Contains("size ((width=4, height=1) != (width=3, height=1))"));
+        const SharedPtr<Image> info(new AbstractImage(image->GetVYKImageInfo(), std::make_shared<Exif>()));
+        EXPECT_FALSE(copySubImage(info.Get(), rect, copy));
+        EXPECT_TRUE(log.Contains("Can't convert input Image into a TileImage"));
+    }
+    PixelData deep(kSampleType16u, kSampleLayoutRGB_Planar, 3, 1, "");
+    EXPECT_FALSE(CopySubImageToPixelDataAndForceValidAlphaToMax(image.Get(), rect, deep));
+    EXPECT_TRUE(log.Contains("cannot handle pixel type SampleType16u"));
+}
