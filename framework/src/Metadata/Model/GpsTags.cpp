@@ -134,7 +134,10 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exi
 std::optional<GPSAltitudeItem> LoadGPSAltitudeFromExif(const VYKExif& exif)
 {
     if (!exif.HasTag(kAltitude)) return {};
-    const GPSAltitudeItem item{exif.GetTagValue(kAltitude).AsDouble(),
+    const Value altitude = exif.GetTagValue(kAltitude);
+    // Some phones write it as three numbers, like a coordinate.
+    const bool isArray = altitude.Type() == ValueType::ValueArray;
+    const GPSAltitudeItem item{(isArray ? altitude.AsValueArray()[0] : altitude).AsDouble(),
                                exif.GetTagValue(kAltitudeRef).AsInt()};
     if (IsGPSAltitudeInfoValid(item)) return item;
     LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);

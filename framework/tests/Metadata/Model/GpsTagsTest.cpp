@@ -28,6 +28,9 @@ TEST(GpsTagsTest, PositionsAndAltitudesComeBack)
     EXPECT_EQ(LoadGPSAltitudeFromExif(exif), (GPSAltitudeItem{35.5, 1}));
     exif.RemoveTag({0, 34853, 5});
     EXPECT_EQ(LoadGPSAltitudeFromExif(exif), (GPSAltitudeItem{35.5, 0}));
+    exif.SetRawTagValue({0, 34853, 6}, 5,
+                        {99, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0});
+    EXPECT_EQ(LoadGPSAltitudeFromExif(exif), (GPSAltitudeItem{99, 0}));
 
     // A coordinate without letter leaves the old one.
     EXPECT_TRUE(WriteGPSDegreesToExif({{1, 0, 0, 0}, {2, 0, 0, 0}}, exif));
