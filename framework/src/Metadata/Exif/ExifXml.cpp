@@ -49,13 +49,13 @@ bool ReadHexBytes(std::string_view digits, std::uint8_t* bytes)
 }
 
 /// Reads a property. One without data stays without a value.
-bool ReadTag(std::string_view text, VYKPropertyItem& item)
+bool ParseXmlTag(std::string_view text, VYKPropertyItem& item)
 {
-    const std::string raw = Vyk::GetXmlContent(text, "Raw");
-    const long long count = std::strtoll(Vyk::GetXmlContent(text, "NbItems").c_str(), nullptr, 10);
-    item.path.FromString(Vyk::GetXmlContent(text, "Id"));
-    item.type =
-        static_cast<std::uint16_t>(std::strtoll(Vyk::GetXmlContent(text, "Type").c_str(), nullptr, 10));
+    const std::string raw = Vyk::GetXmlElementContent(text, "Raw");
+    const long long count = std::strtoll(Vyk::GetXmlElementContent(text, "NbItems").c_str(), nullptr, 10);
+    item.path.FromString(Vyk::GetXmlElementContent(text, "Id"));
+    item.type = static_cast<std::uint16_t>(
+        std::strtoll(Vyk::GetXmlElementContent(text, "Type").c_str(), nullptr, 10));
     if (count == 0 || raw == Vyk::kNoDataText) return true;
 
     // The size that the file asks for must be there before it is allocated.
@@ -68,7 +68,7 @@ bool ReadTag(std::string_view text, VYKPropertyItem& item)
 
 /// Combines a property with an earlier one at the same path: a longer one goes on behind the earlier values,
 /// a shorter one replaces the value at its own last place.
-bool Merge(VYKPropertyItemLocal& item, VYKPropertyItemLocal& earlier)
+bool MergeXmlPropertyItem(VYKPropertyItemLocal& item, VYKPropertyItemLocal& earlier)
 {
     if (item.type != earlier.type || item.size == earlier.size) return false;
     if (item.size > earlier.size)
@@ -86,10 +86,11 @@ bool Merge(VYKPropertyItemLocal& item, VYKPropertyItemLocal& earlier)
 bool LoadExifTag(VYKExif& exif, std::string_view text)
 {
     VYKPropertyItemLocal item;
-    if (!ReadTag(text, item)) return false;
+    if (!ParseXmlTag(text, item)) return false;
     if (!item.value) return true;
     VYKPropertyItemLocal earlier;
-    if (VYKExif_GetPropertyItem(&exif, item.path, &earlier) && earlier.size > 0 && !Merge(item, earlier))
+    if (VYKExif_GetPropertyItem(&exif, item.path, &earlier) && earlier.size > 0 &&
+        !MergeXmlPropertyItem(item, earlier))
         return false;
     return SetExifTag(exif, item);
 }
@@ -97,7 +98,7 @@ bool LoadExifTag(VYKExif& exif, std::string_view text)
 void LoadImageInfoTag(VYKImageInfo& info, std::string_view text)
 {
     VYKPropertyItemLocal item;
-    const bool isRead = ReadTag(text, item);
+    const bool isRead = ParseXmlTag(text, item);
     const auto number = Vyk::ReadPropertyValue<std::uint32_t>(&item);
     if (!isRead || !number) return;
 

@@ -5,7 +5,7 @@
 namespace
 {
 
-constexpr TagName kEnvelopeRecord[] = {
+constexpr TagName IPTCEnvelopeRecordTagNames[] = {
     {0x0000, "Model version"},       {0x0005, "Destination"},         {0x0014, "File format"},
     {0x0016, "File format version"}, {0x001e, "Service identifier"},  {0x0028, "Envelope number"},
     {0x0032, "Product ID"},          {0x003c, "Envelope Priority"},   {0x0046, "Date Sent"},
@@ -13,7 +13,7 @@ constexpr TagName kEnvelopeRecord[] = {
     {0x0078, "ARM Identifier"},      {0x007a, "ARM Version"},         {},
 };
 
-constexpr TagName kApplicationRecord[] = {
+constexpr TagName IPTCApplicationRecordTagNames[] = {
     {0x0000, "Record version"},
     {0x0003, "Object Type Reference"},
     {0x0004, "Object Attribute Reference"},
@@ -74,7 +74,7 @@ constexpr TagName kApplicationRecord[] = {
     {},
 };
 
-constexpr TagName kPreObjectData[] = {
+constexpr TagName IPTCPreObjectDataTagNames[] = {
     {0x000a, "Size Mode"},
     {0x0014, "Max Subfile Size"},
     {0x005a, "ObjectData Size Announced"},
@@ -82,12 +82,12 @@ constexpr TagName kPreObjectData[] = {
     {},
 };
 
-constexpr TagName kObjectData[] = {
+constexpr TagName IPTCObjectDataTagNames[] = {
     {0x000a, "Subfile"},
     {},
 };
 
-constexpr TagName kPostObjectData[] = {
+constexpr TagName IPTCPostObjectDataTagNames[] = {
     {0x000a, "Confirmed ObjectData Size"},
     {},
 };
@@ -95,10 +95,14 @@ constexpr TagName kPostObjectData[] = {
 }  // namespace
 
 constinit const TagName IPTCNAATagNames[] = {
-    {0x0001, "Envelope Record", kEnvelopeRecord},  {0x0002, "IPTC/NAA Information", kApplicationRecord},
-    {0x0003, "Digital Newsphoto Parameter"},       {0x0006, "Abstract Relationship"},
-    {0x0007, "Pre-Object Data", kPreObjectData},   {0x0008, "Object Data", kObjectData},
-    {0x0009, "Post-Object Data", kPostObjectData}, {},
+    {0x0001, "Envelope Record", IPTCEnvelopeRecordTagNames},
+    {0x0002, "IPTC/NAA Information", IPTCApplicationRecordTagNames},
+    {0x0003, "Digital Newsphoto Parameter"},
+    {0x0006, "Abstract Relationship"},
+    {0x0007, "Pre-Object Data", IPTCPreObjectDataTagNames},
+    {0x0008, "Object Data", IPTCObjectDataTagNames},
+    {0x0009, "Post-Object Data", IPTCPostObjectDataTagNames},
+    {},
 };
 
 constinit const TagName PhotoshopIRBTagNames[] = {

@@ -113,22 +113,22 @@ constexpr TagInterpretation kByteOrder[] = {
     {},
 };
 
-constexpr TagName kMinoltaRawDimensions[] = {
+constexpr TagName MinoltaRawDimensionsTagNames[] = {
     {0x0000, "ID"}, {0x0001, "Sensor size"}, {0x0002, "Image size"}, {0x0003, "Data size"}, {},
 };
 
-constexpr TagName kMinoltaWhiteBalanceGains[] = {
+constexpr TagName MinoltaWhiteBalanceGainsTagNames[] = {
     {0x0000, "R Gain"}, {0x0001, "G1 Gain"}, {0x0002, "G2 Gain"}, {0x0003, "B Gain"}, {},
 };
 
-constexpr TagName kMinoltaRawData[] = {
-    {0x0000, "Picture Raw Dimensions", kMinoltaRawDimensions},
-    {0x0001, "White Balance Gains", kMinoltaWhiteBalanceGains},
+constexpr TagName MinoltaRawDataTagNames[] = {
+    {0x0000, "Picture Raw Dimensions", MinoltaRawDimensionsTagNames},
+    {0x0001, "White Balance Gains", MinoltaWhiteBalanceGainsTagNames},
     {0x0002, "BlackLevels"},
     {},
 };
 
-constexpr TagName kJfif[] = {
+constexpr TagName JFIFTagNames[] = {
     {0x0001, "Unit"},
     {0x0002, "X Resolution"},
     {0x0003, "Y Resolution"},
@@ -149,8 +149,8 @@ constinit const TagName IFDNames[] = {
     {0x0008, "IFD8", TiffTagNames},
     {0x0009, "Vyk Generated Private Tags", GeneratedPrivateTagNames},
     {0x000a, "Unknown CIFF Data"},
-    {0x000b, "Private Minolta Raw Data", kMinoltaRawData},
-    {0x000c, "JFIF Data", kJfif},
+    {0x000b, "Private Minolta Raw Data", MinoltaRawDataTagNames},
+    {0x000c, "JFIF Data", JFIFTagNames},
     {0x000d, "Private Fuji Raw Data"},
     {0x000e, "Private Olympus Raw Data"},
     {0x000f, "Vyk Parsed Data on Load", ParsedTagsOnLoadNames},

@@ -161,7 +161,7 @@ constexpr TagInterpretation kCfaLayout[] = {
     {},
 };
 
-constexpr TagName kSubIfds[] = {
+constexpr TagName SubIFDTagNames[] = {
     {0, "SubIFD0", TiffTagNames}, {1, "SubIFD1", TiffTagNames},
     {2, "SubIFD2", TiffTagNames}, {3, "SubIFD3", TiffTagNames},
     {4, "SubIFD4", TiffTagNames}, {5, "SubIFD5", TiffTagNames},
@@ -270,7 +270,7 @@ constinit const TagName TiffTagNames[] = {
     {0x8781, "SharedData"},
     {0x8782, "T88Options"},
     {0x87ac, "ImageLayer"},
-    {0x014a, "SubIFDs", kSubIfds},
+    {0x014a, "SubIFDs", SubIFDTagNames},
     {0x0157, "ClipPath"},
     {0x0158, "XClipPathUnits"},
     {0x0159, "YClipPathUnits"},

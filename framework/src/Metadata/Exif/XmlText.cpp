@@ -70,7 +70,7 @@ std::optional<XmlElement> FindXmlElement(std::string_view text, const std::strin
     return element;
 }
 
-std::string GetXmlContent(std::string_view text, const std::string& name)
+std::string GetXmlElementContent(std::string_view text, const std::string& name)
 {
     const std::optional<XmlElement> element = FindXmlElement(text, name);
     return element ? std::string(element->content) : std::string();

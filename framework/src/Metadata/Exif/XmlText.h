@@ -23,7 +23,7 @@ struct XmlElement
 std::optional<XmlElement> FindXmlElement(std::string_view text, const std::string& name);
 
 /// The content of the first element of that name; empty when there is none.
-std::string GetXmlContent(std::string_view text, const std::string& name);
+std::string GetXmlElementContent(std::string_view text, const std::string& name);
 
 /// Empty when there is no such attribute.
 std::string_view GetXmlAttribute(std::string_view attributes, std::string_view name);
