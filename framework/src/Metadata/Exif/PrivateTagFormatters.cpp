@@ -1,17 +1,25 @@
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Rational.h>
 #include <Vyk/Foundation/TextFormat.h>
 #include <Vyk/Metadata/DNG/DngOpcodes.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 #include "Metadata/Exif/PropertyValue.h"
 #include "Metadata/Exif/TagFormatters.h"
+#include "Metadata/MakerNotes/MultiExposureData.h"
 
 #include <array>
 #include <cstdint>
+#include <cstring>
+#include <memory>
 #include <sstream>
+#include <vector>
 
 using Vyk::Format;
 using Vyk::ReadPropertyValue;
@@ -142,6 +150,24 @@ std::string trVyk_BlackLevels(const VYKPropertyItem* item)
     return Format("R  : %d\nG1 : %d\nB  : %d\nG2 : %d", red, green1, blue, green2);
 }
 
+std::string trVyk_MultiExposure(const VYKPropertyItem* item)
+{
+    if (!item || !item->value || item->size == 0) return {};
+    std::vector<int> numbers(item->size / sizeof(int));
+    std::memcpy(numbers.data(), item->value, numbers.size() * sizeof(int));
+    const MultiExposureData data = MultiExposureData::Deserialize(numbers);
+
+    // The codec of the camera's brand may know more.
+    VYKExifLocal exif;
+    Vyk::ScopedFramework* framework = Vyk::ScopedFramework::GetInstance();
+    const std::unique_ptr<VYKMakerNoteCodec> codec =
+        framework ? framework->GetMakerNoteParserProvider().GetCodec(
+                        Vyk::MakerNoteIdentifier(exif), UnknownOrUndefined, data.GetCodecId(), exif)
+                  : nullptr;
+    return codec ? codec->GetMultiExposureInterpretation(data)
+                 : VYKMakerNoteCodec::GetCommonMultiExposureInterpretation(data);
+}
+
 std::string trVyk_HighISONoiseReduction(const VYKPropertyItem* item)
 {
     const auto strength = ReadPropertyValue<std::uint32_t>(item);
@@ -162,4 +188,15 @@ std::string trVyk_FocalLength(const VYKPropertyItem* item)
 {
     const auto length = ReadPropertyValue<Unsigned>(item);
     return length && length->denominator != 0 ? Format("%.2f mm", length->ToFloat()) : std::string();
+}
+
+std::string trVyk_ExifFilterUsed(const VYKPropertyItem* item)
+{
+    std::vector<VYKPropertyID> filters;
+    if (!item || !TiffParser::GetExifFilterFromTag(*item, filters)) return {};
+    if (filters.empty()) return "The filter is empty";
+    std::string text = "The filter contains the following " + std::to_string(filters.size()) + " tag(s):\n\n";
+    for (const VYKPropertyID& filter : filters)
+        text += filter.ToString() + '\n';
+    return text;
 }

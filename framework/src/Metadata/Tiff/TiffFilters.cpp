@@ -57,7 +57,8 @@ bool DeserializeExifFilter(VYKStream& stream, std::vector<VYKPropertyID>& filter
     for (std::uint64_t i = 0; i < count; ++i)
     {
         std::uint64_t depth = 0;
-        if (!Read(stream, depth)) return LogError(VYK_FUNCTION, "failed to deserialize a tag's depth.");
+        if (!Read(stream, depth) || depth > VYKPropertyID::kMaximumDepth)
+            return LogError(VYK_FUNCTION, "failed to deserialize a tag's depth.");
         std::vector<int> path;
         for (std::uint64_t j = 0; j < depth; ++j)
             if (!Read(stream, path.emplace_back()))

@@ -1,6 +1,9 @@
-#include <Vyk/Metadata/Exif/PropertyItem.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
 
+#include "Metadata/MakerNotes/MultiExposureData.h"
 #include "Support/LogCapture.h"
 
 #include <string>
@@ -143,6 +146,29 @@ TEST(TagFormatters, ListDngOpcodes)
         EXPECT_EQ(Describe(Private(33), 4, words), "");
         EXPECT_THAT(log.Lines().back(), HasSubstr(message));
     }
+}
+
+TEST(TagFormatters, DescribeMultipleExposures)
+{
+    const VykTest::LogCapture log;
+    MultiExposureData data(EMakerNoteCodecsID::Nikon);
+    data.SetValue(0, 1);
+    data.SetValue(2, 8);
+    const std::string text = "Mode status: On\nMode type: Multiple Exposure\nShots count: 8\nAutoGain: N/A";
+    EXPECT_EQ(Describe(Private(48), 9, data.Serialize()), text);
+    const Vyk::ScopedFramework framework(1);
+    EXPECT_EQ(Describe(Private(48), 9, data.Serialize()), text);
+}
+
+TEST(TagFormatters, ListTheTagsOfAFilter)
+{
+    const VykTest::LogCapture log;
+    VYKExifLocal exif;
+    ASSERT_TRUE(TiffParser::SetPrivateTagExifFilter(exif, {{0, 271}, Exif(33434)}));
+    EXPECT_EQ(Vyk::Exif(exif).GetDescriptionForKey("P:1:72"),
+              "The filter contains the following 2 tag(s):\n\n0:271\nE:33434\n");
+    EXPECT_EQ(Describe<std::uint64_t>({15, 1, 72}, 7, {0}), "The filter is empty");
+    EXPECT_EQ(Describe(VYKPropertyID{15, 1, 72}, 7, std::vector<std::uint64_t>(12, 20)), "");
 }
 
 TEST(TagFormatters, WriteNothingOfNoItem)
