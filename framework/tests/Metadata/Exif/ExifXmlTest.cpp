@@ -1,9 +1,13 @@
 #include <Vyk/Core/VYKImageInfo.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Exif/ExifXml.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Metadata/Exif/ExifXmlWriter.h"
+#include "Metadata/Tiff/TiffSamples.h"
 #include "Support/LogCapture.h"
+#include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -88,6 +92,21 @@ TEST(ExifXml, ReadsBackWhatItWrites)
     VYKImageInfo loadedInfo;
     ASSERT_TRUE(Load(VYKImageInfo_LoadXML, loadedInfo, text));
     EXPECT_TRUE(loadedInfo == info);
+}
+
+TEST(ExifXml, KeepsTheTagsOfCameras)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    for (const auto& [file, data] : VykTest::TiffSamples())
+    {
+        VYKExifLocal exif;
+        VYKExifLocal loaded;
+        VYKStreamBuffer stream(data.data(), data.size());
+        ASSERT_TRUE(TiffParser(stream, exif).ParseTiff()) << file;
+        ASSERT_TRUE(Load(VYKExif_LoadXML, loaded, Vyk::WriteExifXml(exif, VYKImageInfo(), file)));
+        EXPECT_TRUE(loaded == exif) << file;
+    }
 }
 
 TEST(ExifXml, StopsABlockAtADamagedTag)
