@@ -16,6 +16,24 @@ JpegMarkerSignature GetJpegMarkerSignature(JpegMarkerId id)
     return {};
 }
 
+std::size_t GetMaxJpegContentSize(JpegMarkerId id)
+{
+    constexpr std::size_t kLongestSegment = 0xFFFF - 2;  // its length counts itself
+    return kLongestSegment - GetJpegMarkerSignature(id).signature.size();
+}
+
+std::vector<std::string> SplitIntoJpegSegments(JpegMarkerId id, std::string_view content)
+{
+    const std::size_t step = GetMaxJpegContentSize(id);
+    std::vector<std::string> segments;
+    for (std::size_t position = 0; position < content.size(); position += step)
+    {
+        std::string& segment = segments.emplace_back(GetJpegMarkerSignature(id).signature);
+        segment += content.substr(position, step);
+    }
+    return segments;
+}
+
 std::optional<std::string_view> GetJpegSegmentContent(JpegMarkerId id, std::uint16_t marker,
                                                       std::string_view segment)
 {

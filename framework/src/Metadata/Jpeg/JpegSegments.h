@@ -1,8 +1,11 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 /// The kinds of JPEG segments that hold metadata.
 enum class JpegMarkerId : std::int32_t
@@ -22,6 +25,12 @@ struct JpegMarkerSignature
 
 /// Empty for an unknown kind.
 JpegMarkerSignature GetJpegMarkerSignature(JpegMarkerId id);
+
+/// The longest content that one segment of the kind can hold.
+std::size_t GetMaxJpegContentSize(JpegMarkerId id);
+
+/// The segments, with their signatures, that hold the content.
+std::vector<std::string> SplitIntoJpegSegments(JpegMarkerId id, std::string_view content);
 
 /// What follows the signature; empty for a segment of another kind.
 std::optional<std::string_view> GetJpegSegmentContent(JpegMarkerId id, std::uint16_t marker,

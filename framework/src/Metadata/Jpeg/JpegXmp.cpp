@@ -4,8 +4,10 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "Metadata/Jpeg/JpegSegments.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace
 {
@@ -35,6 +37,26 @@ std::string JoinPortions(const std::vector<std::string_view>& segments, const st
     return !portions.empty() && text.size() == portions.front().fullLength ? text : std::string();
 }
 
+std::vector<std::string> SplitExtension(const std::string& packet, const std::string& digest)
+{
+    const std::string_view signature = GetJpegMarkerSignature(JpegMarkerId::ExtendedXmp).signature;
+    const std::size_t headerSize = XmpExtensionSegment().Serialize().size();
+    const std::size_t step = GetMaxJpegContentSize(JpegMarkerId::ExtendedXmp) - headerSize;
+    XmpExtensionSegment portion;
+    portion.digest = digest;
+    portion.fullLength = static_cast<std::uint32_t>(packet.size());
+    std::vector<std::string> segments;
+    for (std::size_t position = 0; position < packet.size(); position += step)
+    {
+        const std::string_view data = std::string_view(packet).substr(position, step);
+        portion.offset = static_cast<std::uint32_t>(position);
+        portion.data.assign(data.begin(), data.end());
+        const std::vector<std::int8_t> content = portion.Serialize();
+        segments.emplace_back(signature).append(content.begin(), content.end());
+    }
+    return segments;
+}
+
 }  // namespace
 
 std::string JoinJpegXmp(std::string_view packet, const std::vector<std::string_view>& extensionSegments)
@@ -51,4 +73,18 @@ std::string JoinJpegXmp(std::string_view packet, const std::vector<std::string_v
     if (!text.empty() && Load(extension, text) && full.MergeFromJPEG(extension)) return full.SaveToString();
     Vyk::LogWarningFmt("{}: The extended XMP packet is damaged.", __func__);
     return std::string(packet);
+}
+
+std::vector<std::string> SplitJpegXmp(std::string_view packet)
+{
+    if (packet.size() <= GetMaxJpegContentSize(JpegMarkerId::Xmp))
+        return SplitIntoJpegSegments(JpegMarkerId::Xmp, packet);
+    XmpMeta full;
+    if (!Load(full, packet)) return {};
+    const auto packed = full.PackageForJPEG();
+    if (!packed) return {};
+    std::vector<std::string> segments = SplitIntoJpegSegments(JpegMarkerId::Xmp, packed->standardPacket);
+    std::ranges::move(SplitExtension(packed->extendedPacket, packed->extendedDigest),
+                      std::back_inserter(segments));
+    return segments;
 }

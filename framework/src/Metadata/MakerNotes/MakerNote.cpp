@@ -1,29 +1,20 @@
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
-#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 
 namespace
 {
 
 constexpr VYKPropertyID kIsMakerNoteLoaded{15, 1, 7};
 
-/// That of the framework; without one, the built-in parsers.
-Vyk::MakerNoteParserProvider& GetProvider()
-{
-    if (Vyk::ScopedFramework* framework = Vyk::ScopedFramework::GetInstance())
-        return framework->GetMakerNoteParserProvider();
-    static Vyk::MakerNoteParserProvider builtIn("");
-    return builtIn;
-}
-
 bool Decode(VYKExif& exif, BodyType body, unsigned int* result, const std::vector<VYKPropertyID>* filters,
             const Testable* cancel)
 {
-    const auto codec = GetProvider().GetCodec(Vyk::MakerNoteIdentifier(exif), body, exif);
+    const auto codec = GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), body, exif);
     if (!codec)
     {
         if (body != UnknownOrUndefined && body != UncalibratedDNG)
@@ -37,6 +28,14 @@ bool Decode(VYKExif& exif, BodyType body, unsigned int* result, const std::vecto
 
 }  // namespace
 
+Vyk::MakerNoteParserProvider& GetCurrentMakerNoteParsers()
+{
+    if (Vyk::ScopedFramework* framework = Vyk::ScopedFramework::GetInstance())
+        return framework->GetMakerNoteParserProvider();
+    static Vyk::MakerNoteParserProvider builtIn("");
+    return builtIn;
+}
+
 bool VYKMakerNote_ParseBuffer(VYKExif& exif, BodyType body, unsigned int* result,
                               const std::vector<VYKPropertyID>* filters, const Testable* cancel)
 {
@@ -49,8 +48,8 @@ bool VYKMakerNote_ParseBuffer(VYKExif& exif, BodyType body, unsigned int* result
 bool VYKMakerNote_SetTags(const VYKExif& source, BodyType body, VYKExif& destination,
                           const std::optional<PanasonicRawTags>& panasonicRawTags)
 {
-    const auto processor = GetProvider().GetProcessor(Vyk::MakerNoteIdentifier(source), body, source,
-                                                      destination, panasonicRawTags);
+    const auto processor = GetCurrentMakerNoteParsers().GetProcessor(Vyk::MakerNoteIdentifier(source), body,
+                                                                     source, destination, panasonicRawTags);
     if (!processor) return false;
     const bool isProcessed = processor->ProcessTags();
     if (destination.SetTagValue(kIsMakerNoteLoaded, Vyk::Value(isProcessed))) return true;
@@ -62,8 +61,8 @@ const TagName* VYKMakerNoteCodec::FindMakerNoteInterpretationTable(BodyType body
 {
     const Vyk::MakerNoteIdentifier camera(exif);
     VYKExifLocal scratch;
-    const auto codec =
-        GetProvider().GetCodec(camera, body, GetMakerNoteCodecID(camera.make, camera.model), scratch);
+    const auto codec = GetCurrentMakerNoteParsers().GetCodec(
+        camera, body, GetMakerNoteCodecID(camera.make, camera.model), scratch);
     if (!codec) return nullptr;
     const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
     if (bytes.empty())

@@ -1,0 +1,125 @@
+#include "Metadata/Jpeg/JpegMetadataWriter.h"
+
+#include <Vyk/Foundation/Rational.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Tiff/TiffDumper.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Jpeg/JpegSegments.h"
+#include "Metadata/Jpeg/JpegXmp.h"
+#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <string_view>
+
+namespace
+{
+
+std::string_view View(const std::vector<signed char>& bytes)
+{
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+bool WriteSegment(jpeg_compress_struct& compressor, int marker, const std::string& data)
+{
+    return ExifIO_LibJpeg::RunGuarded(compressor, [&] {
+        jpeg_write_marker(&compressor, marker & 0xFF, reinterpret_cast<const JOCTET*>(data.data()),
+                          static_cast<unsigned int>(data.size()));
+    });
+}
+
+bool WriteSegments(jpeg_compress_struct& compressor, JpegMarkerId id,
+                   const std::vector<std::string>& segments)
+{
+    const int marker = GetJpegMarkerSignature(id).marker;
+    return std::ranges::all_of(
+        segments, [&](const std::string& data) { return WriteSegment(compressor, marker, data); });
+}
+
+/// The resolution as a 16-bit number; 1 for an absent one, as the format wants.
+std::uint16_t ReadDensity(const VYKExif& exif, int tag)
+{
+    const auto resolution = exif.GetTagValueIfPresent<double>(Vyk::kMainDirectory + tag).value_or(1);
+    return static_cast<std::uint16_t>(std::clamp(std::round(resolution), 1.0, 65535.0));
+}
+
+bool WriteJfif(const VYKExif& exif, jpeg_compress_struct& compressor)
+{
+    // EXIF counts: no unit, inch, centimetre from 1; JFIF from 0.
+    const int unit = std::clamp(exif.GetTagValueIfPresent<int>({0, 296}).value_or(1), 1, 3) - 1;
+    std::string data("JFIF\0\1\2", 7);
+    data += static_cast<char>(unit);
+    for (const int tag : {282, 283})
+    {
+        const std::uint16_t density = ReadDensity(exif, tag);
+        data += static_cast<char>(density >> 8);
+        data += static_cast<char>(density);
+    }
+    data.append(2, '\0');  // no thumbnail
+    return WriteSegment(compressor, JPEG_APP0, data);
+}
+
+/// The order of the source, which its maker note may depend on.
+bool IsLittleEndian(const VYKExif& exif)
+{
+    constexpr int kLittleEndian = 0x4949;
+    constexpr VYKPropertyID kMakerNoteOrder{15, 1, 10};
+    constexpr VYKPropertyID kFileOrder{15, 1, 14};
+    const auto order =
+        exif.GetTagValueIfPresent<int>(exif.HasTag(kMakerNoteOrder) ? kMakerNoteOrder : kFileOrder);
+    return order.value_or(kLittleEndian) == kLittleEndian;
+}
+
+/// The EXIF block; empty after a failure.
+std::string Dump(VYKExif& exif, BodyType body)
+{
+    VYKMutableStreamBuffer stream;
+    const auto codec = GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), body, exif);
+    if (!TiffDumper(exif, stream, codec.get(), IsLittleEndian(exif)).Dump(false)) return {};
+    return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
+}
+
+bool WriteExif(VYKExif& exif, BodyType body, jpeg_compress_struct& compressor)
+{
+    const std::size_t limit = GetMaxJpegContentSize(JpegMarkerId::Exif);
+    std::string block = Dump(exif, body);
+    for (const VYKPropertyID& large : {VYKPropertyID{1}, Vyk::kMakerNoteDirectory})
+    {
+        if (block.size() <= limit) break;
+        Vyk::LogWarningFmt("{}: {} is left out, as the Exif is too long for a JPEG file.",
+                           "ExifIO_LibJpeg::SaveMetaData", large.ToString());
+        exif.RemoveTag(large);
+        block = Dump(exif, body);
+    }
+    return !block.empty() && block.size() <= limit &&
+           WriteSegments(compressor, JpegMarkerId::Exif, SplitIntoJpegSegments(JpegMarkerId::Exif, block));
+}
+
+bool WriteXmp(std::string_view packet, jpeg_compress_struct& compressor)
+{
+    if (packet.empty()) return true;
+    const std::vector<std::string> segments = SplitJpegXmp(packet);
+    return !segments.empty() && WriteSegments(compressor, JpegMarkerId::Xmp, segments);
+}
+
+}  // namespace
+
+bool ExifIO_LibJpeg::SaveICCProfile(const std::vector<signed char>& profile, jpeg_compress_struct& compressor)
+{
+    return profile.empty() || RunGuarded(compressor, [&] {
+               jpeg_write_icc_profile(&compressor, reinterpret_cast<const JOCTET*>(profile.data()),
+                                      static_cast<unsigned int>(profile.size()));
+           });
+}
+
+bool ExifIO_LibJpeg::SaveMetaData(VYKExif& exif, const BinaryBuffers& buffers, BodyType body,
+                                  jpeg_compress_struct& compressor)
+{
+    return WriteJfif(exif, compressor) && WriteExif(exif, body, compressor) &&
+           SaveICCProfile(buffers.colorProfile, compressor) && WriteXmp(View(buffers.xmp), compressor) &&
+           WriteSegments(compressor, JpegMarkerId::Photoshop,
+                         SplitIntoJpegSegments(JpegMarkerId::Photoshop, View(buffers.photoshop)));
+}

@@ -1,0 +1,131 @@
+#include "Metadata/Loaders/ExifSaver.h"
+
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
+#include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/IccTags.h>
+#include <Vyk/Metadata/Xmp/XmpHelpers.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Loaders/ImageStructure.h"
+#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+
+namespace
+{
+
+constexpr int kOrientation = 274;
+constexpr int kXResolution = 282;
+constexpr int kYResolution = 283;
+constexpr int kResolutionUnit = 296;
+constexpr VYKPropertyID kLensName{9, 52};
+
+/// Brings the Photoshop and IPTC blocks up to date, without the thumbnail and the profile of the old image.
+void UpdateBinaryBlocks(VYKExif& exif)
+{
+    constexpr int kOldThumbnail = 1033;
+    constexpr int kThumbnail = 1036;
+    constexpr int kColorProfile = 1039;
+    for (const int resource : {kOldThumbnail, kThumbnail, kColorProfile})
+        if (exif.HasTag(VYKExifTag_Photoshop + resource))
+        {
+            exif.RemoveTag(VYKExifTag_Photoshop + resource);
+            RemoveIRBType(exif, static_cast<std::uint32_t>(resource));
+        }
+    // Damaged blocks stay as they were.
+    if (!DumpIPTCNAA(exif)) Vyk::LogWarningFmt("{}: The IPTC data is saved without changes.", "VYKExifSaver");
+}
+
+bool PrepareMakerNote(Vyk::FileFormat format, VYKExif& exif)
+{
+    const auto codec =
+        GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif);
+    if (!codec) return true;
+    return format == Vyk::FileFormat::Jpeg ? codec->PrepareForJPEGSave(exif)
+                                           : codec->PrepareForTIFFSave(exif);
+}
+
+}  // namespace
+
+bool VYKExifSaver::InitializeOutputExif(const VYKExif& source, ExifSave exifSave, VYKExif& output)
+{
+    if (!output.IsValid()) VYKExif_Create(&output);
+    if (exifSave == ExifSave::Yes)
+        return VYKExif_Copy(&source, &output, true) && SetDefaultResolution(Vyk::kMainDirectory, output);
+    for (const int tag : {kOrientation, kXResolution, kYResolution, kResolutionUnit})
+    {
+        const VYKPropertyID path = Vyk::kMainDirectory + tag;
+        if (source.HasTag(path) && !VYKExif_CopyPropertyItem(source, output, path)) return false;
+    }
+    return SetDefaultResolution(Vyk::kMainDirectory, output);
+}
+
+bool VYKExifSaver::ExposeLensNameForThirdPartySoftware(Vyk::FileFormat format, VYKExif& exif)
+{
+    constexpr VYKPropertyID kLensModel{0, 34665, 42036};
+    const std::string name = exif.GetTagValueIfPresent<std::string>(kLensName).value_or("");
+    if (name.empty()) return true;
+    if (format != Vyk::FileFormat::Dng) return exif.HasTag(kLensModel) || exif.SetTagValue(kLensModel, name);
+
+    Vyk::XmpMeta packet;
+    packet.LoadFromExif(&exif, nullptr);
+    return packet.DoesPropertyExist(Vyk::XmpNamespace::kAux, "Lens") ||
+           (packet.SetProperty(Vyk::XmpNamespace::kAux, "Lens", name) && packet.SaveToExif(&exif));
+}
+
+bool VYKExifSaver::VYKExif_PrepareXMPDataForSave(VYKExif& exif, CameraRawSettingsProcessing processing,
+                                                 Vyk::XmpMeta::NeedXmpPadding padding)
+{
+    // A packet that cannot be read is passed on as it is.
+    Vyk::XmpMeta packet;
+    if (packet.LoadFromExif(&exif, nullptr).code != Vyk::XmpMeta::LoadStatusCode::Success) return true;
+    if (processing == CameraRawSettingsProcessing::MarkAsApplied)
+        Vyk::XmpHelpers::MarkRawCorrectionsAsApplied(packet);
+    return packet.SaveToExifWithOptionalPadding(padding, exif);
+}
+
+bool VYKExifSaver::PrepareCommonExif(const VYKExif& source, ExifSave exifSave, Vyk::FileFormat format,
+                                     VYKExif& output)
+{
+    if (!InitializeOutputExif(source, exifSave, output)) return false;
+    RemoveImageStructure(output);
+    UpdateBinaryBlocks(output);
+    return PrepareMakerNote(format, output) && ExposeLensNameForThirdPartySoftware(format, output) &&
+           VYKExif_PrepareXMPDataForSave(output, CameraRawSettingsProcessing::MarkAsApplied,
+                                         Vyk::XmpMeta::NeedXmpPadding::Yes);
+}
+
+bool VYKExifSaver::SetDefaultResolution(const VYKPropertyID& directory, VYKExif& exif)
+{
+    constexpr int kInch = 2;
+    const Vyk::Rational_T<unsigned int> screen(72, 1);
+    return (exif.HasTag(directory + kXResolution) && exif.HasTag(directory + kYResolution)) ||
+           (exif.SetTagValue(directory + kXResolution, screen) &&
+            exif.SetTagValue(directory + kYResolution, screen) &&
+            exif.SetTagValue(directory + kResolutionUnit, kInch));
+}
+
+bool VYKExifSaver::SetColorProfile(ColorProfileSave colorProfileSave, const VYKExif& source, VYKExif& output)
+{
+    if (colorProfileSave == ColorProfileSave::No)
+    {
+        for (const VYKPropertyID& tag : {VYKPropertyID{0, 34675}, VYKPropertyID{0, 34665, 40961},
+                                         VYKPropertyID{0, 34665, 40965, 1}, VYKPropertyID{0, 34665, 42240}})
+            output.RemoveTag(tag);
+        return true;
+    }
+    switch (ReadDeducedICCProfileIDFromExif(source))
+    {
+        case VYKColorManagementProfileID::Embedded: {
+            const std::vector<signed char> profile = source.GetRawTagValue({0, 34675});
+            const auto size = static_cast<std::uint32_t>(profile.size());
+            return VYKExif_SetICCProfileOrSRGB(&output, profile.data(), size) || profile.empty();
+        }
+        case VYKColorManagementProfileID::AdobeRGB: return VYKExif_SetICCProfile_adobeRGB(&output);
+        default: return VYKExif_SetICCProfile_sRGB(&output);
+    }
+}

@@ -1,0 +1,81 @@
+#include "Metadata/Loaders/ImageStructure.h"
+
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include <algorithm>
+#include <iterator>
+
+namespace
+{
+
+/// Below this number lie the tags of the TIFF standard, above it those of its users.
+constexpr int kFirstPrivateTag = 32768;
+
+/// The tags of the main directory that say something about the photograph.
+constexpr int kDescriptiveTags[] = {
+    269,    // document name
+    270,    // description
+    271,    // make
+    272,    // model
+    274,    // orientation
+    282,    // horizontal resolution
+    283,    // vertical resolution
+    285,    // page name
+    296,    // resolution unit
+    305,    // software
+    306,    // date
+    315,    // artist
+    316,    // computer
+    700,    // XMP
+    18246,  // rating
+    18249,  // rating in percent
+    33432,  // copyright
+    33723,  // IPTC
+    34377,  // Photoshop
+    34665,  // EXIF
+    34853,  // GPS
+    40091,  // the same texts for Windows: title
+    40092,  // comment
+    40093,  // author
+    40094,  // keywords
+    40095,  // subject
+    50341,  // print settings
+    50735,  // serial number of the camera
+    50827,  // name of the raw file
+    50898,  // title
+    50899,  // second title
+    65006,  // settings of the editor
+};
+
+/// Private tags that nevertheless describe pixels.
+bool IsPixelTag(int tag)
+{
+    constexpr int kFirstDngTag = 50706;
+    constexpr int kLastDngTag = 53247;
+    return (tag >= 32995 && tag <= 32998) || tag == 33421 || tag == 33422 ||
+           (tag >= kFirstDngTag && tag <= kLastDngTag);
+}
+
+bool IsKept(int tag, bool isRaw)
+{
+    if (std::ranges::find(kDescriptiveTags, tag) != std::end(kDescriptiveTags)) return true;
+    return !isRaw && tag >= kFirstPrivateTag && !IsPixelTag(tag);
+}
+
+}  // namespace
+
+void RemoveImageStructure(VYKExif& exif)
+{
+    const bool isRaw = VYKExif_IsLinear(exif);
+    std::vector<VYKPropertyID> removed;
+    exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& path, const VYKExif&) {
+        const bool isOtherRoot = path.GetDepth() == 1 && path != Vyk::kMainDirectory &&
+                                 path != Vyk::kPrivateDirectory && path != Vyk::kParsedDirectory;
+        const bool isMainTag = path.isChildOf(Vyk::kMainDirectory, true);
+        if (isOtherRoot || (isMainTag && !IsKept(path.GetTag(), isRaw))) removed.push_back(path);
+        return true;
+    });
+    for (const VYKPropertyID& path : removed)
+        exif.RemoveTag(path);
+}

@@ -1,0 +1,82 @@
+#include "Metadata/Loaders/JpegExifSaver.h"
+
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+
+namespace
+{
+
+std::vector<signed char> TakeBytes(VYKExif& exif, const VYKPropertyID& tag)
+{
+    std::vector<signed char> bytes = exif.GetRawTagValue(tag);
+    exif.RemoveTag(tag);
+    return bytes;
+}
+
+bool EmbedThumbnail(VYKExif& exif, const std::vector<signed char>& thumbnail)
+{
+    constexpr int kJpeg = 6;
+    const VYKPropertyID directory{1};
+    const auto size = static_cast<unsigned int>(thumbnail.size());
+    return exif.SetTagValue(directory + 259, kJpeg) && exif.SetTagValue(directory + 514, size) &&
+           exif.SetRawTagValue(directory + 513, kPropertyTypeUndefined, thumbnail);
+}
+
+/// Adds what EXIF wants of each JPEG file.
+bool AddRequiredTags(VYKExif& exif)
+{
+    constexpr int kCentred = 1;
+    const std::pair<int, std::vector<signed char>> required[] = {
+        {36864, {'0', '2', '3', '2'}},  // version
+        {37121, {1, 2, 3, 0}},          // luminance and two colour differences
+        {40960, {'0', '1', '0', '0'}},  // version of another standard
+    };
+    for (const auto& [tag, bytes] : required)
+        if (!exif.HasTag(Vyk::kExifDirectory + tag) &&
+            !exif.SetRawTagValue(Vyk::kExifDirectory + tag, kPropertyTypeUndefined, bytes))
+            return false;
+    return exif.SetTagValue({0, 531}, kCentred);
+}
+
+/// The pixels have been turned, so that nobody may turn them again.
+bool SetUpright(VYKExif& exif)
+{
+    constexpr int kUpright = 1;
+    Vyk::XmpMeta packet;
+    if (packet.LoadFromExif(&exif, nullptr).code == Vyk::XmpMeta::LoadStatusCode::Success &&
+        packet.DoesPropertyExist(Vyk::XmpNamespace::kTiff, "Orientation") &&
+        !(packet.SetProperty(Vyk::XmpNamespace::kTiff, "Orientation", kUpright) && packet.SaveToExif(&exif)))
+        return false;
+    return exif.SetTagValue({0, 274}, kUpright);
+}
+
+}  // namespace
+
+bool VYKExifSaver_LibJpeg::PrepareForOutput(const VYKExif& source, ExifSave exifSave,
+                                            ColorProfileSave colorProfileSave, JpegAutoRotation rotation,
+                                            const std::vector<signed char>& thumbnail, VYKExif& output,
+                                            BinaryBuffers& buffers)
+{
+    if (!source.IsValid())
+        return PrepareForOutput(VYKExifLocal(), exifSave, colorProfileSave, rotation, thumbnail, output,
+                                buffers);
+    if (!PrepareCommonExif(source, exifSave, Vyk::FileFormat::Jpeg, output) ||
+        (rotation == JpegAutoRotation::Yes && !SetUpright(output)) ||
+        !PrepareColorProfileForSave(colorProfileSave, source, buffers.colorProfile, output))
+        return false;
+    buffers.xmp = TakeBytes(output, {0, 700});
+    buffers.photoshop = TakeBytes(output, {0, 34377});
+    return (exifSave == ExifSave::No || AddRequiredTags(output)) &&
+           (thumbnail.empty() ||
+            (EmbedThumbnail(output, thumbnail) && SetDefaultResolution(VYKPropertyID{1}, output)));
+}
+
+bool VYKExifSaver_LibJpeg::PrepareColorProfileForSave(ColorProfileSave colorProfileSave,
+                                                      const VYKExif& source,
+                                                      std::vector<signed char>& profile, VYKExif& output)
+{
+    if (!SetColorProfile(colorProfileSave, source, output)) return false;
+    profile = TakeBytes(output, {0, 34675});
+    return true;
+}
