@@ -1,6 +1,9 @@
 #include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/TextEncoding.h>
 #include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/ExceptionBarrier.h"
@@ -15,6 +18,15 @@ bool VYKExif_PartialLoad(VYKExif* exif, VYKStream* stream, VYKExifFormats format
                "VYKExif_PartialLoad",
                [&] { return loader->LoadExif(*exif, *stream, loadMakernote, filters, nullptr); })
         .value_or(false);
+}
+
+bool VYKExif_Load(VYKExif* exif, const char* path)
+{
+    if (!exif || !path) return false;
+    VYKStreamFile stream(Vyk::FromUTF8(path), VYKStreamFile::kRead);
+    const auto format = VYKImageFormatsToVYKExifFormats(VYKImage_GetFileFormat(path));
+    return stream.IsReady() && format &&
+           VYKExif_PartialLoad(exif, &stream, *format, LoadMakernote::Yes, nullptr);
 }
 
 bool VYKExif_SetImageDimensions(const Vyk::Size& size, VYKExif& exif)

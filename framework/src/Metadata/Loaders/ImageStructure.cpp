@@ -1,5 +1,6 @@
 #include "Metadata/Loaders/ImageStructure.h"
 
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
@@ -11,6 +12,7 @@ namespace
 
 /// Below this number lie the tags of the TIFF standard, above it those of its users.
 constexpr int kFirstPrivateTag = 32768;
+constexpr int kPhotoshopLayers = 37724;
 
 /// The tags of the main directory that say something about the photograph.
 constexpr int kDescriptiveTags[] = {
@@ -43,24 +45,16 @@ constexpr int kDescriptiveTags[] = {
     50341,  // print settings
     50735,  // serial number of the camera
     50827,  // name of the raw file
-    50898,  // title
-    50899,  // second title
     65006,  // settings of the editor
 };
 
-/// Private tags that nevertheless describe pixels.
-bool IsPixelTag(int tag)
+bool IsKept(const VYKPropertyID& path, bool isRaw)
 {
-    constexpr int kFirstDngTag = 50706;
-    constexpr int kLastDngTag = 53247;
-    return (tag >= 32995 && tag <= 32998) || tag == 33421 || tag == 33422 ||
-           (tag >= kFirstDngTag && tag <= kLastDngTag);
-}
-
-bool IsKept(int tag, bool isRaw)
-{
+    const int tag = path.GetTag();
     if (std::ranges::find(kDescriptiveTags, tag) != std::end(kDescriptiveTags)) return true;
-    return !isRaw && tag >= kFirstPrivateTag && !IsPixelTag(tag);
+    const bool describesPixels = (tag >= 32995 && tag <= 32998) || tag == 33421 || tag == 33422 ||
+                                 tag == kPhotoshopLayers || Vyk::IsDngTag(path);
+    return !isRaw && tag >= kFirstPrivateTag && !describesPixels;
 }
 
 }  // namespace
@@ -73,7 +67,7 @@ void RemoveImageStructure(VYKExif& exif)
         const bool isOtherRoot = path.GetDepth() == 1 && path != Vyk::kMainDirectory &&
                                  path != Vyk::kPrivateDirectory && path != Vyk::kParsedDirectory;
         const bool isMainTag = path.isChildOf(Vyk::kMainDirectory, true);
-        if (isOtherRoot || (isMainTag && !IsKept(path.GetTag(), isRaw))) removed.push_back(path);
+        if (isOtherRoot || (isMainTag && !IsKept(path, isRaw))) removed.push_back(path);
         return true;
     });
     for (const VYKPropertyID& path : removed)

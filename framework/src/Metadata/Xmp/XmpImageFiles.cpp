@@ -1,7 +1,11 @@
+#include <Vyk/Foundation/Dictionary.h>
 #include <Vyk/Foundation/FileSystem.h>
 #include <Vyk/Foundation/PathStrings.h>
+#include <Vyk/Foundation/ProgressBlock.h>
 #include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
@@ -39,6 +43,18 @@ XmpPlace WhereToSaveXMP(const std::string& path)
 }
 
 }  // namespace
+
+XmpMeta::LoadStatus XmpMeta::LoadFromImageFile(const std::string& path, Progress* progress)
+{
+    ProgressBlock block(progress, VYK_FUNCTION, 1.0);
+    const DebugVarBlock_T variables(block, "filename", path);
+    Exif exif;
+    StatusTemplate<ExifStatusCode> status;
+    if (exif.Load(path, ExifLoadingOptionsFull(), &status, nullptr)) return LoadFromExif(exif, &block);
+    return block.NewStatusAndLog(status.code == ExifStatusCode::CannotOpenFile
+                                     ? LoadStatusCode::IOError
+                                     : LoadStatusCode::ExifLoadingError);
+}
 
 bool XmpMeta::SaveToImageFile(const std::string& path) const
 {

@@ -1,0 +1,141 @@
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace
+{
+
+constexpr std::uint16_t kMosaic = 32803;
+constexpr std::uint16_t kLinearRaw = 34892;
+constexpr int kBitsPerSample = 258;
+constexpr int kPhotometricInterpretation = 262;
+constexpr int kSampleFormat = 339;
+
+bool HasPhotometric(const VYKExif& exif, const VYKPropertyID& directory, std::uint16_t expected)
+{
+    std::uint16_t value = 0;
+    return exif.GetTagValueAs(directory + kPhotometricInterpretation, &value) && value == expected;
+}
+
+bool HasPhotometric(const Vyk::DngPropertyID& dng, std::uint16_t expected)
+{
+    return IsDngImage(dng) && dng.GetRawIFD() && HasPhotometric(dng.GetExif(), *dng.GetRawIFD(), expected);
+}
+
+/// Empty for an absent or unreadable tag.
+std::vector<std::uint16_t> ReadShorts(const VYKExif& exif, const VYKPropertyID& path)
+{
+    std::vector<std::uint16_t> values(exif.GetTagValuesCount(path));
+    if (values.empty() || !exif.GetTagValueAs(path, values.data(), values.data() + values.size())) return {};
+    return values;
+}
+
+}  // namespace
+
+namespace Vyk
+{
+
+bool IsDngImage(const DngPropertyID& dng) { return dng.HasTag(DngTag::DNGVersion); }
+
+bool IsCFADngImage(const DngPropertyID& dng) { return HasPhotometric(dng, kMosaic); }
+
+bool IsLinearDngImage(const DngPropertyID& dng) { return HasPhotometric(dng, kLinearRaw); }
+
+bool GetDNGWhiteLevel(const DngPropertyID& dng, int& whiteLevel)
+{
+    Value value = dng.GetTagValue(DngTag::WhiteLevel);
+    if (value.Type() == ValueType::ValueArray) value = value.AsValueArray()[0];
+    bool isNumber = false;
+    const int level = value.AsInt(&isNumber);
+    if (isNumber)
+        whiteLevel = level;
+    else
+        LogDebugFmt("{}: Cannot find tag {}", VYK_FUNCTION, ToTagID(DngTag::WhiteLevel));
+    return isNumber;
+}
+
+bool GetDNGNativePrecision(const DngPropertyID& dng, BodyType body, unsigned int& bits)
+{
+    const auto fail = [](const char* text) {
+        LogErrorFmt("{}: {}", "Vyk::GetDNGNativePrecision", text);
+        return false;
+    };
+    constexpr int kLargestLevel = 65535;
+    constexpr unsigned int kRavlenPrecision = 14;
+    constexpr BodyType kRavlen = Ravlen;
+    if (!dng.GetRawIFD()) return fail("Raw IFD doesn't exist");
+    const std::vector<std::uint16_t> stored = ReadShorts(dng.GetExif(), *dng.GetRawIFD() + kBitsPerSample);
+    if (stored.empty()) return fail("Failed retrieving bits per sample from EXIF");
+    bits = stored.front();
+
+    int whiteLevel = 0;
+    if (!GetDNGWhiteLevel(dng, whiteLevel)) return true;
+    const bool isScaled = body == kRavlen && whiteLevel == kLargestLevel && !VYKExif_IsLinear(dng.GetExif());
+    bits = isScaled ? kRavlenPrecision
+                    : EstimateRawPrecisionFromWhiteLevel(static_cast<unsigned int>(whiteLevel));
+    return true;
+}
+
+bool GetDNGSampleFormat(const DngPropertyID& dng, DNGSampleFormat& format)
+{
+    const auto fail = [](const char* text) {
+        LogErrorFmt("{}: {}", "Vyk::GetDNGSampleFormat", text);
+        return false;
+    };
+    if (!IsDngImage(dng)) return fail("only supports DNG format");
+    if (!dng.GetRawIFD()) return fail("Raw IFD doesn't exist");
+    const std::vector<std::uint16_t> formats = ReadShorts(dng.GetExif(), *dng.GetRawIFD() + kSampleFormat);
+    if (std::ranges::adjacent_find(formats, std::not_equal_to()) != formats.end())
+        return fail("all channels must have the same sample format.");
+    switch (formats.empty() ? 1 : formats.front())
+    {
+        case 1:
+        case 2: format = DNGSampleFormat::Integer; break;
+        case 3: format = DNGSampleFormat::Float; break;
+        default: format = DNGSampleFormat::Unknown; break;
+    }
+    return true;
+}
+
+bool IsDNGDataFormatSupported(const DngPropertyID& dng, BodyType body)
+{
+    constexpr unsigned int kByte = 8;
+    DNGSampleFormat format = DNGSampleFormat::Unknown;
+    unsigned int bits = 0;
+    return GetDNGSampleFormat(dng, format) && format == DNGSampleFormat::Integer &&
+           GetDNGNativePrecision(dng, body, bits) && bits > kByte;
+}
+
+}  // namespace Vyk
+
+int EstimateRawPrecisionFromWhiteLevel(unsigned int whiteLevel)
+{
+    return whiteLevel == 0 ? 0 : (std::bit_width(whiteLevel - 1) + 1) / 2 * 2;
+}
+
+int CountRawFrames(const VYKExif& exif)
+{
+    const VYKPropertyID subIfds{0, 330};
+    int count = HasPhotometric(exif, Vyk::kMainDirectory, kMosaic) ? 1 : 0;
+    // A file may claim more directories than it has.
+    for (std::uint32_t i = 0;
+         i < exif.GetTagValuesCount(subIfds) && exif.HasTag(subIfds + static_cast<int>(i)); ++i)
+        if (HasPhotometric(exif, subIfds + static_cast<int>(i), kMosaic)) ++count;
+    return count;
+}
+
+bool IsRavlenDngImage(const VYKExif& exif, BodyType body)
+{
+    const int count = CountRawFrames(exif);
+    return (body == UnidentifiedRavlen || body == Ravlen) && (count == 1 || count == 4 || count == 5);
+}
