@@ -3,10 +3,10 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "Foundation/RunGuarded.h"
 
 #include <algorithm>
 #include <array>
-#include <csetjmp>
 #include <stdexcept>
 
 #include <jerror.h>
@@ -172,14 +172,9 @@ bool ExifIO_LibJpeg::RunGuarded(j_common_ptr codec, void (*body)(void*), void* c
     std::jmp_buf* const outer = errors.recovery;
     std::jmp_buf recovery;
     errors.recovery = &recovery;
-    if (setjmp(recovery) != 0)
-    {
-        errors.recovery = outer;
-        return false;
-    }
-    body(context);
+    const bool isDone = Vyk::RunGuarded(recovery, [&] { body(context); });
     errors.recovery = outer;
-    return true;
+    return isDone;
 }
 
 bool ExifIO_LibJpeg::Open(jpeg_decompress_struct& decompressor, VYKStream& stream)

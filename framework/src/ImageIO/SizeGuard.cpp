@@ -1,0 +1,40 @@
+#include "ImageIO/SizeGuard.h"
+
+#include <Vyk/Foundation/SystemInfo.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+
+#include <limits>
+
+namespace Vyk
+{
+
+bool IsAcceptableImageSize(std::uint64_t width, std::uint64_t height, SampleType type, SampleLayout layout)
+{
+    constexpr std::uint64_t kLargest = std::numeric_limits<int>::max();
+    const auto channels = static_cast<std::uint64_t>(GetNumChannelsOfSampleLayout(layout));
+    const std::uint64_t pixelBytes = channels * static_cast<std::uint64_t>(GetNumBitsOfSampleType(type) / 8);
+    const bool isPossible = width > 0 && height > 0 && pixelBytes > 0 && height <= kLargest &&
+                            width <= kLargest / pixelBytes && width <= kLargest / height;
+    if (isPossible) return IsAcceptableMemorySize(width * height * pixelBytes);
+    LogErrorFmt("{}: An image of {}x{} pixels cannot be loaded.", __func__, width, height);
+    return false;
+}
+
+bool IsAcceptableMemorySize(std::uint64_t byteCount)
+{
+    if (byteCount <= GetSystemMemoryBytes_throws() / 2) return true;
+    LogErrorFmt("{}: {} bytes are too much for the memory of this computer.", __func__, byteCount);
+    return false;
+}
+
+bool IsInsideStream(VYKStream& stream, std::uint64_t offset, std::uint64_t byteCount)
+{
+    std::uint64_t size = 0;
+    if (stream.Size(size) && offset <= size && byteCount <= size - offset) return true;
+    LogErrorFmt("{}: {} bytes at {} lie outside of the file.", __func__, byteCount, offset);
+    return false;
+}
+
+}  // namespace Vyk
