@@ -28,7 +28,6 @@ constexpr VYKPropertyID kXResolution = kMainDirectory + 282;
 constexpr VYKPropertyID kYResolution = kMainDirectory + 283;
 constexpr VYKPropertyID kResolutionUnit = kMainDirectory + 296;
 constexpr VYKPropertyID kSoftware = kMainDirectory + 305;
-constexpr VYKPropertyID kEnginePresetSettings = kMainDirectory + 65006;
 constexpr VYKPropertyID kOriginalWidth = kPrivateDirectory + 63;
 constexpr VYKPropertyID kOriginalHeight = kPrivateDirectory + 64;
 constexpr int kCompression = 259;
@@ -154,27 +153,27 @@ Size Metadata::GetRGBImageSize() const
 
 std::optional<std::string> Metadata::GetEnginePresetSettings() const
 {
-    const VYKExif& exif = *exif_->GetInternalExif();
-    const std::optional<std::string> text = exif.GetTagValueIfPresent<std::string>(kEnginePresetSettings);
-    if (!text)
+    const std::optional<TagValue> value = GetTagItem(TagId::EnginePresetSettings);
+    if (!value)
     {
         LogErrorFmt("{}:{}: Could not get info about image engine preset settings", VYK_FUNCTION, __LINE__);
         return {};
     }
-    if (!Contains(*text, kEdits))
+    const std::string& text = std::get<std::string>(*value);
+    if (!Contains(text, kEdits))
     {
         LogErrorFmt("{}:{}: Could not find VykNonDestructiveData valued in image engine preset settings",
                     VYK_FUNCTION, __LINE__);
         return {};
     }
-    if (!ValueFromJson(*text).IsValid())
+    if (!ValueFromJson(text).IsValid())
     {
         LogErrorFmt("{}:{}: Could not parse VykNonDestructiveData from image engine preset settings",
                     VYK_FUNCTION, __LINE__);
         return {};
     }
     // Not as a Value, which would round the host's numbers.
-    nlohmann::json settings = nlohmann::json::parse(*text);
+    nlohmann::json settings = nlohmann::json::parse(text);
     if (!settings.is_object()) return text;
     nlohmann::json& edits = settings[kEdits];
     if (!edits.is_array()) edits = nlohmann::json::array();
