@@ -1,7 +1,10 @@
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/StatusTemplate.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/TagAccess.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
@@ -106,6 +109,15 @@ Metadata::Metadata(const Vyk::Exif& exif, const XmpMeta& xmp, CreationWay way)
 }
 
 Metadata::~Metadata() = default;
+
+std::shared_ptr<const Metadata> Metadata::LoadMetadata(const std::string& path,
+                                                       StatusTemplate<ExifStatusCode>* status)
+{
+    Vyk::Exif exif;
+    if (exif.Load(path, ExifLoadingOptionsFull(), status, nullptr)) return CreateMetadata_Legacy(exif);
+    LogErrorFmt("{}: error while loading the Exif: {}", VYK_FUNCTION, status ? status->message : "");
+    return {};
+}
 
 std::shared_ptr<const Metadata> Metadata::CreateMetadata_Legacy(const Vyk::Exif& exif)
 {

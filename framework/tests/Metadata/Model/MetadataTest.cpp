@@ -1,3 +1,4 @@
+#include <Vyk/Foundation/StatusTemplate.h>
 #include <Vyk/Foundation/ValueArray.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
@@ -7,6 +8,8 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
 
 #include <sstream>
 
@@ -151,4 +154,25 @@ TEST(Metadata, ListsAllLevelsOfKeywordsWhenAsked)
     EXPECT_FALSE(NeedsFullDcKeywords(DcSubjectType::AllLevels, values, elsewhere));
     EXPECT_FALSE(NeedsFullDcKeywords(DcSubjectType::AllLevels, {}, Metadata::kAllLocations));
     EXPECT_FALSE(NeedsFullDcKeywords(DcSubjectType::LastLevels, values, Metadata::kAllLocations));
+}
+
+TEST(Metadata, IsLoadedFromAFileAndItsSidecar)
+{
+    VykTest::LogCapture log;
+    Vyk::StatusTemplate<Vyk::ExifStatusCode> status;
+    const VykTest::TemporaryFolder folder;
+    EXPECT_EQ(Metadata::LoadMetadata(folder.File("missing.jpg"), &status), nullptr);
+    EXPECT_EQ(status.code, Vyk::ExifStatusCode::CannotOpenFile);
+    EXPECT_TRUE(log.Contains("LoadMetadata: error while loading the Exif: Cannot open file for reading"));
+    EXPECT_EQ(Metadata::LoadMetadata(folder.File("missing.jpg"), nullptr), nullptr);
+
+    VYK_SKIP_WITHOUT_SAMPLES();
+    std::filesystem::copy_file(VykTest::Sample("jpeg/canon/eos-5d-mark-iii.jpg"), folder.File("image.jpg"));
+    EXPECT_EQ(Metadata::LoadMetadata(folder.File("image.jpg"), nullptr)->GetTagItem(TagId::Model),
+              TagValue("Canon EOS 5D Mark III"));
+    XmpMeta sidecar;
+    sidecar.SetProperty(kXmp, "Rating", 5);
+    ASSERT_TRUE(sidecar.SaveToXMPFile(folder.File("image.xmp")));
+    EXPECT_EQ(Metadata::LoadMetadata(folder.File("image.jpg"), nullptr)->GetTagItem(TagId::Rating),
+              TagValue(5));
 }
