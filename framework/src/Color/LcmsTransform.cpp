@@ -162,7 +162,8 @@ bool VYKColorManagementTransformLCMS::TransformPixel(Sample (&samples)[3]) const
     }
     if (!HasPixelsOfThree<Sample>(inputFormat_) || !HasPixelsOfThree<Sample>(outputFormat_))
     {
-        Vyk::LogErrorFmt("{} - cannot transform: the pixels of this transform are others", name);
+        Vyk::LogErrorFmt("{} - cannot transform: the transform is not for pixels of three such samples",
+                         name);
         return false;
     }
     cmsDoTransform(transform_, samples, samples, 1);
