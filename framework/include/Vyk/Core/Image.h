@@ -2,10 +2,13 @@
 
 #include <Vyk/Core/VYKImageInfo.h>
 #include <Vyk/Foundation/Object.h>
+#include <Vyk/Metadata/Model/MetadataUpdate.h>
 
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string>
+#include <vector>
 
 class VYKExif;
 
@@ -19,8 +22,9 @@ class Exif;
 
 namespace Metadata
 {
-class Metadata;
-}
+enum class MetadataUpdateStatus : std::int32_t;
+struct MetadataUpdateOptions;
+}  // namespace Metadata
 
 /// An image with its metadata and colour space. Any number of threads may read it.
 class VYK_API Image : public Object
@@ -62,6 +66,23 @@ public:
                                                           float tolerance) const;
     std::optional<Point2D_T<float>> GetPointFromHueValue(float hue, const Point2D_T<float>& point,
                                                          float tolerance) const;
+
+    // Change the metadata of a file, or of the sidecar of a raw file, at the given places. A failure leaves
+    // the file as it was. The path is UTF-8.
+
+    static Metadata::MetadataUpdateStatus UpdateMetadata(const std::string& path,
+                                                         const Metadata::TagValues& values,
+                                                         const Metadata::TagIds& tagsToRemove,
+                                                         const std::vector<Metadata::Location>& locations);
+    static Metadata::MetadataUpdateStatus UpdateMetadata(const std::string& path,
+                                                         const Metadata::TagValues& values,
+                                                         const Metadata::TagIds& tagsToRemove,
+                                                         const std::vector<Metadata::Location>& locations,
+                                                         const Metadata::MetadataUpdateOptions& options);
+    static Metadata::MetadataUpdateStatus UpdateMetadata(
+        const std::string& path, const Metadata::TagValues& values, const Metadata::TagIds& tagsToRemove,
+        const std::vector<Metadata::Location>& locations, const Metadata::XmpTagValues& xmpTagsToUpdate,
+        const Metadata::XmpTags& xmpTagsToRemove, const Metadata::MetadataUpdateOptions& options);
 
 protected:
     /// Without metadata, in sRGB.
