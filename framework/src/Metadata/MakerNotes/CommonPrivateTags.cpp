@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
+#include <Vyk/Metadata/Xmp/FlashAndLens.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/FrameworkLog.h"
@@ -111,6 +112,21 @@ bool UpdateDistanceTags(BodyType body, VYKExif& exif)
     return true;
 }
 
+bool SetLensInfo(VYKExif& exif, const LensInfo& info)
+{
+    Vyk::ValueArray values;
+    for (const Rational& value : info)
+        values.Append(value);
+    return Set(exif, kLensInfo, values);
+}
+
+bool SetLensInfoFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
+{
+    if (exif.HasTag(kLensInfo)) return true;
+    const std::optional<LensInfo> info = Vyk::GetXmpLensInfo(xmp);
+    return !info || SetLensInfo(exif, *info);
+}
+
 bool SetLensNameFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
 {
     Vyk::Value lens;
@@ -159,11 +175,8 @@ bool SetLensFromExif(VYKExif& exif)
         if (!name.empty() && !Set(exif, kLensName, name)) return false;
     }
     LensInfo info;
-    if (exif.HasTag(kLensInfo) || !exif.GetTagValueAs(kExifDirectory + 42034, info)) return true;
-    Vyk::ValueArray values;
-    for (const Rational& value : info)
-        values.Append(value);
-    return Set(exif, kLensInfo, values);
+    return exif.HasTag(kLensInfo) || !exif.GetTagValueAs(kExifDirectory + 42034, info) ||
+           SetLensInfo(exif, info);
 }
 
 bool SetDistance(VYKExif& exif, const VYKPropertyID& tag, const Rational& distance, const char* name)
@@ -186,9 +199,9 @@ bool VYKExifProcessor::CreateCommonPrivateTags(BodyType body, const Vyk::XmpMeta
         !SetColorSpace(exif) || !SetIso(exif))
         return false;
     if (!check(UpdateDistanceTags(body, exif), "Failed to update distance tags.")) return false;
-    if (!check(
-            SetLensNameFromXmp(exif, xmp) && SetDistanceFromXmp(body, exif, xmp) && SetIsoFromXmp(exif, xmp),
-            "Failed to set private tags from xmp"))
+    if (!check(SetLensNameFromXmp(exif, xmp) && SetLensInfoFromXmp(exif, xmp) &&
+                   SetDistanceFromXmp(body, exif, xmp) && SetIsoFromXmp(exif, xmp),
+               "Failed to set private tags from xmp"))
         return false;
     if (!check(SetLensTypeTag(body, xmp, exif), "Failed to set lens type tag.")) return false;
     if (!check(UpdateQuilletExif(body, exif), "Failed to update Quillet exif.")) return false;

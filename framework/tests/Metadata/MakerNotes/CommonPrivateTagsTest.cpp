@@ -18,6 +18,14 @@ using Tags = std::vector<std::pair<const char*, Vyk::Value>>;
 constexpr const char* kIso = "E:34855";
 constexpr const char* kSubjectDistance = "E:37382";
 
+Vyk::Value Lens(double shortest, double longest, double first, double last)
+{
+    Vyk::ValueArray values;
+    for (const double number : {shortest, longest, first, last})
+        values.Append(Vyk::Value(number));
+    return values;
+}
+
 struct Case
 {
     const char* description;
@@ -74,6 +82,11 @@ TEST(CommonPrivateTags, ComeFromExifAndXmp)
          {{"Lens", " XMP lens "}},
          {{"D:52", "XMP lens"}}},
         {"the lens of EXIF", Canon5D, {{"E:42036", "EXIF lens"}}, {{"Lens", "N/A"}}, {{"D:52", "EXIF lens"}}},
+        {"the zoom range of XMP",
+         Canon5D,
+         {},
+         {{"LensInfo", "24/1 70/1 4/1 5/1"}},
+         {{"D:22", Lens(24.0, 70.0, 4.0, 5.0)}}},
         {"the settings of an editor",
          Canon5D,
          {{"1:65006", "new"}, {"0:65006", "old"}},
