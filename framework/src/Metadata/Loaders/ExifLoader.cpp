@@ -71,6 +71,7 @@ bool VYKExifLoader::LoadBasicExif(VYKExif& exif, VYKStream& stream, LoadMakernot
 {
     body = UnknownOrUndefined;
     hasMakerNote = false;
+    if (!exif.IsValid()) VYKExif_Create(&exif);
     if (!InitializeSpecificFormat(stream, loadMakernote) || !ReadSpecificFormatHeader(stream))
         return Fail(__func__, "Reading the header failed.");
     if (!SetStreamOffsetForExif(stream)) return Fail(__func__, "There is no Exif.");

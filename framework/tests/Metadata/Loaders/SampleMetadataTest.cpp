@@ -130,6 +130,16 @@ std::string GetXmp(const VYKExif& exif, const Vyk::URI& ns, const std::string& p
     return value.AsCStr();
 }
 
+TEST(SampleMetadata, FillsAStoreThatHadNoProperties)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    VYKStreamFile stream(VykTest::Sample("png/basn2c08.png").wstring(), VYKStreamFile::kRead);
+    VYKExif exif;
+    EXPECT_TRUE(GetVYKExifLoaderInstance(VYK_EXIF_FORMAT_PNG)
+                    ->LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr));
+    EXPECT_EQ(exif.GetTagValue({9, 63}), Vyk::Value(32u));
+}
+
 TEST(SampleMetadata, ComesFromAllPartsOfAFile)
 {
     VYK_SKIP_WITHOUT_SAMPLES();

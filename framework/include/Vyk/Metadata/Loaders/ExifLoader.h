@@ -22,7 +22,8 @@ class Size;
 
 /// Reads the metadata of one file format. A format overrides the steps in which it differs.
 ///
-/// Everywhere, filters name the only tags that are wanted. They and the cancellation test may be null.
+/// Everywhere, filters name the only tags of the TIFF structure that are wanted. They and the cancellation
+/// test may be null.
 class VYK_API VYKExifLoader
 {
 public:
