@@ -1,0 +1,55 @@
+#include "ImageIO/FileLoading.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+namespace Vyk
+{
+
+std::shared_ptr<VYKImageLocal> LoadVYKImageFromFile(const std::string& path, const Dictionary& options,
+                                                    ImageStatus* status, ProgressBlock& block,
+                                                    const std::function<bool(VYKImage*, VYKStream*)>& load)
+{
+    const auto fail = [&](ImageStatusCode code, const char* text) {
+        if (status) *status = block.NewStatusAndLog(code, text);
+        return nullptr;
+    };
+    VYKStreamFile stream(FromFileSystem(path), VYKStreamFile::kRead);
+    if (!stream.IsReady()) return fail(ImageStatusCode::LoadImageError, "Cannot open file for reading");
+    auto image = std::make_shared<VYKImageLocal>();
+    if (!load(image.get(), &stream))
+        return block.TestCancel() ? fail(ImageStatusCode::LoadCancelled, "Image load cancelled")
+                                  : fail(ImageStatusCode::LoadImageError,
+                                         "Cannot load image data. File is damaged or not supported");
+    if (options[kImageLoadOptionXMPSidecar].AsBool()) VYKExif_LoadXmpSidecarData(image->GetExif(), path);
+    block.Complete();
+    return image;
+}
+
+std::shared_ptr<VYKImageLocal> LoadVYKImage(const std::string& path, const Dictionary& options,
+                                            ImageStatus* status, Progress* progress,
+                                            VYKAdditionalImages& additionalImages)
+{
+    ProgressBlock block(progress, "Vyk::`anonymous-namespace'::LoadVYKImage", 1.0);
+    const DebugVarBlock_T pathVariable(block, "path", path);
+    const VYKImageFormats format = VYKImage_GetFileFormat(FromFileSystem(path));
+    const DebugVarBlock_T formatVariable(block, "fmt", format);
+    if (format == VYK_FORMAT_UNKNOWN)
+    {
+        if (status) *status = block.NewStatusAndLog(ImageStatusCode::LoadImageError, "Unknown image format");
+        return nullptr;
+    }
+    const auto load = [&](VYKImage* image, VYKStream* stream) {
+        return VYKImage_Load_FullOptions(image, stream, format, ConvertYToRGB::Yes, SeparateChannels::No,
+                                         ConvertTo16s::Yes, block.GetCancellationTest(), &additionalImages);
+    };
+    return LoadVYKImageFromFile(path, options, status, block, load);
+}
+
+}  // namespace Vyk

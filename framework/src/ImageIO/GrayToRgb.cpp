@@ -1,0 +1,61 @@
+#include "ImageIO/GrayToRgb.h"
+
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Color/IccTransformCache.h>
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Query/IccTags.h>
+#include <Vyk/PixelProcessing/PixelConversion.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace
+{
+
+using Profile = VYKColorManagementProfile;
+
+bool Fail(const char* text)
+{
+    Vyk::LogErrorFmt("ConvertFromYToRGB: {}", text);
+    return false;
+}
+
+/// The gray profile in the file; null when there is none.
+Profile::Pointer FindGrayProfile(const VYKExif& exif)
+{
+    if (ReadDeducedICCProfileIDFromExif(exif) != VYKColorManagementProfileID::Embedded) return nullptr;
+    const Profile::Pointer profile = Profile::Create_FromExif(exif, VYKColorManagementAPI_ID::LCMS);
+    return profile && profile->IsGrayColorSpaceProfile() ? profile : nullptr;
+}
+
+bool ConvertColors(const Profile::Pointer& grayProfile, const Vyk::PixelData& gray, Vyk::PixelData& rgb)
+{
+    const auto sRgb =
+        Profile::Create_FromID(VYKColorManagementProfileID::sRGB, VYKColorManagementAPI_ID::LCMS);
+    const auto transform = ICCTransformCache::GetTransform(
+        {grayProfile, gray.SampleType(), gray.SampleLayout()}, {sRgb, rgb.SampleType(), rgb.SampleLayout()},
+        RenderingIntent::Perceptual, VYKColorManagementTransform::CompensateBlackPoint::No);
+    return (transform && transform->Transform(gray, rgb)) || Fail("Color conversion failed");
+}
+
+}  // namespace
+
+bool ConvertFromYToRGB(VYKImage& image)
+{
+    const VYKMemoryImage gray = image;
+    VYKExif& exif = image.GetExif();
+    const Profile::Pointer grayProfile = FindGrayProfile(exif);
+    if (!VYKImage_Create(&image, gray.GetSize(), gray.GetSampleType(), Vyk::kSampleLayoutRGB_Planar, nullptr,
+                         ""))
+        return Fail("failed creating RGB image");
+
+    constexpr int kGrayscale = 1;
+    if (!exif.SetTagValue({9, 32}, kGrayscale) || !VYKExif_SetICCProfile_sRGB(&exif))
+        return Fail("failed copying and updating exif");
+
+    const auto from = gray.GetPixelData();
+    const auto to = image.GetPixelData();
+    if (grayProfile) return ConvertColors(grayProfile, *from, *to);
+    return Vyk::ConvertPixelData(*from, *to) || Fail("Failed copying channel pixel data");
+}

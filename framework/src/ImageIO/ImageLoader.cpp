@@ -1,0 +1,87 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/ImageIO/ImageLoader.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
+#include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace
+{
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("VYKImageLoader::{}: {}", function, text);
+    return false;
+}
+
+/// Opens the file and hands it over with the metadata loader of its format.
+template <class Function>
+bool WithFile(const std::string& path, Function function)
+{
+    const std::wstring widePath = Vyk::FromFileSystem(path);
+    VYKStreamFile stream(widePath, VYKStreamFile::kRead);
+    if (path.empty() || !stream.IsReady()) return false;
+    const auto exifLoader = GetVYKExifLoaderInstance_Legacy(VYKImage_GetFileFormatFast(widePath));
+    return exifLoader && function(*exifLoader, stream);
+}
+
+/// Half the size, with a plane for each site of the mosaic.
+VYKImageInfo DescribeSeparateChannels(const VYKImageInfo& mosaic)
+{
+    return {mosaic.GetWidth() / 2, mosaic.GetHeight() / 2, Vyk::kSampleType16s,
+            Vyk::kSampleLayoutRGBG_Planar};
+}
+
+}  // namespace
+
+bool VYKImageLoader::LoadFromStreamPosition(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
+                                            const VYKExif& exif, SeparateChannels separateChannels,
+                                            ConvertTo16s convertTo16s, const Testable* cancel,
+                                            AdditionalImages* additionalImages)
+{
+    if (IsRawFormat() && !CreateImageForRawFormatLoading(exifLoader, stream, separateChannels, cancel, image))
+        return Fail(__func__, "Cannot create image for format loading.");
+    return OnLoadNativeChannels(image, stream, exif, convertTo16s, cancel) ||
+           OnLoadCouldSeparateChannels(image, stream, separateChannels, convertTo16s, cancel) ||
+           OnLoadRGB(image, stream, exif, cancel) ||
+           OnLoadWithAdditionalImages(image, stream, exif, convertTo16s, cancel, additionalImages) ||
+           Fail(__func__, "Failed to load image.");
+}
+
+bool VYKImageLoader::CreateImageForRawFormatLoading(VYKExifLoader& exifLoader, VYKStream& stream,
+                                                    SeparateChannels separateChannels, const Testable*,
+                                                    VYKImage& image)
+{
+    const StreamOffsetAutoPopper returnHere(stream);
+    if (!returnHere) return Fail(__func__, "Failed to store current offset.");
+    VYKImageInfo info;
+    if (!LoadImageInfos(exifLoader, info, stream)) return Fail(__func__, "Failed to load image info.");
+    if (separateChannels == SeparateChannels::Yes) info = DescribeSeparateChannels(info);
+    return VYKImage_Create(&image, &info, nullptr, "") || Fail(__func__, "Failed to create image.");
+}
+
+bool VYKImageLoader::LoadImageInfos(VYKImageInfo& info, const std::string& path)
+{
+    return WithFile(path, [&](VYKExifLoader& exifLoader, VYKStream& stream) {
+        return LoadImageInfos(exifLoader, info, stream);
+    });
+}
+
+bool VYKImageLoader::LoadScreennail(VYKImage& image, const std::string& path, const Testable* cancel)
+{
+    return WithFile(path, [&](VYKExifLoader& exifLoader, VYKStream& stream) {
+        return LoadScreennail(exifLoader, image, stream, cancel);
+    });
+}
+
+bool VYKImageLoader::Load(VYKImage& image, const std::string& path, SeparateChannels separateChannels,
+                          LoadMakernote, const Testable* cancel, AdditionalImages* additionalImages)
+{
+    return VYKImage_Load_FullOptions(image, path, ConvertYToRGB::Yes, separateChannels, ConvertTo16s::Yes,
+                                     cancel, additionalImages);
+}

@@ -1,0 +1,165 @@
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/Profiling.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/ImageIO/ImageLoader.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
+#include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/IccTags.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/GrayToRgb.h"
+
+namespace
+{
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("{}: {}", function, text);
+    return false;
+}
+
+/// The program of a scanner embeds a profile that does not fit its images.
+bool ReplaceFaultyProfile(VYKExif& exif)
+{
+    constexpr const char* kFaultyProfile = "EPSON  Gray - Gamma 1.8";
+    const auto profile = VYKColorManagementProfile::Create_FromExif(exif, VYKColorManagementAPI_ID::LCMS);
+    if (!profile || profile->GetDescription() != kFaultyProfile) return true;
+    Vyk::LogWarningFmt("Something wrong with the colorProfile: \"{}\", we will use sRGB instead",
+                       kFaultyProfile);
+    return VYKExif_SetICCProfile_sRGB(&exif);
+}
+
+bool LoadImageDependingOnFormat(VYKImageLoader& loader, VYKImage& image, VYKStream& stream,
+                                VYKImageFormats format, SeparateChannels separateChannels,
+                                ConvertTo16s convertTo16s, const Testable* cancel,
+                                VYKAdditionalImages* additionalImages)
+{
+    const auto exifLoader = GetVYKExifLoaderInstance_Legacy(format);
+    if (!exifLoader) return Fail(__func__, "invalid format");
+    VYKExifLocal exif;
+    const auto loadExif = [&] {
+        const StreamOffsetAutoPopper returnHere(stream);
+        return exifLoader->LoadExif(exif, stream, LoadMakernote::Yes, nullptr, cancel);
+    };
+    if (!loadExif()) return false;
+
+    // The decoder of these formats writes all planes into one block.
+    if (format == VYK_FORMAT_DNG || format == VYK_FORMAT_OTHER_DNG || format == VYK_FORMAT_VYKDNG)
+        image.SetMultiBufferAllocation(false);
+    return loader.LoadFromStreamPosition(*exifLoader, image, stream, exif, separateChannels, convertTo16s,
+                                         cancel, additionalImages) &&
+           ReplaceFaultyProfile(exif) && image.SetExifPointer(&exif, true);
+}
+
+}  // namespace
+
+bool VYKImage_Load_FullOptions(VYKImage* image, VYKStream* stream, VYKImageFormats format,
+                               ConvertYToRGB convertYToRGB, SeparateChannels separateChannels,
+                               ConvertTo16s convertTo16s, const Testable* cancel,
+                               VYKAdditionalImages* additionalImages)
+{
+    const Vyk::ProfilingScope scope({"VYKImage", "Load"});
+    const auto loader = GetVYKImageLoaderInstance(format);
+    if (!loader) return Fail(__func__, "invalid format");
+    if (!image || !stream) return false;
+    const auto load = [&] {
+        return LoadImageDependingOnFormat(*loader, *image, *stream, format, separateChannels, convertTo16s,
+                                          cancel, additionalImages) &&
+               VYKExif_SetImageDimensions(image->GetSize(), image->GetExif());
+    };
+    if (!Vyk::CallAndLogExceptions("LoadImage", load).value_or(false))
+        return Fail(__func__, "failed loading image");
+    const bool isGray = image->GetSampleLayout() == Vyk::kSampleLayoutY && !loader->IsRawFormat();
+    return !isGray || convertYToRGB == ConvertYToRGB::No || ConvertFromYToRGB(*image);
+}
+
+bool VYKImage_Load_FullOptions(VYKImage& image, const std::string& path, ConvertYToRGB convertYToRGB,
+                               SeparateChannels separateChannels, ConvertTo16s convertTo16s,
+                               const Testable* cancel, VYKAdditionalImages* additionalImages)
+{
+    const std::wstring widePath = Vyk::FromFileSystem(path);
+    VYKStreamFile stream(widePath, VYKStreamFile::kRead);
+    return stream.IsReady() &&
+           VYKImage_Load_FullOptions(&image, &stream, VYKImage_GetFileFormat(widePath), convertYToRGB,
+                                     separateChannels, convertTo16s, cancel, additionalImages);
+}
+
+bool VYKImage_Load(VYKImage& image, const std::string& path, const Testable* cancel,
+                   VYKAdditionalImages* additionalImages)
+{
+    return VYKImage_Load_FullOptions(image, path, ConvertYToRGB::No, SeparateChannels::No, ConvertTo16s::Yes,
+                                     cancel, additionalImages);
+}
+
+bool VYKImage_Load(VYKImage* image, const char* path, const Testable* cancel,
+                   VYKAdditionalImages* additionalImages)
+{
+    return image && path && VYKImage_Load(*image, std::string(path), cancel, additionalImages);
+}
+
+bool VYKImage_Load(VYKImage* image, const std::wstring& path, const Testable* cancel,
+                   VYKAdditionalImages* additionalImages)
+{
+    return image && VYKImage_Load(*image, Vyk::ToFileSystem(path), cancel, additionalImages);
+}
+
+bool VYKImageInfo_Load(VYKImageInfo* info, VYKStream* stream, VYKImageFormats format)
+{
+    if (!info || !stream) return false;
+    const auto loader = GetVYKImageLoaderInstance(format);
+    const auto exifLoader = loader ? GetVYKExifLoaderInstance_Legacy(format) : nullptr;
+    if (!exifLoader) return false;
+    const StreamOffsetAutoPopper returnHere(*stream, 0, VYKStream::kFromStart);
+    return loader->LoadImageInfos(*exifLoader, *info, *stream);
+}
+
+bool VYKImageInfo_Load(VYKImageInfo& info, const std::string& path)
+{
+    const std::wstring widePath = Vyk::FromFileSystem(path);
+    VYKStreamFile stream(widePath, VYKStreamFile::kRead);
+    return stream.IsReady() && VYKImageInfo_Load(&info, &stream, VYKImage_GetFileFormat(widePath));
+}
+
+bool VYKImageInfo_Load(VYKImageInfo* info, const char* path)
+{
+    return info && path && VYKImageInfo_Load(*info, std::string(path));
+}
+
+FormatSupportLoadStatus VYKFormatSupportInfo_Load(const std::string& path, VYKFormatSupportInfo& info,
+                                                  const Vyk::Dictionary& options)
+{
+    const std::wstring widePath = Vyk::FromFileSystem(path);
+    info.format = VYKImage_GetFileFormat(widePath);
+    if (info.format == VYK_FORMAT_UNKNOWN)
+    {
+        Vyk::LogErrorFmt("Unknown image format for {}", path);
+        return FormatSupportLoadStatus::UnknownFormat;
+    }
+    VYKStreamFile stream(widePath, VYKStreamFile::kRead);
+    if (!VYKImageInfo_Load(&info.imageInfo, &stream, info.format))
+    {
+        Vyk::LogErrorFmt("Cannot load image data for {}", path);
+        return FormatSupportLoadStatus::UnknownFormat;
+    }
+    if (!info.imageInfo.GetSampleType() || !info.imageInfo.GetSampleLayout())
+    {
+        Vyk::LogErrorFmt("Image has unsupported type and/or layout for {}", path);
+        return FormatSupportLoadStatus::UnsupportedPixels;
+    }
+    const auto exifFormat = VYKImageFormatsToVYKExifFormats(info.format);
+    if (!exifFormat || !VYKExif_PartialLoad(&info.exif, &stream, *exifFormat, LoadMakernote::Yes, nullptr))
+    {
+        Vyk::LogErrorFmt("{}:: Cannot load exif data for {} for image info", __func__, path);
+        return FormatSupportLoadStatus::NoExif;
+    }
+    if (options[Vyk::kImageLoadOptionXMPSidecar].AsBool() && VYKExif_LoadXmpSidecarData(info.exif, path))
+        Vyk::LogDebugFmt("Loaded XMP data for file {}", path);
+    return FormatSupportLoadStatus::Loaded;
+}

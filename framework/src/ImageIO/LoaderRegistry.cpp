@@ -1,0 +1,58 @@
+#include <Vyk/ImageIO/ImageLoader.h>
+#include <Vyk/ImageIO/ImageSaver.h>
+#include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/JpegLoader.h"
+
+#include <algorithm>
+#include <array>
+
+namespace
+{
+
+template <class Base>
+struct Row
+{
+    VYKImageFormats format;
+    std::unique_ptr<Base> (*create)();
+};
+
+template <class Base, class Class>
+std::unique_ptr<Base> Create()
+{
+    return std::make_unique<Class>();
+}
+
+template <class Loader>
+constexpr auto CreateLoader = Create<VYKImageLoader, Loader>;
+template <class Saver>
+constexpr auto CreateSaver = Create<VYKImageSaver, Saver>;
+
+constexpr Row<VYKImageLoader> kLoaders[] = {
+    {VYK_FORMAT_JPEG, CreateLoader<VYKImageLoader_LibJpeg>},
+};
+
+template <class Base, std::size_t N>
+std::unique_ptr<Base> CreateFor(VYKImageFormats format, const Row<Base> (&rows)[N], const char* function)
+{
+    const auto found = std::ranges::find(rows, format, &Row<Base>::format);
+    if (found != std::end(rows)) return found->create();
+    Vyk::LogErrorFmt("{} format {} is not supported", function, int{format});
+    return nullptr;
+}
+
+}  // namespace
+
+std::unique_ptr<VYKImageLoader> GetVYKImageLoaderInstance(VYKImageFormats format)
+{
+    return CreateFor(format, kLoaders, __func__);
+}
+
+std::unique_ptr<VYKExifLoader> GetVYKExifLoaderInstance_Legacy(VYKImageFormats format)
+{
+    const auto exifFormat = VYKImageFormatsToVYKExifFormats(format);
+    return exifFormat ? GetVYKExifLoaderInstance(*exifFormat) : nullptr;
+}

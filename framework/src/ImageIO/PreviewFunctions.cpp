@@ -1,0 +1,100 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/ImageIO/ImageLoader.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
+#include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace
+{
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("{}: {}", function, text);
+    return false;
+}
+
+/// Both loaders of a format. False unless there are both.
+struct Loaders
+{
+    explicit Loaders(VYKImageFormats format)
+        : image(GetVYKImageLoaderInstance(format)),
+          exif(image ? GetVYKExifLoaderInstance_Legacy(format) : nullptr)
+    {
+    }
+    explicit operator bool() const { return exif != nullptr; }
+
+    std::unique_ptr<VYKImageLoader> image;
+    std::unique_ptr<VYKExifLoader> exif;
+};
+
+/// Opens the file and loads from it with the function for streams.
+bool LoadFromFile(const std::string& path, VYKImage* image,
+                  bool (*load)(VYKImage*, VYKStream*, VYKImageFormats, const Testable*))
+{
+    const std::wstring widePath = Vyk::FromFileSystem(path);
+    VYKStreamFile stream(widePath, VYKStreamFile::kRead);
+    return stream.IsReady() && load(image, &stream, VYKImage_GetFileFormat(widePath), nullptr);
+}
+
+}  // namespace
+
+bool VYKImage_LoadScreennail(VYKImage* image, VYKStream* stream, VYKImageFormats format,
+                             const Testable* cancel)
+{
+    if (!image) return Fail(__func__, "Invalid image");
+    if (!stream) return Fail(__func__, "Invalid stream");
+    const Loaders loaders(format);
+    if (!loaders) return false;
+    if (!loaders.image->LoadScreennail(*loaders.exif, *image, *stream, cancel))
+        return Fail(__func__, "Could not load screennail");
+    return VYKExif_SetImageDimensions(image->GetSize(), image->GetExif());
+}
+
+bool VYKImage_LoadScreennail(VYKImage& image, const std::string& path)
+{
+    return LoadFromFile(path, &image, VYKImage_LoadScreennail);
+}
+
+bool VYKImage_LoadThumbnail(VYKImage* image, VYKStream* stream, VYKImageFormats format,
+                            const Testable* cancel)
+{
+    if (!image) return Fail(__func__, "Invalid image");
+    if (!stream) return Fail(__func__, "Invalid stream");
+    const Loaders loaders(format);
+    if (!loaders) return false;
+    const StreamOffsetAutoPopper returnHere(*stream);
+    if (!loaders.image->LoadThumbnail(*loaders.exif, *image, *stream, cancel, nullptr))
+        return Fail(__func__, "Failed to load thumbnail and exif.");
+    return loaders.image->ResizeThumbnail(*image) || Fail(__func__, "Resize thumbnail failed.");
+}
+
+bool VYKImage_LoadThumbnail(VYKImage* image, const std::string& path)
+{
+    return LoadFromFile(path, image, VYKImage_LoadThumbnail);
+}
+
+bool VYKImage_LoadThumbnailWithOptionalRotation(const std::string& path, VYKImageFormats format,
+                                                Vyk::RotateThumbnail rotate, const Testable* cancel,
+                                                VYKImage& image)
+{
+    const Loaders loaders(format);
+    if (!loaders) return false;
+    VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
+    VYKExifLocal exif;
+    if (!stream.IsReady() ||
+        !loaders.image->LoadThumbnailAndExif(*loaders.exif, image, stream, exif, cancel, nullptr))
+        return Fail(__func__, "failed to load thumbnail and exif.");
+    if (rotate == Vyk::RotateThumbnail::Yes)
+    {
+        // The sidecar may turn the image too.
+        VYKExif_LoadXmpSidecarData(exif, path);
+        if (!loaders.image->RotateThumbnail(image, stream, exif, cancel))
+            return Fail(__func__, "Thumbnail rotation failed.");
+    }
+    return loaders.image->ResizeThumbnail(image) || Fail(__func__, "Resize thumbnail failed.");
+}

@@ -1,0 +1,78 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/Orientation.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/ImageLoader.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+#include <Vyk/Metadata/Xmp/XmpNamespaces.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace
+{
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("VYKImageLoader::{}: {}", function, text);
+    return false;
+}
+
+}  // namespace
+
+LoadMakernote VYKImageLoader::LoadMakernoteForThumbnail() const { return LoadMakernote::No; }
+
+bool VYKImageLoader::IsThumbnailSizeTooBig(const Vyk::Size& size)
+{
+    constexpr int kLongestSide = 1000;
+    return size.Max() > kLongestSide;
+}
+
+bool VYKImageLoader::LoadThumbnail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
+                                   const Testable* cancel, AdditionalImages* additionalImages)
+{
+    VYKExifLocal exif;
+    return LoadThumbnailAndExif(exifLoader, image, stream, exif, cancel, additionalImages);
+}
+
+bool VYKImageLoader::LoadThumbnailAndExif(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
+                                          VYKExif& exif, const Testable* cancel,
+                                          AdditionalImages* additionalImages)
+{
+    const auto loadExif = [&] {
+        const StreamOffsetAutoPopper returnHere(stream);
+        BodyType body = UnknownOrUndefined;
+        bool hasMakerNote = false;
+        return exifLoader.LoadBasicExif(exif, stream, LoadMakernoteForThumbnail(), body, nullptr, nullptr,
+                                        hasMakerNote);
+    };
+    if (!loadExif()) return Fail(__func__, "Failed to load base exif.");
+    if (!OnLoadThumbnail(exifLoader, image, stream, exif, cancel, additionalImages))
+        return Fail(__func__, "Failed to load thumbnail.");
+    return VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
+}
+
+/// XMP counts more than EXIF.
+Vyk::OrientationType VYKImageLoader::GetThumbnailRotation(const VYKExif& exif, BodyType, VYKStream&)
+{
+    Vyk::Value number;
+    if (Vyk::XmpMeta::CreateFromExifOrEmpty(exif)->GetProperty(Vyk::XmpNamespace::kTiff, "Orientation",
+                                                               Vyk::ValueType::Integer, number))
+        if (const auto orientation = Vyk::ExifOrientationValueToOrientationType(number.AsInt()))
+            return *orientation;
+    return GetOrientation(&exif).value_or(Vyk::OrientationType::Turns0);
+}
+
+bool VYKImageLoader::ResizeThumbnail(VYKImage& image)
+{
+    return !IsThumbnailSizeTooBig(image.GetSize()) || Fail(__func__, "failed to resize the thumbnail.");
+}
+
+bool VYKImageLoader::RotateThumbnail(VYKImage&, VYKStream& stream, const VYKExif& exif, const Testable*)
+{
+    return GetThumbnailRotation(exif, GetBodyType(&exif), stream) == Vyk::OrientationType::Turns0 ||
+           Fail(__func__, "Failed to rotate thumbnail.");
+}

@@ -1,0 +1,221 @@
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/Region.h>
+#include <Vyk/Core/TileImage.h>
+#include <Vyk/Core/VYKSimpleTileImage.h>
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Progress.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/ImageStatus.h>
+#include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/ImageIO/LoadedTileImage.h>
+#include <Vyk/ImageIO/PixelDataImage.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+
+#include "Support/JpegFile.h"
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+using VykTest::JpegPixels;
+
+namespace
+{
+
+SharedPtr<Image> LoadFull(const std::string& path, ImageStatus* status = nullptr,
+                          Progress* progress = nullptr, const Dictionary& options = {})
+{
+    return SharedPtr(LoadFullImage(path, options, status, progress));
+}
+
+JpegPixels GetPixels(const Image& image)
+{
+    const int width = static_cast<int>(image.Width());
+    const int height = static_cast<int>(image.Height());
+    JpegPixels pixels{width, height, 3, std::vector<unsigned char>(std::size_t(width) * height * 3)};
+    void* const samples = pixels.samples.data();
+    PixelData view(PixelData::NoOwnerShipTag(), &samples, 1, kSampleType8u, kSampleLayoutRGB_Interlaced,
+                   width, height, width * 3);
+    EXPECT_TRUE(CopySubImageToPixelData(&image, Rect(0, 0, width, height), view));
+    return pixels;
+}
+
+TEST(LoadImage, GivesPixelsMetadataAndProfile)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const std::string path = VykTest::Sample("jpeg/orientation/landscape-6.jpg");
+    ImageStatus status;
+    Progress progress;
+    const SharedPtr<Image> image = LoadFull(path, &status, &progress);
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->GetRefCount(), 1);
+    EXPECT_EQ(status.code, ImageStatusCode::NoError);
+    EXPECT_NEAR(progress.ProgressValue(), 1, 1e-9);
+    EXPECT_EQ(GetPixels(*image).samples, VykTest::DecodeJpeg(VykTest::ReadFile(path)).samples);
+    EXPECT_EQ(image->GetExif()->GetValue(Exif::kMetaDataOrientationKey).AsInt(), 6);
+    EXPECT_TRUE(image->GetColorSpace().IsSame(ColorSpace::sRGBColorSpace()));
+
+    const SharedPtr<Image> info(LoadInfoImage(path, {}, &status, nullptr));
+    ASSERT_TRUE(info);
+    EXPECT_EQ(info->Size(), Size(1200, 1800));
+    EXPECT_EQ(info->GetExif()->GetValue(Exif::kMetaDataOrientationKey).AsInt(), 6);
+}
+
+TEST(LoadImage, TellsWhyItFails)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string jpeg = VykTest::EncodeJpeg(VykTest::MakeJpegPixels(64, 64, 3));
+    const std::string text = folder.File("text");
+    const std::string cut = folder.File("cut.jpg");
+    const std::string raw = folder.File("raw.nef");
+    VykTest::WriteFile(text, "This is no image, as everybody can see.");
+    VykTest::WriteFile(cut, jpeg.substr(0, jpeg.size() / 2));
+    VykTest::WriteFile(raw, jpeg);
+
+    using Code = ImageStatusCode;
+    const auto full = [](auto& path, auto* status) { return LoadFullImage(path, {}, status, nullptr); };
+    const auto info = [](auto& path, auto* status) { return LoadInfoImage(path, {}, status, nullptr); };
+    const auto preview = [](auto& path, auto* status) { return LoadPreviewImage(path, status, nullptr); };
+    const auto small = [](auto& path, auto* status) { return LoadSmallImage(path, status, nullptr); };
+    const struct
+    {
+        Image* (*load)(const std::string&, ImageStatus*);
+        std::string path;
+        Code code;
+        const char* message;
+    } cases[] = {
+        {full, folder.File("missing.jpg"), Code::LoadImageError, "Unknown image format"},
+        {full, text, Code::LoadImageError, "Unknown image format"},
+        {full, cut, Code::LoadImageError, "Cannot load image data. File is damaged or not supported"},
+        {full, raw, Code::LoadImageError, "Cannot load image data. File is damaged or not supported"},
+        {info, folder.File("missing.jpg"), Code::LoadInfoError, "Cannot open file for reading"},
+        {info, text, Code::LoadInfoError, "Cannot load image data"},
+        {preview, text, Code::LoadPreviewError, "Unknown image format"},
+        {preview, cut, Code::LoadPreviewError, "Cannot load image preview"},
+        {small, text, Code::LoadThumbnailError, "Unknown image format"},
+        {small, raw, Code::LoadThumbnailError, "Cannot load thumbnail"},
+    };
+    for (const auto& [load, path, code, message] : cases)
+    {
+        ImageStatus status;
+        EXPECT_EQ(load(path, &status), nullptr);
+        EXPECT_EQ(status.code, code) << path;
+        EXPECT_EQ(status.message, message) << path;
+        EXPECT_NE(status.context.find(path), std::string::npos) << status.context;
+        EXPECT_EQ(load(path, nullptr), nullptr) << path;
+    }
+}
+
+TEST(LoadImage, CanBeCancelled)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("a.jpg");
+    VykTest::WriteFile(path, VykTest::EncodeJpeg(VykTest::MakeJpegPixels(64, 64, 3)));
+    Progress progress;
+    progress.Cancel();
+    ImageStatus status;
+    EXPECT_FALSE(LoadFull(path, &status, &progress));
+    EXPECT_EQ(status.code, ImageStatusCode::LoadCancelled);
+    EXPECT_EQ(status.message, "Image load cancelled");
+}
+
+TEST(LoadImage, TurnsGrayIntoColor)
+{
+    const ScopedFramework framework;
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("gray.jpg");
+    const std::filesystem::path profile = VykTest::Sample("icc/sGrey-v2-micro.icc");
+    for (const std::string& colorProfile : {std::string(), profile.empty() ? "" : VykTest::ReadFile(profile)})
+    {
+        const std::string file =
+            VykTest::EncodeJpeg(VykTest::MakeJpegPixels(8, 8, 1), VykTest::JpegScans::One, colorProfile);
+        VykTest::WriteFile(path, file);
+        const SharedPtr<Image> image = LoadFull(path);
+        ASSERT_TRUE(image);
+        EXPECT_EQ(image->GetMetadata()->GetImageType(), Metadata::ImageType::Grayscale);
+        EXPECT_TRUE(image->GetColorSpace().IsSame(ColorSpace::sRGBColorSpace()));
+        const std::vector<unsigned char> gray = VykTest::DecodeJpeg(file).samples;
+        const std::vector<unsigned char> colors = GetPixels(*image).samples;
+        for (std::size_t i = 0; i < colors.size(); ++i)
+            EXPECT_NEAR(colors[i], gray[i / 3], colorProfile.empty() ? 0 : 1) << i;
+    }
+}
+
+TEST(LoadImage, ReadsTheSidecarWhenAsked)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("a.jpg");
+    VykTest::WriteFile(path, VykTest::EncodeJpeg(VykTest::MakeJpegPixels(8, 8, 3)));
+    VykTest::WriteFile(folder.File("a.xmp"),
+                       R"(<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF
+ xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
+ xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4"/></rdf:RDF></x:xmpmeta>)");
+    const auto hasXmp = [](const Image& image) { return image.GetExif()->HasKey(Exif::kMetaDataXMPKey); };
+    EXPECT_FALSE(hasXmp(*LoadFull(path)));
+    EXPECT_TRUE(hasXmp(*LoadFull(path, nullptr, nullptr, ExifLoadingOptionsFull())));
+}
+
+TEST(LoadImage, GivesThumbnails)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const SharedPtr image(LoadSmallImage(VykTest::Sample("jpeg/canon/powershot-s50.JPG"), nullptr, nullptr));
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->Size(), Size(160, 120));
+}
+
+TEST(LoadedTileImage, JoinsImagesOfOneSize)
+{
+    const VykTest::LogCapture log;
+    const auto exif = std::make_shared<const Exif>();
+    const auto create = [](int width) {
+        return std::unique_ptr<VYKTileImage>(VYKSimpleTileImage::CreateTileImage(
+            width, 2, kSampleType8u, kSampleLayoutY, 128, VYKTileImage::FillBlack));
+    };
+    const auto first = create(4);
+    const auto second = create(4);
+    const auto wide = create(5);
+    const int count = VYKTileImage::GetInstancesCount();
+    {
+        const auto image = CreateTileImageWithMetadata({first.get(), second.get()},
+                                                       TileImageCreateType::NotOwned, {exif, exif});
+        EXPECT_EQ(image->GetNumAdditionalImages(), 1);
+        CreateTileImageWithMetadata({create(1).release()}, TileImageCreateType::AllocateNew, {exif});
+    }
+    EXPECT_EQ(VYKTileImage::GetInstancesCount(), count);
+    const auto fails = [&](const std::vector<VYKTileImage*>& images, std::size_t exifCount) {
+        EXPECT_THROW(CreateTileImageWithMetadata(images, TileImageCreateType::AllocateNew,
+                                                 std::vector(exifCount, exif)),
+                     std::runtime_error);
+    };
+    fails({}, 1);
+    fails({first.get()}, 0);
+    fails({first.get(), second.get()}, 1);
+    fails({first.get(), wide.get()}, 2);
+    fails({first.get(), nullptr}, 2);
+}
+
+TEST(GetFileFormat, NamesTheFormatOfAFile)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    VykTest::WriteFile(folder.File("image"), VykTest::EncodeJpeg(VykTest::MakeJpegPixels(8, 8, 3)));
+    EXPECT_EQ(GetFileFormat(folder.File("image")), FileFormat::Jpeg);
+    EXPECT_EQ(GetFileFormat(folder.File("missing")), FileFormat::Unknown);
+    EXPECT_EQ(GetFileFormat(""), FileFormat::Unknown);
+}
+
+}  // namespace
