@@ -3,6 +3,7 @@
 #include <Vyk/Core/VYKImageInfo.h>
 #include <Vyk/Foundation/Object.h>
 #include <Vyk/Metadata/Model/MetadataUpdate.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
 #include <cstdint>
 #include <memory>
@@ -19,6 +20,10 @@ class Color;
 class ColorCMYK;
 class ColorSpace;
 class Exif;
+class Progress;
+enum class ImageStatusCode : std::int32_t;
+template <class Code>
+struct StatusTemplate;
 
 namespace Metadata
 {
@@ -66,6 +71,26 @@ public:
                                                           float tolerance) const;
     std::optional<Point2D_T<float>> GetPointFromHueValue(float hue, const Point2D_T<float>& point,
                                                          float tolerance) const;
+
+    struct TIFFSaveOptions
+    {
+        ColorProfileSave colorProfileSave = ColorProfileSave::Yes;
+        ThumbnailSave thumbnailSave = ThumbnailSave::Yes;
+        TiffCompression compression = TiffCompression::Lzw;
+        TiffBits bits = TiffBits::Keep;
+        bool fullDcKeywords = false;  ///< whether dc:subject lists all levels of the keywords
+    };
+
+    // Save this image, its original and the settings that lead from one to the other as one TIFF file. The
+    // metadata must name the software and hold the settings. A failure leaves the old file as it was. Status
+    // and progress may be null. The path is UTF-8.
+
+    bool SaveAsTiffNondestructive(const Image& original, const Metadata::Metadata& metadata,
+                                  const TIFFSaveOptions& options, const std::string& path,
+                                  StatusTemplate<ImageStatusCode>* status, Progress* progress) const;
+    bool SaveAsTiffNondestructive(const Image& original, const Metadata::Metadata& metadata,
+                                  const std::string& path, const Dictionary& options,
+                                  StatusTemplate<ImageStatusCode>* status, Progress* progress) const;
 
     // Change the metadata of a file, or of the sidecar of a raw file, at the given places. A failure leaves
     // the file as it was. The path is UTF-8.

@@ -66,6 +66,21 @@ enum class TiffCompression : std::int32_t
     None = 1,
 };
 
+/// Whether samples keep the type that they have, in the file or in the image.
+enum class TiffSampleFormatPolicy : std::int32_t
+{
+    Keep = 0,
+    Convert = 1,  ///< to a type that the framework works with, or that other programs read
+};
+
+/// The depth that converted samples are written with.
+enum class TiffBits : std::int32_t
+{
+    Force8 = 0,
+    Force16 = 1,
+    Keep = 2,
+};
+
 namespace Vyk
 {
 
