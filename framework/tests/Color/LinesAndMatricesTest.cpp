@@ -1,27 +1,14 @@
 #include <Vyk/Color/LinesAndMatrices.h>
 
 #include <cmath>
-#include <sstream>
 
 #include <gtest/gtest.h>
 
 using namespace Vyk;
+using testing::PrintToString;
 
 using Line = Line2D_T<double>;
 using Point = Line::Point;
-
-namespace
-{
-
-template <class T>
-std::string Print(const T& value)
-{
-    std::ostringstream stream;
-    stream << value;
-    return stream.str();
-}
-
-}  // namespace
 
 TEST(Line2D, HasADirectionAndAngles)
 {
@@ -39,7 +26,7 @@ TEST(Line2D, HasADirectionAndAngles)
     };
     for (const auto& [to, x, y, angle] : lines)
     {
-        SCOPED_TRACE(Print(to));
+        SCOPED_TRACE(PrintToString(to));
         const Line line({0, 0}, to);
         EXPECT_DOUBLE_EQ(line.GetDirection().x, x);
         EXPECT_DOUBLE_EQ(line.GetDirection().y, y);
@@ -111,10 +98,10 @@ TEST(Matrix3x3, InvertsMultipliesAndBlends)
 
 TEST(LinesAndMatrices, PrintTheirValues)
 {
-    EXPECT_EQ(Print(Line({1, 2}, Point{1, 5})), "(point = (x=1,  y=2), vec = (x=0,  y=1))");
-    EXPECT_EQ(Print(DirectionSpherical2D_T<float>{1.5f, 2}), "(1.5,2)");
-    EXPECT_EQ(Print(Vector3<float>(1, 2, 3)), "[0] = 1\n[1] = 2\n[2] = 3\n");
-    EXPECT_EQ(Print(Matrix33<double>(1, 2, 3, 4, 5, 6, 7, 8, 9)),
+    EXPECT_EQ(PrintToString(Line({1, 2}, Point{1, 5})), "(point = (x=1,  y=2), vec = (x=0,  y=1))");
+    EXPECT_EQ(PrintToString(DirectionSpherical2D_T<float>{1.5f, 2}), "(1.5,2)");
+    EXPECT_EQ(PrintToString(Vector3<float>(1, 2, 3)), "[0] = 1\n[1] = 2\n[2] = 3\n");
+    EXPECT_EQ(PrintToString(Matrix33<double>(1, 2, 3, 4, 5, 6, 7, 8, 9)),
               "[0][0] = 1\n[0][1] = 2\n[0][2] = 3\n[1][0] = 4\n[1][1] = 5\n[1][2] = 6\n"
               "[2][0] = 7\n[2][1] = 8\n[2][2] = 9\n");
 }

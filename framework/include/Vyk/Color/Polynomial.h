@@ -68,11 +68,11 @@ public:
     virtual int GetNbTermesPolynome() const;
     virtual int GetNbVariables() const;
 
-    /// The exponents themselves, a row for each term; null without terms.
+    /// The exponents themselves, a row for each term.
     virtual int** GetTabExposants() const;
     virtual bool ComputeTabExposantsVec(std::vector<std::vector<short>>& exponents) const;
 
-    /// The coefficients themselves; null without terms.
+    /// The coefficients themselves.
     virtual double* GetCoefficientsPolynome() const;
 
     /// False without terms.
@@ -136,17 +136,22 @@ private:
         void Add(std::span<const int> termExponents, double coefficient);
         void AddUpEqualPowers();
 
-        /// For one variable.
+        /// For one variable: gives each power from the lowest to the highest, and 0 among them, one term.
         void InsertMissingPowers();
 
         int variables = 0;
-        std::vector<int> exponents;  ///< of one term after the other
-        std::vector<double> coefficients;
+        std::vector<int> exponents{};  ///< of one term after the other
+        std::vector<double> coefficients{};
     };
 
-    static CPolynome_nd FromTerms(Terms terms);
+    /// Whether the terms must be all powers from 0 on.
+    bool HasDenseForm() const { return terms_.variables == 1 && !hasNegativeExponents_; }
+
     void SetTerms(Terms terms);
-    bool HoldsAllPowers() const { return terms_.variables == 1 && !hasNegativeExponents_; }
+
+    /// Brings them into the dense form where they must have it.
+    void SetSimplifiedTerms(Terms terms);
+    void AddToZoomed(float zoom, const CPolynome_nd& addition, CPolynome_nd& result) const;
 
     Terms terms_;
     std::vector<int*> rows_;  ///< into the exponents
