@@ -20,7 +20,9 @@ class Color;
 class ColorCMYK;
 class ColorSpace;
 class Exif;
+class Dictionary;
 class Progress;
+enum class FileFormat : std::int32_t;
 enum class ImageStatusCode : std::int32_t;
 template <class Code>
 struct StatusTemplate;
@@ -72,6 +74,14 @@ public:
     std::optional<Point2D_T<float>> GetPointFromHueValue(float hue, const Point2D_T<float>& point,
                                                          float tolerance) const;
 
+    struct JPEGSaveOptions
+    {
+        unsigned int quality = 90;  ///< up to 100; above 50 the colours keep their full resolution
+        ColorProfileSave colorProfileSave = ColorProfileSave::Yes;
+        JpegAutoRotation autoRotation = JpegAutoRotation::No;
+        bool fullDcKeywords = false;  ///< whether dc:subject lists all levels of the keywords
+    };
+
     struct TIFFSaveOptions
     {
         ColorProfileSave colorProfileSave = ColorProfileSave::Yes;
@@ -80,6 +90,28 @@ public:
         TiffBits bits = TiffBits::Keep;
         bool fullDcKeywords = false;  ///< whether dc:subject lists all levels of the keywords
     };
+
+    // Save the image with the given metadata. A failure, or a cancelled progress, leaves the old file as it
+    // was. Status and progress may be null. The path is UTF-8.
+
+    /// Leaves out the settings that the image was processed with.
+    bool SaveAsJPEG(const std::string& path, const Metadata::Metadata& metadata,
+                    const JPEGSaveOptions& options, StatusTemplate<ImageStatusCode>* status,
+                    Progress* progress) const;
+    bool SaveAsTIFF(const std::string& path, const Metadata::Metadata& metadata,
+                    const TIFFSaveOptions& options, StatusTemplate<ImageStatusCode>* status,
+                    Progress* progress) const;
+
+    // The same for JPEG and TIFF, with the options that SaveOptionsDocumentation describes. Without metadata
+    // the image's own is saved; without a format the extension of the path tells it.
+
+    bool SaveWithoutFormatDeduction(const std::string& path, FileFormat format, const Dictionary& options,
+                                    const Exif& exif, StatusTemplate<ImageStatusCode>* status,
+                                    Progress* progress) const;
+    bool SaveDeduceFormat(const std::string& path, const Dictionary& options, const Exif& exif,
+                          StatusTemplate<ImageStatusCode>* status, Progress* progress) const;
+    bool SaveDeduceFormat(const std::string& path, const Dictionary& options,
+                          StatusTemplate<ImageStatusCode>* status, Progress* progress) const;
 
     // Save this image, its original and the settings that lead from one to the other as one TIFF file. The
     // metadata must name the software and hold the settings. A failure leaves the old file as it was. Status

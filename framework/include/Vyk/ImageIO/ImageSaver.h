@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Vyk/Foundation/Orientation.h>
 #include <Vyk/Foundation/Size.h>
 
 #include <cstdint>
@@ -18,15 +19,21 @@ public:
     virtual ~VYKImageSaver() = default;
 
     // The quality means what the format makes of it.
+
+    /// A failure leaves the old file as it was.
     virtual bool Save(const VYKImage& image, const std::string& path, const unsigned int& quality);
     virtual bool Save(const VYKImage& image, VYKStream& stream, const unsigned int& quality) = 0;
 
     /// Empty for an image that is small enough to need no thumbnail.
     virtual std::optional<Vyk::Size> GetThumbnailSize(Vyk::Size size, BodyType body) const;
 
+    /// Reduces the image to 8 bits per sample and a size that is smaller by a power of two.
     static bool CreateThumbnailFromImage(const VYKImage& source, Vyk::Size size, VYKImage& thumbnail);
 
 protected:
-    /// Turns the image upright. False when it is, or when it cannot be turned.
+    /// The turn that makes an image upright; empty when it is, or when it is mirrored.
+    static std::optional<Vyk::OrientationType> GetUprightTurn(const VYKExif& exif);
+
+    /// Makes an upright copy of the pixels. False for an image that needs none.
     static bool AutoRotateImage(const VYKImage& source, VYKImage& target, const VYKExif& exif);
 };

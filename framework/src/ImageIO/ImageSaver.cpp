@@ -1,0 +1,56 @@
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/ImageIO/ImageSaver.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/PixelProcessing/Rotation.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/SafeFileStream.h"
+
+namespace
+{
+
+bool Fail(const char* message, const char* function)
+{
+    Vyk::LogErrorFmt(message, function);
+    return false;
+}
+
+}  // namespace
+
+bool VYKImageSaver::Save(const VYKImage& image, const std::string& path, const unsigned int& quality)
+{
+    if (path.empty()) return false;
+    Vyk::SafeFileStream file(Vyk::FromFileSystem(path));
+    return file.IsReady() && Save(image, file, quality) && file.Commit();
+}
+
+std::optional<Vyk::Size> VYKImageSaver::GetThumbnailSize(Vyk::Size size, BodyType) const
+{
+    constexpr int kLongestSide = 320;
+    if (size.Max() <= kLongestSide) return std::nullopt;
+    while (size.Max() > kLongestSide)
+        size = size >> 1;
+    return size;
+}
+
+std::optional<Vyk::OrientationType> VYKImageSaver::GetUprightTurn(const VYKExif& exif)
+{
+    const auto orientation = exif.IsValid() ? GetOrientation(&exif) : std::nullopt;
+    const bool isTurned = orientation && *orientation != Vyk::OrientationType::Turns0;
+    return isTurned && !Vyk::IsOrientationFlipped(*orientation) ? orientation : std::nullopt;
+}
+
+bool VYKImageSaver::AutoRotateImage(const VYKImage& source, VYKImage& target, const VYKExif& exif)
+{
+    constexpr const char* kName = "VYKImageSaver::AutoRotateImage";
+    const auto turn = GetUprightTurn(exif);
+    if (!turn) return false;
+    const Vyk::Size size = Vyk::IsQuarterTurn(*turn) ? source.GetSize().Rotated() : source.GetSize();
+    target.SetMultiBufferAllocation(source.GetMultiBufferAllocation());
+    if (!VYKImage_Create(&target, size, source.GetSampleType(), source.GetSampleLayout(), nullptr, ""))
+        return Fail("{}: unable to create the image.", kName);
+    return Vyk::Rotate(*source.GetPixelData(), *target.GetPixelData(), *turn) ||
+           Fail("{}: unable to rotate the image.", kName);
+}

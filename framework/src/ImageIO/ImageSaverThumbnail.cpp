@@ -1,0 +1,40 @@
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/ImageIO/ImageSaver.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "PixelProcessing/BoxDownsampling.h"
+
+namespace
+{
+
+constexpr const char* kName = "VYKImageSaver::CreateThumbnailFromImage";
+
+void CopyColorTag(const VYKExif& from, VYKExif& to, const VYKPropertyID& tag, const char* tagName)
+{
+    if (from.IsValid() && from.HasTag(tag) && !VYKExif_CopyPropertyItem(from, to, tag))
+        Vyk::LogWarningFmt("{} failed to set the {} in thumbnail exif", kName, tagName);
+}
+
+}  // namespace
+
+bool VYKImageSaver::CreateThumbnailFromImage(const VYKImage& source, Vyk::Size size, VYKImage& thumbnail)
+{
+    const int bitCount = Vyk::GetNumBitsOfSampleType(source.GetSampleType());
+    if (bitCount == 0)
+    {
+        Vyk::LogErrorFmt("{}: failed to create thumbnail as the bit count (equal to {}) is not expected.",
+                         kName, bitCount);
+        return false;
+    }
+    if (!VYKImage_Create(&thumbnail, size, Vyk::kSampleType8u,
+                         Vyk::GetPlanarSampleLayout(source.GetSampleLayout()), nullptr, ""))
+    {
+        Vyk::LogErrorFmt("{}: failed to create image thumbnail.", kName);
+        return false;
+    }
+    if (!Vyk::BoxDownsampleTo8u(*source.GetPixelData(), *thumbnail.GetPixelData())) return false;
+    CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34665, 40961}, "VYKExifTag_ColorSpace");
+    CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34675}, "VYKExifTag_ICCProfile");
+    return true;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <Vyk/ImageIO/ImageStatus.h>
+
+#include <memory>
+#include <string>
+
+class VYKImage;
+
+namespace Vyk
+{
+
+class Dictionary;
+class Image;
+class ProgressBlock;
+
+/// Copies the pixels into planes that the savers take. The status may be null; the texts tell in it that the
+/// image has no pixels, or that they could not be copied.
+bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, ImageStatus* status,
+                        ProgressBlock& block, const std::string& noPixelsText,
+                        const std::string& copyFailedText);
+
+/// False unless the options ask for compression.
+bool GetTiffCompressionOption(const Dictionary& options);
+
+}  // namespace Vyk
