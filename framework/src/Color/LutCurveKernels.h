@@ -2,6 +2,7 @@
 
 #include <Vyk/Color/Lut.h>
 
+#include "Color/SaturateRound.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 #include "PixelProcessing/Refusals.h"
@@ -15,22 +16,6 @@ namespace Vyk
 
 // All curves are computed in single precision and in the order written, so that every table can be
 // reproduced.
-
-/// Rounds half away from zero. What is no number gives 0.
-template <class T>
-T SaturateRound_T(float value)
-{
-    constexpr float lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
-    if (value >= highest) return std::numeric_limits<T>::max();
-    if (value <= lowest) return std::numeric_limits<T>::min();
-    return std::isnan(value) ? T{0} : static_cast<T>(value < 0.0f ? value - 0.5f : value + 0.5f);
-}
-
-template <class T>
-T SaturateRoundNonNegative_T(float value)
-{
-    return value > 0.0f ? SaturateRound_T<T>(value) : T{0};
-}
 
 template <class T>
 bool ComputeLUTGamma_T(Lut& lut, float gamma)

@@ -1,8 +1,8 @@
 #include <Vyk/Color/Lut.h>
 #include <Vyk/Color/LutTextFile.h>
 
-#include "Color/Luts.h"
 #include "Support/LogCapture.h"
+#include "Support/Luts.h"
 #include "Support/TemporaryFolder.h"
 
 #include <sstream>

@@ -1,8 +1,8 @@
 #include <Vyk/Color/ToneCurveAnalysis.h>
 #include <Vyk/Diagnostics/DumpManager.h>
 
-#include "Color/Luts.h"
 #include "Support/LogCapture.h"
+#include "Support/Luts.h"
 #include "Support/TemporaryFolder.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #include <Vyk/Color/ToneCurve.h>
 
-#include "Color/Luts.h"
 #include "Support/LogCapture.h"
+#include "Support/Luts.h"
 
 #include <cmath>
 #include <limits>

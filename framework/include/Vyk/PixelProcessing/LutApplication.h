@@ -24,8 +24,7 @@ public:
     bool Apply(const PixelData& src, PixelData& dst) const;
 
 protected:
-    struct Wording;
-    explicit LutApplierBase(const Wording& wording);
+    explicit LutApplierBase(bool isPortable);
     ~LutApplierBase();
 
 private:
