@@ -20,6 +20,7 @@ constexpr TagInterpretation kRawType[] = {
     {48, "kRawMinolta"},
     {64, "kRawSony"},
     {65, "kRawSonyCRaw"},
+    {66, "kRawSonySRaw"},
     {80, "kRawPanasonic"},
     {96, "kRawKodak"},
     {112, "kRawOlympus"},

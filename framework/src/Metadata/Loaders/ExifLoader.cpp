@@ -19,22 +19,26 @@ bool Fail(const char* function, const char* text)
 }
 
 /// Also without a framework object, from the built-in bodies.
-BodyType FindBody(const VYKExif& exif)
+BodyType LookUpBody(const VYKExif& exif)
 {
     if (Vyk::ScopedFramework::GetInstance()) return DeduceBodyType(exif);
     return std::get<BodyType>(Vyk::CameraBodyFromCppFactory().GetCameraBody(exif));
 }
 
+bool FindAcceptedBody(const VYKExif& exif, VYKExifLoader::AcceptUnknownBody acceptUnknownBody, BodyType& body)
+{
+    body = LookUpBody(exif);
+    return body != UnknownOrUndefined || acceptUnknownBody == VYKExifLoader::AcceptUnknownBody::Yes ||
+           Fail("ParseTiffAndDeduceBody", "the camera body is unidentified.");
+}
+
 bool ParseTiffAndFindBody(VYKStream& stream, VYKExifLoader::AcceptUnknownBody acceptUnknownBody,
                           const std::vector<VYKPropertyID>* filters, VYKExif& exif, BodyType& body)
 {
-    constexpr const char* kFunction = "ParseTiffAndDeduceBody";
     TiffParser parser(stream, exif);
     if (filters) parser.SetFilters(*filters);
-    if (!parser.ParseTiff()) return Fail(kFunction, "failed to parse the Exif.");
-    body = FindBody(exif);
-    return body != UnknownOrUndefined || acceptUnknownBody == VYKExifLoader::AcceptUnknownBody::Yes ||
-           Fail(kFunction, "the camera body is unidentified.");
+    if (!parser.ParseTiff()) return Fail("ParseTiffAndDeduceBody", "failed to parse the Exif.");
+    return FindAcceptedBody(exif, acceptUnknownBody, body);
 }
 
 }  // namespace
@@ -53,6 +57,11 @@ bool VYKExifLoader::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, Bod
                                            const std::vector<VYKPropertyID>* filters)
 {
     return ParseTiffAndFindBody(stream, GetAcceptUnknownBody(), filters, exif, body);
+}
+
+bool VYKExifLoader::FindBody(const VYKExif& exif, BodyType& body) const
+{
+    return FindAcceptedBody(exif, GetAcceptUnknownBody(), body);
 }
 
 void VYKExifLoader::ParseEmbeddedTiff(std::string_view tiff, VYKExif& exif, BodyType& body,

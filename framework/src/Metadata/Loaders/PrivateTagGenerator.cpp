@@ -1,6 +1,5 @@
 #include "Metadata/Loaders/PrivateTagGenerator.h"
 
-#include <Vyk/Foundation/Size.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
@@ -43,10 +42,19 @@ bool VYKExifPrivateTagGenerator::SetRawType()
     return exif_.HasTag(kRawType) || SetRawFormatType(exif_, GetFormatRawType());
 }
 
+std::optional<Vyk::Size> VYKExifPrivateTagGenerator::ReadSize(const VYKPropertyID& width,
+                                                              const VYKPropertyID& height) const
+{
+    int columns = 0;
+    int rows = 0;
+    if (!exif_.GetTagValueAs(width, &columns) || !exif_.GetTagValueAs(height, &rows) || columns < 1 ||
+        rows < 1)
+        return std::nullopt;
+    return Vyk::Size(columns, rows);
+}
+
 bool VYKExifPrivateTagGenerator::SetImageSize(const VYKPropertyID& directory)
 {
-    int width = 0;
-    int height = 0;
-    return exif_.GetTagValueAs(directory + 256, &width) && exif_.GetTagValueAs(directory + 257, &height) &&
-           VYKExif_SetImageDimensions({width, height}, exif_);
+    const auto size = ReadSize(directory + 256, directory + 257);
+    return size && VYKExif_SetImageDimensions(*size, exif_);
 }

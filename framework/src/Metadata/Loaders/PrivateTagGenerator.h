@@ -1,8 +1,10 @@
 #pragma once
 
+#include <Vyk/Foundation/Size.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include <cstdint>
+#include <optional>
 
 enum BodyType : std::int32_t;
 enum RawType : std::uint32_t;
@@ -37,6 +39,9 @@ protected:
 
     /// Records the size that the directory states.
     bool SetImageSize(const VYKPropertyID& directory);
+
+    /// The size in two tags; empty unless both hold positive numbers.
+    std::optional<Vyk::Size> ReadSize(const VYKPropertyID& width, const VYKPropertyID& height) const;
 
     VYKExif& exif_;
     const BodyType body_;

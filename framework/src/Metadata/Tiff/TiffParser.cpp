@@ -75,6 +75,13 @@ bool TiffParser::ParseTiff()
     return false;
 }
 
+bool TiffParser::ParseFirstDirectory(const VYKPropertyID& directory)
+{
+    std::uint32_t offset = 0;
+    std::uint32_t nextLink = 0;
+    return ReadHeader(offset) && SeekToOffset(offset) && ParseDirectory(directory, &nextLink);
+}
+
 bool TiffParser::ParseSpecialTagAsDirectory(const VYKPropertyID& directory, bool machineByteOrder,
                                             std::uint32_t offset)
 {

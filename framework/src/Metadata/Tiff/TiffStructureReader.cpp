@@ -101,7 +101,7 @@ TiffStructureReader::ChainResult TiffStructureReader::ParseChain()
             Vyk::LogToFrameworkLegacy(kWarning, "%s::ParseTiff IFD cycle detected", name_);
             break;
         }
-        if (!Seek(headerPosition_ + offset))
+        if (!SeekToOffset(offset))
         {
             Vyk::LogToFrameworkLegacy(kError, "%s::ParseTiff Cannot seek to this directory", name_);
             return index == 0 ? ChainResult::Unreachable : ChainResult::Complete;
@@ -169,7 +169,7 @@ bool TiffStructureReader::ParsePointedDirectories(const VYKPropertyItem& pointer
     for (std::uint32_t i = 0; i < (isList ? count : 1); ++i)
     {
         const std::uint8_t* offset = pointer.value + std::size_t{i} * sizeof(std::uint32_t);
-        if (!Seek(headerPosition_ + ReadUInt32WithByteOrder(offset, true)))
+        if (!SeekToOffset(ReadUInt32WithByteOrder(offset, true)))
         {
             Vyk::LogToFrameworkLegacy(kError, "%s::ParseSubIFD: failed to push offset before reading tag %s",
                                       name_, path.ToString().c_str());
@@ -298,7 +298,7 @@ bool TiffStructureReader::StoreValue(const VYKPropertyID& path, const TiffField&
     bool isRead = true;
     if (size > kInlineSize)
     {
-        isRead = Seek(headerPosition_ + entry.valueOrOffset) && stream_.Read(item->value, size, readCount);
+        isRead = SeekToOffset(entry.valueOrOffset) && stream_.Read(item->value, size, readCount);
         if (!isRead) readCount = 0;
     }
     else if (size > 0)

@@ -19,7 +19,8 @@ namespace
 
 std::vector<std::filesystem::path> ListSamples()
 {
-    return VykTest::SamplesIn("", {".jpg", ".tif", ".tiff", ".png"});
+    return VykTest::SamplesIn("", {".jpg", ".tif", ".tiff", ".png", ".3fr", ".arw", ".cr2", ".cr3", ".crw",
+                                   ".mrw", ".nef", ".orf", ".pef", ".raf", ".rw2"});
 }
 
 bool Load(const std::string& content, const std::filesystem::path& path, Vyk::Exif& exif)
@@ -48,6 +49,8 @@ TEST(DamagedFiles, GiveWhatCanBeRead)
         {"damaged/huge-allocation.tif", "D:64", 8u},
         {"damaged/truncated.png", "D:64", 480u},
         {"damaged/bad-crc.png", nullptr, {}},
+        {"damaged/poc.crw", nullptr, {}},
+        {"damaged/signature-only.raf", nullptr, {}},
     };
     for (const auto& [file, key, value] : cases)
     {

@@ -17,7 +17,9 @@
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
+#include <array>
 #include <cmath>
+#include <span>
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
@@ -48,18 +50,40 @@ constexpr Field kFields[] = {
     {"ExifIFD:FocalLength", "E:37386"},
     {"ExifIFD:FocalLengthIn35mmFormat", "E:41989"},
     {"ExifIFD:LensModel", "E:42036"},
+    {"CanonRaw:Make", "0:271"},
+    {"CanonRaw:Model", "0:272"},
+    {"CanonRaw:DateTimeOriginal", "E:36867"},
 };
 
 constexpr const char* kFolders[] = {"jpeg", "extended-xmp", "iptc", "text", "tiff", "png"};
 
-/// The groups that may state the size of the main image, the surest first.
-constexpr const char* kSizeGroups[] = {"File:", "PNG:", "IFD0:"};
+/// What may state the size of the main image, the surest first.
+constexpr const char* kSizes[] = {"File:Image", "PNG:Image", "IFD0:Image"};
 
-int GetExtent(const json& expected, const std::string& name)
+/// The folders of raw files. Only some say how large their mosaic is.
+constexpr struct
 {
-    for (const std::string group : kSizeGroups)
-        if (expected.contains(group + name)) return expected[group + name];
-    return 0;
+    const char* name;
+    std::array<const char*, 2> sizes;
+} kRawFolders[] = {
+    {"3fr", {"SubIFD:Image"}},
+    {"arw", {"SubIFD:Image", "ExifIFD:ExifImage"}},
+    {"cr2", {"ExifIFD:ExifImage"}},
+    {"cr3", {"ExifIFD:ExifImage"}},
+    {"crw", {"CanonRaw:Image"}},
+    {"mrw", {"IFD0:Image"}},
+    {"nef", {"SubIFD:Image"}},
+    {"pef", {"IFD0:Image"}},
+    {"raf", {}},
+    {"rw2", {}},
+};
+
+std::optional<int> GetExtent(const json& expected, std::span<const char* const> names, const char* direction)
+{
+    for (const char* name : names)
+        if (name && expected.contains(name + std::string(direction)))
+            return expected[name + std::string(direction)];
+    return std::nullopt;
 }
 
 bool IsEqual(const json& expected, Vyk::Value actual)
@@ -69,7 +93,7 @@ bool IsEqual(const json& expected, Vyk::Value actual)
         return expected.is_number() && std::abs(actual.AsDouble() - expected.get<double>()) <=
                                            1e-6 * std::abs(expected.get<double>());
     const std::string text = Vyk::Trim(actual.AsCStr(), " ");
-    return text == (expected.is_string() ? expected.get<std::string>() : expected.dump());
+    return text == (expected.is_string() ? Vyk::Trim(expected.get<std::string>(), " ") : expected.dump());
 }
 
 double InDegrees(const Vyk::Metadata::GPSDegreeItem& item)
@@ -95,32 +119,42 @@ bool LoadSample(const std::filesystem::path& path, VYKExif& exif)
     return format && VYKExif_PartialLoad(&exif, &stream, *format, LoadMakernote::Yes, nullptr);
 }
 
+void ExpectMetadata(const json& expected, const Vyk::Exif& exif, std::span<const char* const> sizes)
+{
+    for (const auto& [name, key] : kFields)
+        EXPECT_TRUE(!expected.contains(name) || IsEqual(expected[name], exif.GetValue(key)))
+            << name << " is " << exif.GetValue(key);
+
+    const int width = exif.GetValue("D:63").AsInt();
+    const int height = exif.GetValue("D:64").AsInt();
+    EXPECT_EQ(width, GetExtent(expected, sizes, "Width").value_or(width));
+    EXPECT_EQ(height, GetExtent(expected, sizes, "Height").value_or(height));
+    EXPECT_GT(width * height, 0);
+    ExpectPosition(expected, *exif.GetInternalExif());
+    const auto xmp = Vyk::XmpMeta::CreateFromExifOrEmpty(*exif.GetInternalExif());
+    EXPECT_EQ(Vyk::XmpHelpers::GetRating(*xmp), expected.value("XMP-xmp:Rating", 0));
+}
+
 TEST(SampleMetadata, IsWhatOtherReadersFind)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
     const VykTest::LogCapture log;
-    for (const char* folder : kFolders)
-    {
+    const auto check = [](const char* folder, std::span<const char* const> sizes) {
         const std::filesystem::path path = VykTest::SamplesFolder() / folder;
         for (const json& expected : json::parse(VykTest::ReadFile(path / "expected.json")))
         {
             const std::string file = expected["SourceFile"];
             SCOPED_TRACE(file);
             Vyk::Exif exif;
-            const bool isSupported = expected["File:FileType"] != "BTF";
+            const bool isSupported = expected["File:FileType"] != "BTF" && !file.ends_with(".THM");
             EXPECT_EQ(LoadSample(path / file, *exif.GetInternalExif()), isSupported);
-            if (!isSupported) continue;
-            for (const auto& [name, key] : kFields)
-                EXPECT_TRUE(!expected.contains(name) || IsEqual(expected[name], exif.GetValue(key)))
-                    << name << " is " << exif.GetValue(key);
-
-            EXPECT_EQ(exif.GetValue("D:63").AsInt(), GetExtent(expected, "ImageWidth"));
-            EXPECT_EQ(exif.GetValue("D:64").AsInt(), GetExtent(expected, "ImageHeight"));
-            ExpectPosition(expected, *exif.GetInternalExif());
-            const auto xmp = Vyk::XmpMeta::CreateFromExifOrEmpty(*exif.GetInternalExif());
-            EXPECT_EQ(Vyk::XmpHelpers::GetRating(*xmp), expected.value("XMP-xmp:Rating", 0));
+            if (isSupported) ExpectMetadata(expected, exif, sizes);
         }
-    }
+    };
+    for (const char* folder : kFolders)
+        check(folder, kSizes);
+    for (const auto& [folder, sizes] : kRawFolders)
+        check(folder, sizes);
 }
 
 std::string GetXmp(const VYKExif& exif, const Vyk::URI& ns, const std::string& path)

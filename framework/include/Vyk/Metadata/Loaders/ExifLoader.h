@@ -66,6 +66,9 @@ protected:
     /// Whether images of unidentified cameras are loaded too.
     virtual AcceptUnknownBody GetAcceptUnknownBody() const { return AcceptUnknownBody::No; }
 
+    /// Finds the camera body that the store names. False for an unidentified one that the format refuses.
+    bool FindBody(const VYKExif& exif, BodyType& body) const;
+
     /// Parses a TIFF structure in memory. An image whose structure is empty or damaged has no body.
     void ParseEmbeddedTiff(std::string_view tiff, VYKExif& exif, BodyType& body,
                            const std::vector<VYKPropertyID>* filters) const;
@@ -89,6 +92,10 @@ protected:
     /// Moves the stream to the TIFF structure.
     virtual bool SetStreamOffsetForExif(VYKStream&) { return true; }
 };
+
+/// Adds the metadata of a JPEG image that a raw file keeps in a tag. Its maker note is not decoded. False for
+/// an image of another camera body, which is added all the same.
+VYK_API bool LoadEmbeddedExifFromTag(VYKExif& exif, const std::vector<signed char>& jpeg, BodyType body);
 
 /// A new loader; null for a format without one.
 VYK_API std::unique_ptr<VYKExifLoader> GetVYKExifLoaderInstance(VYKExifFormats format);

@@ -28,6 +28,7 @@ enum RawType : std::uint32_t
     kRawMinolta = 48,
     kRawSony = 64,
     kRawSonyCRaw = 65,
+    kRawSonySRaw = 66,
     kRawPanasonic = 80,
     kRawKodak = 96,
     kRawOlympus = 112,

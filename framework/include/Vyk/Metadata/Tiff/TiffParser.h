@@ -18,6 +18,9 @@ public:
     /// False when there is no TIFF structure. A damaged directory only ends the chain.
     bool ParseTiff();
 
+    /// Parses only the first directory of the structure. Its tags are stored below the path.
+    bool ParseFirstDirectory(const VYKPropertyID& directory);
+
     /// Parses the directory that lies so many bytes after the stream's position.
     bool ParseSpecialTagAsDirectory(const VYKPropertyID& directory, bool machineByteOrder,
                                     std::uint32_t offset);

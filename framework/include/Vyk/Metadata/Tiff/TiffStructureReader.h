@@ -64,6 +64,9 @@ protected:
 
     ChainResult ParseChain();
 
+    /// Reads the header where the stream stands, which tells the byte order.
+    bool ReadHeader(std::uint32_t& firstOffset);
+
     /// Parses what a pointer tag points to: all the values of SubIFDs, the first one of other tags.
     bool ParsePointedDirectories(const VYKPropertyItem& pointer);
 
@@ -81,6 +84,9 @@ protected:
     bool StoreValue(const VYKPropertyID& path, const TiffField& entry, const VYKPropertyItem*& item);
 
     bool Seek(std::uint64_t position);
+
+    /// Moves to a place that the file names by its distance from the header.
+    bool SeekToOffset(std::uint32_t offset) { return Seek(headerPosition_ + offset); }
     bool CheckStore(const char* operation) const;
 
     VYKStream& stream_;
@@ -90,8 +96,6 @@ protected:
     std::uint32_t directoryCount_ = 0;  ///< entered below the current one of the chain, with it
 
 private:
-    bool ReadHeader(std::uint32_t& firstOffset);
-
     const char* name_;
     std::uint32_t directoryLimit_;
     std::uint64_t headerPosition_ = 0;

@@ -1,0 +1,101 @@
+#include "Metadata/Loaders/ArwExifLoader.h"
+
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Query/ImageIfd.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Loaders/MinoltaRawHeader.h"
+
+#include <array>
+
+namespace
+{
+
+constexpr int kRawFileType = 0x7000;
+
+VYKPropertyID FindRawDirectory(const VYKExif& exif)
+{
+    VYKPropertyID directory{0, 330, 0};
+    if (!GetMainImageIFD(exif, directory))
+        Vyk::LogDebugFmt("{}::{}: SubIFD0 was used as rawIFD by default.", VYK_FUNCTION, __LINE__);
+    return directory;
+}
+
+std::optional<MinoltaRawHeader> ReadMRIDataFromSubIFD(VYKStream& stream, VYKExif& exif,
+                                                      const std::vector<VYKPropertyID>* filters)
+{
+    TiffParser parser(stream, exif);
+    parser.SetInitialStreamPos(0);
+    if (filters) parser.SetFilters(*filters);
+    if (!parser.ParseTagAsDirectory(Vyk::kDNGPrivateDataID)) return std::nullopt;
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kMRIDataID);
+    if (bytes.empty())
+    {
+        Vyk::LogDebugFmt("{}::{}: Couldn't find a tag {}.", "VYKExifLoader_ARW::ReadMRIDataFromSubIFD",
+                         __LINE__, Vyk::kMRIDataID.ToString());
+        return std::nullopt;
+    }
+    VYKStreamBuffer blocks(bytes.data(), bytes.size());
+    return MinoltaRawHeader::Read(blocks);
+}
+
+std::optional<MinoltaRawHeader> ReadMinoltaHeader(VYKStream& stream, VYKExif& exif,
+                                                  const std::vector<VYKPropertyID>* filters)
+{
+    const std::vector<signed char> position = exif.GetRawTagValue(Vyk::kDNGPrivateDataID);
+    if (position.size() < sizeof(std::uint32_t) ||
+        !stream.Seek(ReadWithByteOrder<std::uint32_t>(position.data(), true), VYKStream::kFromStart))
+        return std::nullopt;
+    // The first camera has the blocks there, the later ones have a directory.
+    const auto header = MinoltaRawHeader::Read(stream);
+    return header ? header : ReadMRIDataFromSubIFD(stream, exif, filters);
+}
+
+}  // namespace
+
+RawType VYKExifPrivateTagGenerator_ARW::GetFormatRawType() const
+{
+    constexpr unsigned int kMosaic = 32803;
+    constexpr unsigned int kCompressed = 2;
+    const VYKPropertyID directory = FindRawDirectory(exif_);
+    if (exif_.GetTagValueIfPresent<unsigned int>(directory + 262).value_or(kMosaic) != kMosaic)
+        return kRawSonySRaw;
+    return exif_.GetTagValueIfPresent<unsigned int>(directory + kRawFileType) == kCompressed ? kRawSonyCRaw
+                                                                                             : kRawSony;
+}
+
+std::optional<unsigned int> VYKExifPrivateTagGenerator_ARW::GetPrecision() const
+{
+    return VYKExifLoader_ARW::GetRawPrecision(exif_);
+}
+
+VYKPropertyID VYKExifPrivateTagGenerator_ARW::GetRawDirectory() const { return FindRawDirectory(exif_); }
+
+unsigned int VYKExifLoader_ARW::GetRawPrecision(const VYKExif& exif)
+{
+    constexpr unsigned int kHighPrecision = 14;
+    constexpr unsigned int kUsualPrecision = 12;
+    const VYKPropertyID directory = FindRawDirectory(exif);
+    std::array<unsigned int, 3> layout{};
+    const bool hasLayout = exif.GetTagValueAs(directory + 256, &layout[0]) &&
+                           exif.GetTagValueAs(directory + 257, &layout[1]) &&
+                           exif.GetTagValueAs(directory + 279, &layout[2]);
+    const bool isByteForEachSample = hasLayout && std::uint64_t{layout[0]} * layout[1] == layout[2];
+    if (isByteForEachSample ||
+        exif.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 0x2029) == 1u)
+        return kHighPrecision;
+    return exif.GetTagValueIfPresent<unsigned int>(directory + 258).value_or(kUsualPrecision);
+}
+
+bool VYKExifLoader_ARW::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
+                                                      const std::vector<VYKPropertyID>* filters, BodyType)
+{
+    const auto header = ReadMinoltaHeader(stream, exif, filters);
+    if (!header) return true;
+    // Where the directory of the mosaic states its size, that one is right.
+    return header->SaveWhiteBalance(exif) &&
+           (exif.HasTag(FindRawDirectory(exif) + 256) || header->SaveSensorSize(exif));
+}

@@ -1,0 +1,106 @@
+#include "Metadata/Loaders/Cr3ExifLoader.h"
+
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Loaders/BmffBox.h"
+#include "Metadata/Loaders/TimedMetadata.h"
+
+#include <algorithm>
+#include <array>
+
+namespace
+{
+
+using Filters = std::vector<VYKPropertyID>;
+
+constexpr std::size_t kTiffHeaderSize = 8;
+constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
+
+std::vector<signed char> ReadMetadataBox(VYKStream& stream, const char* name)
+{
+    constexpr const char* kCanonBox = "moov.uuid[85C0B687-820F-11E0-8111-F4CE462B6A48]";
+    return Vyk::BMFFReadContent(stream, BoxPath::Create(kCanonBox) + BoxPath::Create(name));
+}
+
+bool ParseMainDirectory(const std::vector<signed char>& tiff, VYKExif& exif, const Filters* filters)
+{
+    VYKStreamBuffer stream(tiff.data(), tiff.size());
+    TiffParser parser(stream, exif);
+    if (filters) parser.SetFilters(*filters);
+    return parser.ParseTiff();
+}
+
+/// Adds tags that other files keep below the main directory.
+void ParseInnerDirectory(const std::vector<signed char>& tiff, const VYKPropertyID& directory, VYKExif& exif,
+                         const Filters* filters)
+{
+    VYKStreamBuffer stream(tiff.data(), tiff.size());
+    TiffParser parser(stream, exif);
+    if (filters) parser.SetFilters(*filters);
+    parser.ParseFirstDirectory(directory);
+}
+
+/// Offsets in the maker note count from the header in front of it.
+void SetMakerNote(const std::vector<signed char>& tiff, VYKExif& exif)
+{
+    if (tiff.size() <= kTiffHeaderSize) return;
+    exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
+                        {tiff.begin() + kTiffHeaderSize, tiff.end()});
+    exif.SetTagValue(kMakerNoteOffset, static_cast<unsigned int>(kTiffHeaderSize));
+}
+
+}  // namespace
+
+RawType VYKExifPrivateTagGenerator_CR3::GetFormatRawType() const
+{
+    return header_ && header_->levelCount > 0 ? kRawCanonCRAW : kRawCanonCR3;
+}
+
+std::optional<std::uint32_t> VYKExifPrivateTagGenerator_CR3::GetBayerGrid() const
+{
+    static constexpr std::array kGrids{kBayerGridRGGB, kBayerGridGRBG, kBayerGridGBRG, kBayerGridBGGR};
+    if (!header_ || header_->cfaPhase >= kGrids.size()) return std::nullopt;
+    return kGrids[header_->cfaPhase];
+}
+
+std::optional<unsigned int> VYKExifPrivateTagGenerator_CR3::GetPrecision() const
+{
+    return header_ ? std::optional<unsigned int>(header_->sampleBits) : std::nullopt;
+}
+
+std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_CR3::CreateVYKExifPrivateTagGenerator(
+    VYKExif& exif, BodyType body, bool hasMakerNote) const
+{
+    return std::make_unique<VYKExifPrivateTagGenerator_CR3>(exif, body, hasMakerNote, header_);
+}
+
+bool VYKExifLoader_CR3::InitializeSpecificFormat(VYKStream&, LoadMakernote loadMakernote)
+{
+    needsMakerNote_ = loadMakernote == LoadMakernote::Yes;
+    return true;
+}
+
+bool VYKExifLoader_CR3::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, BodyType& body,
+                                               const std::vector<VYKPropertyID>* filters)
+{
+    if (!ParseMainDirectory(ReadMetadataBox(stream, "CMT1"), exif, filters)) return false;
+    ParseInnerDirectory(ReadMetadataBox(stream, "CMT2"), Vyk::kExifDirectory, exif, filters);
+    ParseInnerDirectory(ReadMetadataBox(stream, "CMT4"), Vyk::kGpsDirectory, exif, filters);
+    SetMakerNote(ReadMetadataBox(stream, "CMT3"), exif);
+    return FindBody(exif, body);
+}
+
+bool VYKExifLoader_CR3::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
+                                                      const std::vector<VYKPropertyID>*, BodyType)
+{
+    constexpr const char* kXmpBox = "uuid[BE7ACFCB-97A9-42E8-9C71-999491E3AFAC]";
+    XlaseMainHeader header;
+    header_ = LoadXlaseMainHeader(stream, header) ? std::optional(header) : std::nullopt;
+    const std::vector<signed char> xmp = Vyk::BMFFReadContent(stream, BoxPath::Create(kXmpBox));
+    if (!xmp.empty()) exif.SetRawTagValue({0, 700}, kPropertyTypeByte, xmp);
+    if (needsMakerNote_) AddTimedMakerNoteTags(stream, exif);
+    return true;
+}

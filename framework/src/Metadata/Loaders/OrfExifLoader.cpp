@@ -1,0 +1,42 @@
+#include "Metadata/Loaders/OrfExifLoader.h"
+
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Metadata/Streams/Archives.h"
+
+namespace
+{
+
+constexpr VYKPropertyID kNativeByteOrder{15, 1, 14};
+constexpr std::uint16_t kLittleEndian = 0x4949;
+
+/// Empty for a file with the usual signature.
+std::optional<std::uint32_t> FindDirectoryOfOwnFormat(VYKStream& stream)
+{
+    constexpr std::uint16_t kMagic = 0x5352;
+    const StreamOffsetAutoPopper returnHere(stream);
+    TiffHeader header;
+    const bool isOwn = DeserializeFromStream(stream, header, true) && header.byteOrder == kLittleEndian &&
+                       header.magic == kMagic;
+    return isOwn ? std::optional(header.firstIfdOffset) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<std::uint32_t> VYKExifPrivateTagGenerator_ORF::GetBayerGrid() const
+{
+    return GetBayerGridFromCfaBuffer(exif_, IsExifOfMachineOrder(exif_));
+}
+
+bool VYKExifLoader_ORF::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, BodyType& body,
+                                               const std::vector<VYKPropertyID>* filters)
+{
+    const auto directory = FindDirectoryOfOwnFormat(stream);
+    if (!directory) return VYKExifLoader::ParseTiffAndDeduceBody(stream, exif, body, filters);
+    TiffParser parser(stream, exif);
+    if (filters) parser.SetFilters(*filters);
+    return parser.ParseSpecialTagAsDirectory(Vyk::kMainDirectory, true, *directory) &&
+           exif.SetTagValue(kNativeByteOrder, int{kLittleEndian}) && FindBody(exif, body);
+}

@@ -1,0 +1,159 @@
+#include "Metadata/Loaders/RafExifLoader.h"
+
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Loaders/JpegExifLoader.h"
+#include "Metadata/Streams/Archives.h"
+
+#include <array>
+#include <string_view>
+
+namespace
+{
+
+constexpr std::string_view kSignature = "FUJIFILMCCD-RAW ";
+constexpr std::string_view kVersions = "02";  // all that begin so
+
+constexpr VYKPropertyID kRecords{13};
+constexpr VYKPropertyID kFullSize{13, 256};
+constexpr VYKPropertyID kXTransPattern{13, 305};
+constexpr VYKPropertyID kMosaicDirectory{13, 61440};
+constexpr VYKPropertyID kXTransLayout{9, 30};
+
+void ReadRecords(VYKStream& stream, const RAF::Header& header, VYKExif& exif)
+{
+    constexpr std::uint32_t kRecordHeaderSize = 4;
+    ReadVYKStreamArchive archive(stream, false, header.recordsOffset);
+    std::uint32_t count = 0;
+    archive(count);
+    for (std::uint32_t left = header.recordsLength; count > 0 && left >= kRecordHeaderSize; --count)
+    {
+        std::uint16_t tag = 0;
+        std::uint16_t size = 0;
+        archive(tag, size);
+        left -= kRecordHeaderSize;
+        if (size > left) return;
+        left -= size;
+        const std::vector<signed char> bytes = archive.ReadBytes(size);
+        if (!bytes.empty()) exif.SetRawTagValue(kRecords + tag, kPropertyTypeUndefined, bytes);
+    }
+}
+
+/// Newer cameras put a TIFF structure before the samples.
+void ReadMosaicDirectory(VYKStream& stream, const RAF::Header& header, VYKExif& exif)
+{
+    std::uint16_t mark = 0;
+    ReadVYKStreamArchive(stream, true, header.dataOffset)(mark);
+    const bool isTiff = mark == 0x4949 || mark == 0x4D4D;
+    if (!isTiff || !stream.Seek(header.dataOffset, VYKStream::kFromStart)) return;
+    VYKExifLocal main;
+    TiffParser(stream, main).ParseFirstDirectory(Vyk::kMainDirectory);
+    const auto offset = main.GetTagValueIfPresent<unsigned int>({0, kMosaicDirectory.GetTag()});
+    if (offset && stream.Seek(header.dataOffset, VYKStream::kFromStart))
+        TiffParser(stream, exif).ParseSpecialTagAsDirectory(kMosaicDirectory, mark == 0x4949, *offset);
+}
+
+}  // namespace
+
+std::optional<RAF::Header> RAF::ReadHeader(VYKStream& stream)
+{
+    constexpr const char* kFunction = "RAF::ReadHeader";
+    constexpr std::uint64_t kOffsetsPosition = 84;
+    try
+    {
+        ReadVYKStreamArchive archive(stream, false, 0);
+        std::array<char, 16> descriptor{};
+        std::array<char, 4> version{};
+        archive.ReadBytes(descriptor.data(), descriptor.size());
+        archive.ReadBytes(version.data(), version.size());
+        if (std::string_view(descriptor.data(), descriptor.size()) != kSignature)
+        {
+            Vyk::LogErrorFmt("{}::{} : Descriptor differs from Fuji's one - got '{}'.", kFunction, 49,
+                             std::string(descriptor.data(), descriptor.size()));
+            return std::nullopt;
+        }
+        if (!std::string_view(version.data(), version.size()).starts_with(kVersions))
+        {
+            Vyk::LogErrorFmt("{}::{} : The file version is not supported.", kFunction, __LINE__);
+            return std::nullopt;
+        }
+        ReadVYKStreamArchive offsets(stream, false, kOffsetsPosition);
+        Header header;
+        offsets(header.jpegOffset, header.jpegLength, header.recordsOffset, header.recordsLength,
+                header.dataOffset, header.dataLength);
+        return header;
+    }
+    catch (const std::ios_base::failure& error)
+    {
+        Vyk::LogErrorFmt("{}: {}", kFunction, error.what());
+        return std::nullopt;
+    }
+}
+
+RawType VYKExifPrivateTagGenerator_RAF::GetFormatRawType() const
+{
+    return HasFujiXTransLayoutTag(exif_) ? kRawFujiXTrans : kRawFujiBayer;
+}
+
+std::optional<Vyk::Size> VYKExifPrivateTagGenerator_RAF::GetImageSize() const
+{
+    if (const auto size = ReadSize(kMosaicDirectory + 61441, kMosaicDirectory + 61442)) return size;
+    const std::vector<signed char> size = exif_.GetRawTagValue(kFullSize);
+    if (size.size() < 2 * sizeof(std::uint16_t)) return std::nullopt;
+    return Vyk::Size(ReadWithByteOrder<std::uint16_t>(&size[2], false),
+                     ReadWithByteOrder<std::uint16_t>(&size[0], false));
+}
+
+std::optional<std::uint32_t> VYKExifPrivateTagGenerator_RAF::GetBayerGrid() const
+{
+    const bool startsWithGreen = body_ == FujiGFX100 || body_ == FujiGFX100S || body_ == FujiGFX100II;
+    return startsWithGreen ? kBayerGridGBRG : kBayerGridRGGB;
+}
+
+std::optional<unsigned int> VYKExifPrivateTagGenerator_RAF::GetPrecision() const
+{
+    return exif_.GetTagValueIfPresent<unsigned int>(kMosaicDirectory + 61443);
+}
+
+bool VYKExifPrivateTagGenerator_RAF::SetCfaLayout()
+{
+    if (!HasFujiXTransLayoutTag(exif_)) return VYKExifPrivateTagGenerator_Raw::SetCfaLayout();
+    return exif_.SetRawTagValue(kXTransLayout, kPropertyTypeByte, exif_.GetRawTagValue(kXTransPattern));
+}
+
+bool VYKExifLoader_RAF::ReadSpecificFormatHeader(VYKStream& stream)
+{
+    const auto header = RAF::ReadHeader(stream);
+    header_ = header.value_or(RAF::Header());
+    return header.has_value();
+}
+
+bool VYKExifLoader_RAF::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, BodyType& body,
+                                               const std::vector<VYKPropertyID>* filters)
+{
+    VYKExifLoader_LibJpeg jpeg;
+    bool hasMakerNote = false;
+    return stream.Seek(header_.jpegOffset, VYKStream::kFromStart) &&
+           jpeg.LoadBasicExif(exif, stream, LoadMakernote::No, body, filters, nullptr, hasMakerNote) &&
+           FindBody(exif, body);
+}
+
+bool VYKExifLoader_RAF::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
+                                                      const std::vector<VYKPropertyID>*, BodyType)
+{
+    try
+    {
+        ReadRecords(stream, header_, exif);
+        ReadMosaicDirectory(stream, header_, exif);
+    }
+    catch (const std::ios_base::failure& error)
+    {
+        Vyk::LogWarningFmt("{}: {}", "VYKExifLoader_RAF::ParseSpecificFormatBinaryTags", error.what());
+    }
+    return true;
+}

@@ -1,0 +1,64 @@
+#include "Metadata/Loaders/RawTagGenerator.h"
+
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Query/CfaLayouts.h>
+#include <Vyk/Metadata/Query/ImageIfd.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace
+{
+
+constexpr VYKPropertyID kPrecision{9, 13};
+
+}  // namespace
+
+bool VYKExifPrivateTagGenerator_Raw::SetRawTags()
+{
+    const auto size = GetImageSize();
+    const auto precision = GetPrecision();
+    const bool hasSize = size && VYKExif_SetImageDimensions(*size, exif_);
+    const bool hasLayout = SetCfaLayout();
+    const bool hasPrecision = precision && exif_.SetTagValue(kPrecision, *precision);
+    if (!hasSize || !hasLayout || !hasPrecision)
+        Vyk::LogWarningFmt("{}: size {}, layout {}, precision {}",
+                           "VYKExifPrivateTagGenerator_Raw::SetRawTags", hasSize, hasLayout, hasPrecision);
+    return hasSize && hasLayout && hasPrecision;
+}
+
+std::optional<Vyk::Size> VYKExifPrivateTagGenerator_Raw::GetImageSize() const
+{
+    const VYKPropertyID directory = GetRawDirectory();
+    const auto size = ReadSize(directory + 256, directory + 257);
+    return size ? size : ReadExifSize();
+}
+
+std::optional<Vyk::Size> VYKExifPrivateTagGenerator_Raw::ReadExifSize() const
+{
+    return ReadSize(Vyk::kExifDirectory + 40962, Vyk::kExifDirectory + 40963);
+}
+
+std::optional<std::uint32_t> VYKExifPrivateTagGenerator_Raw::GetBayerGrid() const
+{
+    std::uint32_t grid = 0;
+    return GetBayerGridFromCfaPattern(exif_, grid) ? std::optional(grid) : std::nullopt;
+}
+
+std::optional<unsigned int> VYKExifPrivateTagGenerator_Raw::GetPrecision() const
+{
+    return exif_.GetTagValueIfPresent<unsigned int>(GetRawDirectory() + 258);
+}
+
+bool VYKExifPrivateTagGenerator_Raw::SetCfaLayout()
+{
+    const auto grid = GetBayerGrid();
+    return grid && SetBayerInfoByGrid(exif_, *grid);
+}
+
+VYKPropertyID VYKExifPrivateTagGenerator_Raw::GetRawDirectory() const
+{
+    VYKPropertyID directory = Vyk::kMainDirectory;
+    GetMainImageIFD(exif_, directory);
+    return directory;
+}
