@@ -1,13 +1,11 @@
 #include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Rational.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
-#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
-#include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/ExceptionBarrier.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Metadata/MakerNotes/AskMakerNote.h"
 
 #include <array>
 
@@ -34,17 +32,6 @@ bool HasAdobeRGBChromaticities(const VYKExif& exif)
            primaries == adobePrimaries && gamma == Fraction{22, 10};
 }
 
-/// What the maker note tells, where the framework can read it.
-std::optional<ID> AskMakerNote(const VYKExif& exif)
-{
-    Vyk::ScopedFramework* framework = Vyk::ScopedFramework::GetInstance();
-    if (!framework) return {};
-    VYKExifLocal privateTags;
-    const auto processor = framework->GetMakerNoteParserProvider().GetProcessor(
-        Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif, privateTags, std::nullopt);
-    return processor ? processor->GetColorspace() : std::nullopt;
-}
-
 std::optional<ID> ReadDeducedICCProfileIDFromExif_NoDefault(const VYKExif& exif)
 {
     int value = 0;
@@ -69,7 +56,8 @@ std::optional<ID> DeduceICCProfileIDFromExif_NoDefault(const VYKExif& exif)
         exif.GetTagValueAs({0, 0x8769, 0xA005, 1}, &interoperabilityIndex);
         if (interoperabilityIndex != VYKExif::kInteropIndexR03) return ID::AdobeRGB;
     }
-    const auto stated = Vyk::CallAndLogExceptions(VYK_FUNCTION, [&exif] { return AskMakerNote(exif); });
+    const auto stated = Vyk::CallAndLogExceptions(
+        VYK_FUNCTION, [&exif] { return Vyk::AskMakerNote(exif, &VYKExifProcessor::GetColorspace); });
     if (stated && *stated) return *stated;
     if (colorSpace == ExifColorSpace::Uncalibrated && HasAdobeRGBChromaticities(exif)) return ID::AdobeRGB;
     return {};

@@ -22,4 +22,16 @@ std::optional<Fact> AskMakerNote(const VYKExif& exif, std::optional<Fact> (VYKMa
     return codec ? ((*codec).*fact)() : std::nullopt;
 }
 
+/// The same for a maker note that is decoded already.
+template <class Fact>
+std::optional<Fact> AskMakerNote(const VYKExif& exif, std::optional<Fact> (VYKExifProcessor::*fact)() const)
+{
+    ScopedFramework* const framework = ScopedFramework::GetInstance();
+    if (!framework) return {};
+    VYKExifLocal privateTags;
+    const auto processor = framework->GetMakerNoteParserProvider().GetProcessor(
+        MakerNoteIdentifier(exif), GetBodyType(&exif), exif, privateTags, std::nullopt);
+    return processor ? ((*processor).*fact)() : std::nullopt;
+}
+
 }  // namespace Vyk

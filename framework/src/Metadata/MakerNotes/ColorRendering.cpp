@@ -1,22 +1,16 @@
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/MakerNotes/ColorRendering.h>
-#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Model/Metadata.h>
-#include <Vyk/Metadata/Query/BodyTypes.h>
+
+#include "Metadata/MakerNotes/AskMakerNote.h"
 
 #include <algorithm>
 #include <utility>
 
 std::optional<ColorRenderingType> GetNativeCameraRendering(const Vyk::Metadata::Metadata& metadata)
 {
-    Vyk::ScopedFramework* const framework = Vyk::ScopedFramework::GetInstance();
-    if (!framework) return {};
-    const VYKExif& exif = *metadata.GetExifRepresentation()->GetInternalExif();
-    VYKExifLocal privateTags;
-    const auto processor = framework->GetMakerNoteParserProvider().GetProcessor(
-        Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif, privateTags, std::nullopt);
-    return processor ? processor->GetNativeCameraRendering() : std::nullopt;
+    return Vyk::AskMakerNote(*metadata.GetExifRepresentation()->GetInternalExif(),
+                             &VYKExifProcessor::GetNativeCameraRendering);
 }
 
 bool IsBlackAndWhite(ColorRenderingType type)
