@@ -1,5 +1,6 @@
 #include <Vyk/Metadata/Exif/TagNames.h>
 
+#include "Color/IccTextDump.h"
 #include "Metadata/Exif/TagFormatters.h"
 #include "Metadata/Exif/TagNameTables.h"
 
@@ -236,8 +237,8 @@ constinit const TagName TiffTagNames[] = {
     {0x0154, "SMinSampleValue"},
     {0x0155, "SMaxSampleValue"},
     {0x012d, "TransferFunction"},
-    {0x013e, "WhitePoint"},
-    {0x013f, "PrimaryChromaticities"},
+    {0x013e, "WhitePoint", FormatWhitePointTag},
+    {0x013f, "PrimaryChromaticities", FormatPrimaryChromaticitiesTag},
     {0x0156, "TransferRange"},
     {0x0214, "ReferenceBlackWhite"},
     {0x0211, "YCbCrCoefficients"},
@@ -350,7 +351,7 @@ constinit const TagName TiffTagNames[] = {
     {0xc7b5, "DNG_DefaultUserCrop"},
     {0x8769, "ExifOffset", EXIFTagNames},
     {0xa005, "InteroperabilityOffset", InteropTagNames},
-    {0x8773, "ICCProfile"},
+    {0x8773, "ICCProfile", FormatICCProfileTag},
     {0x8825, "GPSInfo", GPSInfosTagNames},
     {0x80a3, "Wang_Unknown"},
     {0x80a4, "Wang_Annotation"},
