@@ -9,6 +9,7 @@
 #include <Vyk/PixelProcessing/PixelConversion.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "ImageIO/SizeGuard.h"
 
 namespace
 {
@@ -46,7 +47,9 @@ bool ConvertFromYToRGB(VYKImage& image)
     const VYKMemoryImage gray = image;
     VYKExif& exif = image.GetExif();
     const Profile::Pointer grayProfile = FindGrayProfile(exif);
-    if (!VYKImage_Create(&image, gray.GetSize(), gray.GetSampleType(), Vyk::kSampleLayoutRGB_Planar, nullptr,
+    if (!Vyk::IsAcceptableImageSize(gray.GetWidth(), gray.GetHeight(), gray.GetSampleType(),
+                                    Vyk::kSampleLayoutRGB_Planar) ||
+        !VYKImage_Create(&image, gray.GetSize(), gray.GetSampleType(), Vyk::kSampleLayoutRGB_Planar, nullptr,
                          ""))
         return Fail("failed creating RGB image");
 

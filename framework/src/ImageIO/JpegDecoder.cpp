@@ -117,16 +117,18 @@ private:
 
     bool IsCancelled() const { return cancel_ && cancel_->Test(); }
 
-    /// With the coefficients of an image in several scans, which are kept until the last one is read.
+    /// The coefficients of an image in several scans are kept until the last one is read.
     bool FitsIntoMemory(Vyk::SampleLayout layout) const
     {
-        std::uint64_t coefficientBytes = 0;
-        for (int i = 0; codec_.buffered_image && i < codec_.num_components; ++i)
-            coefficientBytes += std::uint64_t{codec_.comp_info[i].width_in_blocks} *
-                                codec_.comp_info[i].height_in_blocks * sizeof(JBLOCK);
+        const std::span components(codec_.comp_info, static_cast<std::size_t>(codec_.num_components));
+        std::uint64_t size = std::uint64_t{codec_.output_width} * codec_.output_height * components.size();
+        for (const jpeg_component_info& component : components)
+            if (codec_.buffered_image)
+                size +=
+                    std::uint64_t{component.width_in_blocks} * component.height_in_blocks * sizeof(JBLOCK);
         return Vyk::IsAcceptableImageSize(codec_.output_width, codec_.output_height, Vyk::kSampleType8u,
                                           layout) &&
-               Vyk::IsAcceptableMemorySize(coefficientBytes);
+               Vyk::IsAcceptableMemorySize(size);
     }
 
     bool ReadScans()
