@@ -5,10 +5,11 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "ImageIO/BmpSaver.h"
 #include "ImageIO/JpegLoader.h"
 
 #include <algorithm>
-#include <array>
+#include <iterator>
 
 namespace
 {
@@ -35,6 +36,10 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_JPEG, CreateLoader<VYKImageLoader_LibJpeg>},
 };
 
+constexpr Row<VYKImageSaver> kSavers[] = {
+    {VYK_FORMAT_BMP, CreateSaver<VYKImageSaver_BMP>},
+};
+
 template <class Base, std::size_t N>
 std::unique_ptr<Base> CreateFor(VYKImageFormats format, const Row<Base> (&rows)[N], const char* function)
 {
@@ -49,6 +54,11 @@ std::unique_ptr<Base> CreateFor(VYKImageFormats format, const Row<Base> (&rows)[
 std::unique_ptr<VYKImageLoader> GetVYKImageLoaderInstance(VYKImageFormats format)
 {
     return CreateFor(format, kLoaders, __func__);
+}
+
+std::unique_ptr<VYKImageSaver> GetVYKImageSaverInstance(VYKImageFormats format)
+{
+    return CreateFor(format, kSavers, __func__);
 }
 
 std::unique_ptr<VYKExifLoader> GetVYKExifLoaderInstance_Legacy(VYKImageFormats format)

@@ -1,3 +1,4 @@
+#include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/VYKImage.h>
 #include <Vyk/Foundation/Orientation.h>
 #include <Vyk/Foundation/Value.h>
@@ -9,6 +10,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
+#include <Vyk/PixelProcessing/Rotation.h>
 
 #include "Foundation/FrameworkLog.h"
 
@@ -71,8 +73,16 @@ bool VYKImageLoader::ResizeThumbnail(VYKImage& image)
     return !IsThumbnailSizeTooBig(image.GetSize()) || Fail(__func__, "failed to resize the thumbnail.");
 }
 
-bool VYKImageLoader::RotateThumbnail(VYKImage&, VYKStream& stream, const VYKExif& exif, const Testable*)
+bool VYKImageLoader::RotateThumbnail(VYKImage& image, VYKStream& stream, const VYKExif& exif, const Testable*)
 {
-    return GetThumbnailRotation(exif, GetBodyType(&exif), stream) == Vyk::OrientationType::Turns0 ||
-           Fail(__func__, "Failed to rotate thumbnail.");
+    const Vyk::OrientationType orientation = GetThumbnailRotation(exif, GetBodyType(&exif), stream);
+    if (orientation == Vyk::OrientationType::Turns0) return true;
+    const VYKMemoryImage stored = image;
+    const Vyk::Size size = Vyk::IsQuarterTurn(orientation) ? stored.GetSize().Rotated() : stored.GetSize();
+    image.ReleasePixelBuffer();
+    if (!VYKImage_Create(&image, size, stored.GetSampleType(), stored.GetSampleLayout(), nullptr, ""))
+        return Fail(__func__, "Failed to create rotated thumbnail.");
+    if (!Vyk::Rotate(*stored.GetPixelData(), *image.GetPixelData(), orientation))
+        return Fail(__func__, "Failed to rotate thumbnail.");
+    return VYKExif_SetImageDimensions(size, image.GetExif());
 }

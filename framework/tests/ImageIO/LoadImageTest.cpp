@@ -168,13 +168,17 @@ TEST(LoadImage, ReadsTheSidecarWhenAsked)
     EXPECT_TRUE(hasXmp(*LoadFull(path, nullptr, nullptr, ExifLoadingOptionsFull())));
 }
 
-TEST(LoadImage, GivesThumbnails)
+TEST(LoadImage, GivesUprightThumbnails)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
     const VykTest::LogCapture log;
-    const SharedPtr image(LoadSmallImage(VykTest::Sample("jpeg/canon/powershot-s50.JPG"), nullptr, nullptr));
-    ASSERT_TRUE(image);
-    EXPECT_EQ(image->Size(), Size(160, 120));
+    const std::string path = VykTest::Sample("jpeg/apple/iphone-13-pro.JPG");
+    const SharedPtr upright(LoadSmallImage(path, nullptr, nullptr));
+    const SharedPtr stored(LoadSmallImage(path, RotateThumbnail::No, nullptr, nullptr));
+    ASSERT_TRUE(upright && stored);
+    EXPECT_EQ(stored->Size(), Size(160, 120));
+    EXPECT_EQ(upright->Size(), Size(120, 160));
+    EXPECT_EQ(upright->GetExif()->GetValue(Exif::kMetaDataVykImageWidthKey).AsInt(), 120);
 }
 
 TEST(LoadedTileImage, JoinsImagesOfOneSize)
