@@ -7,6 +7,7 @@
 #include "Foundation/FrameworkLog.h"
 #include "ImageIO/BmpSaver.h"
 #include "ImageIO/JpegLoader.h"
+#include "ImageIO/TiffLoader.h"
 
 #include <algorithm>
 #include <iterator>
@@ -34,6 +35,7 @@ constexpr auto CreateSaver = Create<VYKImageSaver, Saver>;
 
 constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_JPEG, CreateLoader<VYKImageLoader_LibJpeg>},
+    {VYK_FORMAT_TIFF, CreateLoader<VYKImageLoader_LibTiff>},
 };
 
 constexpr Row<VYKImageSaver> kSavers[] = {

@@ -24,10 +24,12 @@ bool IsAcceptableImageSize(std::uint64_t width, std::uint64_t height, SampleType
 
 bool IsAcceptableMemorySize(std::uint64_t byteCount)
 {
-    if (byteCount <= GetSystemMemoryBytes_throws() / 2) return true;
+    if (byteCount <= LargestAcceptableMemorySize()) return true;
     LogErrorFmt("{}: {} bytes are too much for the memory of this computer.", __func__, byteCount);
     return false;
 }
+
+std::uint64_t LargestAcceptableMemorySize() { return GetSystemMemoryBytes_throws() / 2; }
 
 bool IsInsideStream(VYKStream& stream, std::uint64_t offset, std::uint64_t byteCount)
 {

@@ -16,6 +16,7 @@ bool IsAcceptableImageSize(std::uint64_t width, std::uint64_t height, SampleType
 
 /// Whether so much memory is reasonable for the data of one image.
 bool IsAcceptableMemorySize(std::uint64_t byteCount);
+std::uint64_t LargestAcceptableMemorySize();
 
 /// Whether the stream is long enough to hold such data, counted from its start.
 bool IsInsideStream(VYKStream& stream, std::uint64_t offset, std::uint64_t byteCount);

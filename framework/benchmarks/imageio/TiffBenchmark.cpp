@@ -1,0 +1,82 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "ImageIO/TiffLoader.h"
+#include "Support/NoisyPhoto.h"
+#include "Support/Ratio.h"
+
+#include <filesystem>
+
+#include <tiffio.h>
+
+namespace
+{
+
+const std::string kPath = std::filesystem::temp_directory_path() / "vyk-benchmark.tif";
+
+template <class Sample>
+void WriteScanlines(const NoisyPhoto<Sample>& photo, int compression)
+{
+    TIFF* const file = TIFFOpen(kPath.c_str(), "w");
+    TIFFSetField(file, TIFFTAG_IMAGEWIDTH, photo.kWidth);
+    TIFFSetField(file, TIFFTAG_IMAGELENGTH, photo.kHeight);
+    TIFFSetField(file, TIFFTAG_SAMPLESPERPIXEL, 3);
+    TIFFSetField(file, TIFFTAG_BITSPERSAMPLE, 8 * sizeof(Sample));
+    TIFFSetField(file, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB);
+    TIFFSetField(file, TIFFTAG_COMPRESSION, compression);
+    TIFFSetField(file, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    TIFFSetField(file, TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(file, 0));
+    std::vector<Sample> row(photo.kRowSamples);
+    for (int y = 0; y < photo.kHeight; ++y)
+    {
+        std::copy_n(&photo.samples[std::size_t(y) * row.size()], row.size(), row.data());
+        TIFFWriteScanline(file, row.data(), y, 0);
+    }
+    TIFFClose(file);
+}
+
+template <class Sample>
+void ReadScanlines()
+{
+    using Photo = NoisyPhoto<Sample>;
+    TIFF* const file = TIFFOpen(kPath.c_str(), "r");
+    const auto pixels =
+        std::make_unique_for_overwrite<Sample[]>(std::size_t{Photo::kRowSamples} * Photo::kHeight);
+    for (int y = 0; y < Photo::kHeight; ++y)
+        TIFFReadScanline(file, pixels.get() + std::size_t(y) * Photo::kRowSamples, y, 0);
+    benchmark::DoNotOptimize(pixels.get());
+    TIFFClose(file);
+}
+
+void Load()
+{
+    VYKStreamFile stream(Vyk::FromUTF8(kPath), VYKStreamFile::kRead);
+    VYKImageLocal image;
+    if (!VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, TiffSampleFormatPolicy::Convert,
+                                                       LoadMakernote::No, nullptr, image))
+        throw std::runtime_error("load");
+}
+
+/// Argument: the compression.
+template <class Sample>
+void LoadTiff(benchmark::State& state)
+{
+    WriteScanlines(NoisyPhoto<Sample>(), static_cast<int>(state.range(0)));
+    CompareTimes(state, Load, ReadScanlines<Sample>);
+    std::filesystem::remove(kPath);
+}
+
+}  // namespace
+
+#define VYK_COMPARE(...)         \
+    BENCHMARK(__VA_ARGS__)       \
+        ->ArgName("compression") \
+        ->Arg(COMPRESSION_NONE)  \
+        ->Arg(COMPRESSION_LZW)   \
+        ->UseManualTime()        \
+        ->Unit(benchmark::kMillisecond)
+
+VYK_COMPARE(LoadTiff<std::uint8_t>);
+VYK_COMPARE(LoadTiff<std::uint16_t>);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include <tiffio.h>
+
+class VYKStream;
+
+/// The file that libtiff sees: some bytes of ours, and behind them the stream from the origin on. It must
+/// outlive the handle.
+struct TiffIOData
+{
+    explicit TiffIOData(VYKStream& input) : stream(input) {}
+
+    VYKStream& stream;
+    std::uint64_t origin = 0;
+    std::string head;
+    std::uint64_t position = 0;
+    bool discardsWrites = false;
+};
+
+/// Closes the handle without writing a directory: the framework writes them itself.
+struct TiffDeleter
+{
+    void operator()(TIFF* handle) const;
+};
+using TiffHandle = std::unique_ptr<TIFF, TiffDeleter>;
+
+/// Opens the file with a mode of TIFFOpen. Null when libtiff refuses it.
+TiffHandle GetTiffInstance(const char* mode, TiffIOData& data);

@@ -1,0 +1,209 @@
+#include "ImageIO/TiffPixels.h"
+
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/Cancellation.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/LayoutInfo.h"
+#include "Foundation/SampleDispatch.h"
+#include "ImageIO/TiffDirectory.h"
+#include "ImageIO/TiffRowExpander.h"
+#include "PixelProcessing/ChannelView.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace
+{
+
+bool IsPossibleChannelCount(int channels) { return channels == 1 || channels == 3 || channels == 4; }
+
+std::byte* GetPlane(VYKImage& image, int plane)
+{
+    return static_cast<std::byte*>(image.GetChannelBufferAddress(plane));
+}
+
+/// Gray samples whose full scale stands for black.
+template <class T>
+void InvertRow(T* row, int width)
+{
+    if constexpr (std::is_floating_point_v<T>)
+        std::transform(row, row + width, row, [](T sample) { return T{1} - sample; });
+    else
+        std::transform(row, row + width, row, [](T sample) {
+            return static_cast<T>(std::numeric_limits<T>::max() - std::max<T>(sample, 0));
+        });
+}
+
+class Reader
+{
+public:
+    Reader(TIFF& handle, const TiffImageTags& tags, VYKImage& image, const Testable* cancel)
+        : handle_(handle),
+          tags_(tags),
+          image_(image),
+          cancel_(cancel),
+          samplesPerPixel_(tags.hasSeparatePlanes ? 1 : static_cast<int>(tags.samplesPerPixel)),
+          planeCount_(tags.hasSeparatePlanes ? image.GetNbChannels() : 1),
+          expander_(handle, tags, samplesPerPixel_, image.GetNbChannels())
+    {
+    }
+
+    bool ReadStrips()
+    {
+        const std::uint64_t rowSize = GetRowSize(tags_.width);
+        if (TIFFScanlineSize64(&handle_) != rowSize || !IsPossibleBufferSize(rowSize)) return false;
+        std::vector<std::byte> row(rowSize);
+        for (int plane = 0; plane < planeCount_; ++plane)
+            for (int y = 0; y < image_.GetHeight(); ++y)
+            {
+                if (IsCancelled()) return false;
+                if (TIFFReadScanline(&handle_, row.data(), static_cast<std::uint32_t>(y),
+                                     static_cast<std::uint16_t>(plane)) != 1)
+                    return Fail("Failed to read scan line.");
+                Store(row.data(), rowSize, plane, {0, y, image_.GetWidth(), 1});
+            }
+        return true;
+    }
+
+    bool ReadTiles()
+    {
+        std::uint32_t width = 0;
+        std::uint32_t height = 0;
+        if (!TIFFGetField(&handle_, TIFFTAG_TILEWIDTH, &width) ||
+            !TIFFGetField(&handle_, TIFFTAG_TILELENGTH, &height))
+            return false;
+        const std::uint64_t rowSize = GetRowSize(width);
+        const std::uint64_t tileSize = rowSize * height;
+        if (TIFFTileSize64(&handle_) != tileSize || !IsPossibleBufferSize(tileSize)) return false;
+
+        std::vector<std::byte> tile(tileSize);
+        std::uint32_t index = 0;
+        for (int plane = 0; plane < planeCount_; ++plane)
+            for (std::uint32_t y = 0; y < tags_.height; y += height)
+                for (std::uint32_t x = 0; x < tags_.width; x += width)
+                {
+                    if (IsCancelled()) return false;
+                    if (TIFFReadEncodedTile(&handle_, index++, tile.data(), static_cast<tmsize_t>(tileSize)) <
+                        0)
+                        return Fail("Failed to read tile.");
+                    Store(tile.data(), rowSize, plane,
+                          {static_cast<int>(x), static_cast<int>(y),
+                           static_cast<int>(std::min(width, tags_.width - x)),
+                           static_cast<int>(std::min(height, tags_.height - y))});
+                }
+        return true;
+    }
+
+private:
+    static bool Fail(const char* text)
+    {
+        Vyk::LogErrorFmt("{}::{} : {}", "ReadTiffImageData", __LINE__, text);
+        return false;
+    }
+
+    bool IsCancelled() const { return cancel_ && cancel_->Test(); }
+
+    std::uint64_t GetRowSize(std::uint64_t width) const
+    {
+        return (width * static_cast<std::uint64_t>(samplesPerPixel_) * tags_.bitsPerSample + 7) / 8;
+    }
+
+    /// A file must not claim much more memory than its image takes.
+    bool IsPossibleBufferSize(std::uint64_t size) const
+    {
+        constexpr std::uint64_t kAlwaysPossible = 64 * 1024 * 1024;
+        const std::uint64_t imageSize =
+            std::uint64_t{tags_.width} * tags_.height * static_cast<std::uint64_t>(image_.GetPixelByteSize());
+        return size <= std::max(kAlwaysPossible, 4 * imageSize);
+    }
+
+    void Store(const std::byte* rows, std::uint64_t rowSize, int plane, const Vyk::Rect& area)
+    {
+        if (!expander_.IsNeeded()) return Convert(rows, rowSize, plane, area);
+        for (int row = 0; row < area.GetHeight(); ++row)
+            Convert(expander_.Expand(rows + row * rowSize, area.GetWidth()), rowSize, plane,
+                    {area.GetX(), area.GetY() + row, area.GetWidth(), 1});
+    }
+
+    void Convert(const std::byte* rows, std::uint64_t rowSize, int plane, const Vyk::Rect& area)
+    {
+        const Vyk::SampleType fileType = tags_.GetFileSampleType();
+        const int fileSampleSize = Vyk::GetNumBitsOfSampleType(fileType) / 8;
+        const int step = expander_.GetSamplesPerPixel();
+        Vyk::SourceChannels from{fileType, step, static_cast<std::ptrdiff_t>(rowSize), {}};
+        for (int i = 0; i < step; ++i)
+            from.channels[i] = rows + i * fileSampleSize;
+
+        const std::ptrdiff_t start = std::ptrdiff_t{area.GetY()} * image_.GetRowByteSize() +
+                                     std::ptrdiff_t{area.GetX()} * image_.GetChannelSampleByteSize();
+        Vyk::TargetChannels to{image_.GetSampleType(), 1, image_.GetRowByteSize(), {}};
+        for (int i = 0; i < (tags_.hasSeparatePlanes ? 1 : image_.GetNbChannels()); ++i)
+            to.channels[i] = GetPlane(image_, plane + i) + start;
+        Vyk::ConvertChannels(from, to, nullptr, area.GetWidth(), area.GetHeight());
+        if (tags_.photometric == TiffImageTags::kWhiteIsZero) Invert(to.channels[0], area);
+    }
+
+    void Invert(std::byte* rows, const Vyk::Rect& area)
+    {
+        Vyk::SwitchOnType(image_.GetSampleType(), [&]<class T>() {
+            if constexpr (std::is_arithmetic_v<T>)
+                for (int y = 0; y < area.GetHeight(); ++y)
+                    InvertRow(reinterpret_cast<T*>(rows + std::ptrdiff_t{y} * image_.GetRowByteSize()),
+                              area.GetWidth());
+            return true;
+        });
+    }
+
+    TIFF& handle_;
+    const TiffImageTags& tags_;
+    VYKImage& image_;
+    const Testable* cancel_;
+    int samplesPerPixel_;
+    int planeCount_;
+    TiffRowExpander expander_;
+};
+
+}  // namespace
+
+bool ReadTiffImageData(TIFF& handle, const TiffImageTags& tags, VYKImage& image, const Testable* cancel)
+{
+    if (!IsPossibleChannelCount(image.GetNbChannels())) return false;
+    Reader reader(handle, tags, image, cancel);
+    return TIFFIsTiled(&handle) ? reader.ReadTiles() : reader.ReadStrips();
+}
+
+bool WriteTiffImageData(const VYKImage& image, Vyk::SampleType outputType, TIFF& handle)
+{
+    using namespace Vyk;
+    const auto isWritable = []<class>() { return true; };
+    if (!SwitchOnExplicitType<kSampleType8u, kSampleType16u, kSampleType16s, kSampleType32s, kSampleType32f>(
+            image.GetSampleType(), isWritable))
+        return false;
+    std::uint32_t rowsPerStrip = 0;
+    const int channels = image.GetNbColors();
+    if (!IsPossibleChannelCount(channels) || !TIFFGetField(&handle, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip))
+        return false;
+
+    const int sampleSize = GetNumBitsOfSampleType(outputType) / 8;
+    const std::ptrdiff_t rowSize = std::ptrdiff_t{image.GetWidth()} * channels * sampleSize;
+    std::vector<std::byte> strip(rowsPerStrip * rowSize);
+    SourceChannels from = ViewChannels(*image.GetPixelData());
+    TargetChannels to{outputType, channels, rowSize, {}};
+    for (int i = 0; i < channels; ++i)
+        to.channels[i] = strip.data() + i * sampleSize;
+
+    const int step = static_cast<int>(rowsPerStrip);
+    for (int y = 0; y < image.GetHeight(); y += step)
+    {
+        const int rows = std::min(step, image.GetHeight() - y);
+        ConvertChannels(from, to, nullptr, image.GetWidth(), rows);
+        for (const std::byte*& channel : from.channels)
+            if (channel) channel += rows * from.rowStride;
+        if (TIFFWriteEncodedStrip(&handle, static_cast<std::uint32_t>(y / step), strip.data(),
+                                  rows * rowSize) < 0)
+            return false;
+    }
+    return true;
+}
