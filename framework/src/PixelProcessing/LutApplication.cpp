@@ -8,6 +8,8 @@
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/Refusals.h"
 
+#include <algorithm>
+
 namespace Vyk
 {
 
