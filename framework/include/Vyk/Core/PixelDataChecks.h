@@ -25,7 +25,7 @@ VYK_API bool CheckPixelDataSameSizesNumChannels(const PixelData& input, const Pi
 
 /// An empty list allows everything.
 VYK_API bool CheckPixelDataTypesLayouts(const PixelData& pixelData, std::initializer_list<SampleType> types,
-                                        std::initializer_list<SampleLayout> layouts, bool log);
+                                        std::initializer_list<SampleLayout> layouts, bool log = true);
 VYK_API bool CheckPixelDataTypesLayouts(const VYKImageInfo& info, std::initializer_list<SampleType> types,
                                         std::initializer_list<SampleLayout> layouts, bool log);
 

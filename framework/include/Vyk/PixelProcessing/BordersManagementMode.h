@@ -18,7 +18,8 @@ enum class BordersManagementMode : std::int32_t
     replicateEdgesBorder = 4,  ///< a a | a b c
     loopImage = 5,
     zeroPadding = 6,
-    fullPadding = 7,  ///< 255 in every type
+    fullPadding = 7,     ///< 255 in every type
+    constantBorder = 8,  ///< a value that the caller gives
 };
 
 enum class SpatialDirection : std::int32_t
