@@ -3,6 +3,8 @@
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
+#include <vector>
+
 class VYKImageSaver_LibJpeg : public VYKImageSaver
 {
 public:
@@ -13,4 +15,9 @@ public:
 
     bool SaveAsJpeg(const VYKImage& image, VYKStream& stream, const unsigned int& flags,
                     ThumbnailSave thumbnailSave, JpegAutoRotation autoRotation, unsigned int quality) const;
+
+private:
+    /// A small JPEG; empty for an image that needs none.
+    std::vector<signed char> MakeThumbnail(const VYKImage& image, JpegAutoRotation rotation,
+                                           unsigned int quality) const;
 };

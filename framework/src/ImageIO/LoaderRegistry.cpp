@@ -7,6 +7,7 @@
 #include "Foundation/FrameworkLog.h"
 #include "ImageIO/BmpSaver.h"
 #include "ImageIO/JpegLoader.h"
+#include "ImageIO/JpegSaver.h"
 #include "ImageIO/TiffLoader.h"
 
 #include <algorithm>
@@ -39,6 +40,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
 };
 
 constexpr Row<VYKImageSaver> kSavers[] = {
+    {VYK_FORMAT_JPEG, CreateSaver<VYKImageSaver_LibJpeg>},
     {VYK_FORMAT_BMP, CreateSaver<VYKImageSaver_BMP>},
 };
 

@@ -11,14 +11,15 @@
 namespace
 {
 
-constexpr std::int64_t kEntrySize = 12;
-constexpr std::int64_t kLinkSize = 4;
+constexpr std::uint64_t kEntrySize = 12;
+constexpr std::uint64_t kLinkSize = 4;
 constexpr std::size_t kMaximumEntries = 65535;
 constexpr int kThumbnailOffset = 513;
 
 constexpr VYKPropertyID kSubIfds{0, 330};
 constexpr VYKPropertyID kThumbnailSubIfds{1, 330};
 constexpr VYKPropertyID kNewSubfileType{0, 254};
+constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
 constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
 constexpr VYKPropertyID kMakerNoteDataOffset{15, 1, 18};
 
@@ -26,6 +27,11 @@ bool LogError(const char* function, const std::string& text)
 {
     Vyk::LogToFrameworkLegacy(3, "TiffDumper::%s: %s", function, text.c_str());
     return false;
+}
+
+std::uint64_t GetTableSize(std::size_t entryCount)
+{
+    return sizeof(std::uint16_t) + entryCount * kEntrySize + kLinkSize;
 }
 
 bool IsSubIfdTag(const VYKPropertyID& path)
@@ -54,10 +60,11 @@ bool TiffDumper::Dump(bool keepSubIfdTags)
 {
     if (!stream_.Tell(base_)) return LogError(__func__, "getting the stream offset failed.");
     if (!DumpHeader()) return LogError(__func__, "dumping the TIFF header failed.");
+    ReserveMakerNotePlace();
     for (int index = 0; exif_.HasTag({index}); ++index)
         if (!DumpIFD({index}, base_, nextLinkPosition_, keepSubIfdTags))
             return LogError(__func__, "dumping IFD " + VYKPropertyID{index}.ToString() + " failed.");
-    return true;
+    return MakeRoom(std::numeric_limits<std::uint32_t>::max());
 }
 
 bool TiffDumper::DumpHeader()
@@ -125,7 +132,8 @@ bool TiffDumper::DumpIFD(const VYKPropertyID& directory, const std::uint64_t& ba
         return false;
     }
     if (items.empty() && directory.GetDepth() > 1) return true;
-    if (!FillLink(directory, nextLinkPosition)) return false;
+    const std::uint64_t tableSize = GetTableSize(items.size());
+    if (!MakeRoom(tableSize) || !FillLink(directory, nextLinkPosition)) return false;
 
     std::uint64_t start = 0;
     if (!stream_.Tell(start))
@@ -138,9 +146,7 @@ bool TiffDumper::DumpIFD(const VYKPropertyID& directory, const std::uint64_t& ba
                                       " due to problems of AdjustDataBlockOffset.");
 
     // The values come first: they tell the table where they lie.
-    const std::int64_t tableSize =
-        sizeof(std::uint16_t) + static_cast<std::int64_t>(items.size()) * kEntrySize + kLinkSize;
-    if (!stream_.Seek(tableSize + extra, VYKStream::kFromCurrent))
+    if (!stream_.Seek(static_cast<std::int64_t>(tableSize) + extra, VYKStream::kFromCurrent))
         return LogError(__func__, "failed to change the stream offset, IFD: " + directory.ToString());
     std::vector<TiffField> entries;
     for (VYKPropertyItem* item : items)
@@ -150,7 +156,7 @@ bool TiffDumper::DumpIFD(const VYKPropertyID& directory, const std::uint64_t& ba
     const StreamOffsetAutoPopper returnToEnd(stream_, static_cast<std::int64_t>(start),
                                              VYKStream::kFromStart);
     if (!returnToEnd) return LogError(__func__, "failed to push entry offset.");
-    nextLinkPosition = start + static_cast<std::uint64_t>(tableSize - kLinkSize);
+    nextLinkPosition = start + tableSize - kLinkSize;
     return WriteTiffTable(stream_, entries, 0, littleEndian_) ||
            LogError(__func__, "failed to dump IFD " + directory.ToString() + " children entries.");
 }
@@ -176,14 +182,18 @@ bool TiffDumper::DumpSubtag(VYKPropertyItem& item, TiffField& entry, bool keepSu
     if (isMakerNote && codec_ && codec_->MustBeReencoded() && !ReEncodeMakerNote(item))
         return LogError(__func__, "failed to re-encode the Makernote.");
 
+    // A maker note that was never decoded has only its bytes.
+    const std::vector<VYKPropertyItem*> children = IsWrittenAsDirectory(item.path)
+                                                       ? FindEntries(item.path, keepSubIfdTags)
+                                                       : std::vector<VYKPropertyItem*>();
+    const bool isDirectory = IsWrittenAsDirectory(item.path) && (!isMakerNote || !children.empty());
     std::uint32_t offset = 0;
-    if (!GetCurrentRelativeOffset(offset))
+    if (!MakeRoom(isDirectory ? GetTableSize(children.size()) : item.size + 1) ||
+        !GetCurrentRelativeOffset(offset))
         return LogError(__func__,
                         "failed to obtain current relative offset (tag " + item.path.ToString() + ")");
     entry = TiffField(item, offset);
-    // A maker note that was never decoded has only its bytes.
-    const bool isDirectory =
-        IsWrittenAsDirectory(item.path) && (!isMakerNote || !FindEntries(item.path, keepSubIfdTags).empty());
+    if (isMakerNote && makerNoteEnd_ > 0) return DumpMakerNoteInPlace(item, entry);
     if (!isDirectory)
     {
         if (!DumpTagValue(item, entry))
@@ -210,6 +220,39 @@ bool TiffDumper::DumpTagValue(const VYKPropertyItem& item, TiffField& entry)
     const std::uint64_t size = GetValueSize(entry);
     if (size <= kInlineSize) return SetInlineValue(entry, item, littleEndian_);
     return WriteTagValue(stream_, item, littleEndian_) && WritePadding(stream_, size);
+}
+
+/// Many maker notes hold offsets that count from the start of the file's TIFF structure. They stay true when
+/// the note stays where it was.
+void TiffDumper::ReserveMakerNotePlace()
+{
+    constexpr std::uint32_t kFarthestEnd = 0xFFFF;  // beyond, there might be a large gap before it
+    const bool isMadeAnew = codec_ && (codec_->IsStrictTiff() || codec_->MustBeReencoded());
+    const std::uint32_t size = exif_.GetTagBytesCount(Vyk::kMakerNoteDirectory);
+    const auto begin = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
+    if (isMadeAnew || size <= kInlineSize || size > kFarthestEnd || !begin || *begin > kFarthestEnd - size)
+        return;
+    std::uint32_t headerEnd = 0;
+    if (!GetCurrentRelativeOffset(headerEnd) || *begin < headerEnd) return;
+    makerNoteBegin_ = *begin;
+    makerNoteEnd_ = *begin + size;
+}
+
+/// Moves on where the next bytes would touch the place that the maker note keeps.
+bool TiffDumper::MakeRoom(std::uint64_t size)
+{
+    std::uint32_t offset = 0;
+    if (!GetCurrentRelativeOffset(offset)) return false;
+    return offset >= makerNoteEnd_ || offset + size <= makerNoteBegin_ ||
+           stream_.Seek(static_cast<std::int64_t>(base_ + makerNoteEnd_), VYKStream::kFromStart);
+}
+
+bool TiffDumper::DumpMakerNoteInPlace(const VYKPropertyItem& makerNote, TiffField& entry)
+{
+    entry.valueOrOffset = makerNoteBegin_;
+    const StreamOffsetAutoPopper returnHere(stream_, static_cast<std::int64_t>(base_ + makerNoteBegin_),
+                                            VYKStream::kFromStart);
+    return !!returnHere && makerNote.value && WriteTagValue(stream_, makerNote, littleEndian_);
 }
 
 bool TiffDumper::ReEncodeMakerNote(VYKPropertyItem& makerNote)

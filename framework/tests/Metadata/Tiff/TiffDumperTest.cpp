@@ -79,6 +79,36 @@ TEST(TiffDumper, LeavesOutWhatIsNoEntry)
     EXPECT_FALSE(dumpAndParse(false));
 }
 
+TEST(TiffDumper, KeepsTheMakerNoteInItsPlace)
+{
+    const std::string note = "a maker note with offsets"s;
+    for (const unsigned int place : {60u, 100u, 161u, 2000u, 70'000u, 0u})
+    {
+        SCOPED_TRACE(place);
+        VYKExifLocal exif;
+        for (int tag = 300; tag < 305; ++tag)
+            Set(exif, "0:" + std::to_string(tag), 2, std::string(20 * (tag - 299), 'x'));
+        Set(exif, "E:33434", 5, "\1\0\0\0\x64\0\0\0"s);
+        Set(exif, "E:37500", 7, note);
+        Set(exif, "1:271", 2, std::string(400, 'y'));
+        VYKExifLocal expected;
+        VYKExif_Copy(&exif, &expected, true);
+        exif.SetTagValue({15, 1, 5}, place);
+
+        const std::string data = Dump(exif, true);
+        const bool isKept = place > 0 && place < 65'000;
+        EXPECT_EQ(data.find(note) == place, isKept);
+        EXPECT_LT(data.size(), 3000u);
+        VYKExifLocal parsed;
+        VYKStreamBuffer stream(data.data(), data.size());
+        ASSERT_TRUE(TiffParser(stream, parsed).ParseTiff());
+        for (const char* path : {"0:300", "0:301", "0:302", "0:303", "0:304", "E:33434", "E:37500", "1:271"})
+            EXPECT_EQ(parsed.GetRawTagValue(VYKPropertyID(path)),
+                      expected.GetRawTagValue(VYKPropertyID(path)))
+                << path;
+    }
+}
+
 TEST(TiffDumper, WritesWhatTheParserReads)
 {
     VYK_SKIP_WITHOUT_SAMPLES();

@@ -49,11 +49,16 @@ private:
     bool DumpTagValue(const VYKPropertyItem& item, TiffField& entry);
     bool ReEncodeMakerNote(VYKPropertyItem& makerNote);
     bool GetCurrentRelativeOffset(std::uint32_t& offset);
+    void ReserveMakerNotePlace();
+    bool MakeRoom(std::uint64_t size);
+    bool DumpMakerNoteInPlace(const VYKPropertyItem& makerNote, TiffField& entry);
 
     VYKExif& exif_;
     VYKMakerNoteCodec* codec_;
     VYKStream& stream_;
     std::uint64_t nextLinkPosition_ = kNoLink;
     std::uint64_t base_ = 0;
+    std::uint32_t makerNoteBegin_ = 0;  ///< counted from base; both are 0 when it keeps no place
+    std::uint32_t makerNoteEnd_ = 0;
     bool littleEndian_;
 };

@@ -1,0 +1,99 @@
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/Profiling.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/ImageIO/ImageSaver.h>
+#include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/ImageIO/SaveFunctions.h>
+#include <Vyk/PixelProcessing/PixelCopy.h>
+
+#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/JpegSaver.h"
+#include "ImageIO/SafeFileStream.h"
+
+namespace
+{
+
+constexpr const char* kName = "VYKImage_Save";
+
+bool Fail(const char* message)
+{
+    Vyk::LogErrorFmt(message, kName);
+    return false;
+}
+
+template <class Save>
+bool SaveToFile(const std::wstring& path, const Save& save)
+{
+    Vyk::SafeFileStream file(path);
+    return file.IsReady() && save(file) && file.Commit();
+}
+
+std::unique_ptr<VYKImageSaver> GetSaver(VYKImageFormats format)
+{
+    auto saver = GetVYKImageSaverInstance(format);
+    if (!saver) Fail("unknown format in {}");
+    return saver;
+}
+
+/// Puts an image that has pixels in a part only onto a black one of its full size.
+bool FillUp(const VYKImage& part, VYKImage& whole)
+{
+    if (!VYKImage_Create(&whole, part.GetSize(), part.GetSampleType(), part.GetSampleLayout(), nullptr, "") ||
+        !whole.SetExifPointer(&part.GetExif(), false))
+        return false;
+    const auto target = whole.GetSubPixelData(part.GetVirtualFullResRect());
+    return Vyk::ip_ipp::ClearPixelData(*whole.GetPixelData()) && target &&
+           Vyk::ip_ipp::CopyPixelData(*part.GetPixelData(), *target);
+}
+
+bool Save(VYKImageSaver& saver, const VYKImage& image, VYKStream& stream, unsigned int flags)
+{
+    const Vyk::ProfilingScope scope({"VYKImage", "Save"});
+    VYKImageLocal whole;
+    if (image.IsVirtualFullRes() && !FillUp(image, whole)) return Fail("cannot copy buffer in {}");
+    const VYKImage& saved = image.IsVirtualFullRes() ? whole : image;
+    const auto save = [&] { return saver.Save(saved, stream, flags); };
+    return Vyk::CallAndLogExceptions(kName, save).value_or(false) || Fail("failed to save image in {}");
+}
+
+}  // namespace
+
+bool VYKImage_Save(const VYKImage* image, VYKStream* stream, VYKImageFormats format, unsigned int flags)
+{
+    if (!image) return Fail("{}: null image provided");
+    if (!stream) return Fail("{}: null stream provided");
+    const auto saver = GetSaver(format);
+    return saver && Save(*saver, *image, *stream, flags);
+}
+
+bool VYKImage_Save(const VYKImage* image, const std::wstring& path, unsigned int flags)
+{
+    if (!image) return false;
+    const auto saver = GetSaver(VYKImage_GetFileFormatFromExtension(path));
+    return saver && SaveToFile(path, [&](VYKStream& file) { return Save(*saver, *image, file, flags); });
+}
+
+bool VYKImage_Save(const VYKImage* image, const char* path, unsigned int flags)
+{
+    return path && VYKImage_Save(image, Vyk::FromFileSystem(path), flags);
+}
+
+bool VYKImage_Save(const VYKImage& image, const std::string& path, unsigned int flags)
+{
+    return VYKImage_Save(&image, path.c_str(), flags);
+}
+
+bool VYKImage_SaveAs_Jpeg(const VYKImage* image, VYKStream* stream, unsigned int flags,
+                          ThumbnailSave thumbnailSave, JpegAutoRotation autoRotation, unsigned int quality)
+{
+    if (!image) return Fail("{}: null image provided");
+    if (!stream) return Fail("{}: null stream provided");
+    const auto save = [&] {
+        return VYKImageSaver_LibJpeg().SaveAsJpeg(*image, *stream, flags, thumbnailSave, autoRotation,
+                                                  quality);
+    };
+    return Vyk::CallAndLogExceptions(__func__, save).value_or(false);
+}
