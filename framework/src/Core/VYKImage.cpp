@@ -1,5 +1,6 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/VYKImage.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
 #include "Foundation/FrameworkLog.h"
@@ -213,3 +214,9 @@ bool VYKImage_Clone(const VYKImage* source, VYKImage* destination)
     const VYKExif exif = CopyProperties(source->GetExif());
     return destination->SetExifPointer(&exif, true);
 }
+
+bool VYKImage_IsRaw(const VYKImage* image) { return image && VYKExif_IsRaw(image->GetExif()); }
+
+bool VYKImage_IsSRaw(const VYKImage* image) { return image && VYKExif_IsSRaw(&image->GetExif()); }
+
+bool VYKImage_IsCRaw(const VYKImage* image) { return image && VYKExif_IsCRaw(&image->GetExif()); }

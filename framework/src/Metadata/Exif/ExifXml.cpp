@@ -1,11 +1,14 @@
 #include <Vyk/Core/VYKImageInfo.h>
 #include <Vyk/Foundation/FileSystem.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Exif/ExifXml.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
+#include "Metadata/Exif/ExifXmlWriter.h"
 #include "Metadata/Exif/ItemDump.h"
 #include "Metadata/Exif/PropertyValue.h"
 #include "Metadata/Exif/XmlText.h"
+#include "Metadata/SafeFileWriter.h"
 
 #include <array>
 #include <charconv>
@@ -113,6 +116,16 @@ void LoadImageInfoTag(VYKImageInfo& info, std::string_view text)
 }
 
 }  // namespace
+
+bool VYKExif_SaveXML(const VYKExif* exif, const char* xmlPath, const char* imagePath)
+{
+    if (!exif || !xmlPath || !imagePath) return false;
+    VYKImageInfo info(0, 0, Vyk::kSampleType8u, Vyk::kSampleLayoutY);
+    VYKImageInfo_Load(&info, imagePath);
+    const std::string text = Vyk::WriteExifXml(*exif, info, imagePath);
+    Vyk::SafeFileWriter file{std::string(xmlPath)};
+    return file.Write(text.data(), text.size()) && file.Commit();
+}
 
 bool VYKExif_LoadXML(VYKExif* exif, const char* xmlPath)
 {

@@ -6,6 +6,7 @@
 
 #include "Metadata/Exif/ExifXmlWriter.h"
 #include "Metadata/Tiff/TiffSamples.h"
+#include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
@@ -92,6 +93,27 @@ TEST(ExifXml, ReadsBackWhatItWrites)
     VYKImageInfo loadedInfo;
     ASSERT_TRUE(Load(VYKImageInfo_LoadXML, loadedInfo, text));
     EXPECT_TRUE(loadedInfo == info);
+}
+
+TEST(ExifXml, DescribesTheImageFile)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string image = folder.File("image.jpg");
+    const std::string xml = folder.File("image.xml");
+    VykTest::WriteFile(image, VykTest::EncodeJpeg(VykTest::MakeJpegPixels(20, 10, 3)));
+    VYKExifLocal exif;
+    Set(exif, {0, 271}, 2, "Maker");
+    ASSERT_TRUE(VYKExif_SaveXML(&exif, xml.c_str(), image.c_str()));
+    EXPECT_EQ(VykTest::ReadFile(xml),
+              Vyk::WriteExifXml(exif, {20, 10, Vyk::kSampleType8u, Vyk::kSampleLayoutRGB_Planar}, image));
+
+    ASSERT_TRUE(VYKExif_SaveXML(&exif, xml.c_str(), "/no/such/image"));
+    VYKImageInfo info;
+    EXPECT_TRUE(VYKImageInfo_LoadXML(&info, xml.c_str()));
+    EXPECT_EQ(info.GetSize(), Vyk::Size());
+    EXPECT_FALSE(VYKExif_SaveXML(&exif, "/no/such/folder/image.xml", image.c_str()));
+    EXPECT_FALSE(VYKExif_SaveXML(nullptr, xml.c_str(), image.c_str()));
 }
 
 TEST(ExifXml, KeepsTheTagsOfCameras)
