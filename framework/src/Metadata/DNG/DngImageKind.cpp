@@ -10,6 +10,7 @@
 #include "Foundation/FunctionName.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 
 namespace
@@ -19,7 +20,9 @@ constexpr std::uint16_t kMosaic = 32803;
 constexpr std::uint16_t kLinearRaw = 34892;
 constexpr int kBitsPerSample = 258;
 constexpr int kPhotometricInterpretation = 262;
+constexpr int kSamplesPerPixel = 277;
 constexpr int kSampleFormat = 339;
+constexpr int kCfaRepeatPatternDim = 33421;
 
 bool HasPhotometric(const VYKExif& exif, const VYKPropertyID& directory, std::uint16_t expected)
 {
@@ -48,6 +51,21 @@ namespace Vyk
 bool IsDngImage(const DngPropertyID& dng) { return dng.HasTag(DngTag::DNGVersion); }
 
 bool IsCFADngImage(const DngPropertyID& dng) { return HasPhotometric(dng, kMosaic); }
+
+bool IsCFADngXtransImage(const DngPropertyID& dng)
+{
+    if (!IsCFADngImage(dng)) return false;
+    std::array<std::uint16_t, 2> size{};
+    if (!dng.GetExif().GetTagValueAs(*dng.GetRawIFD() + kCfaRepeatPatternDim, size))
+        LogErrorFmt("{}::{} : Failed to read RepeatPatternDim tag.", VYK_FUNCTION, __LINE__);
+    return size[0] == 6 && size[1] == 6;
+}
+
+bool IsCanonDualPixelDngImage(const DngPropertyID& dng)
+{
+    return IsCFADngImage(dng) && IsBodyOfMaker(GetBodyType(&dng.GetExif()), MakerType::Canon) &&
+           dng.GetExif().GetTagValueIfPresent<int>(*dng.GetRawIFD() + kSamplesPerPixel) == 2;
+}
 
 bool IsLinearDngImage(const DngPropertyID& dng) { return HasPhotometric(dng, kLinearRaw); }
 

@@ -21,9 +21,7 @@ constexpr std::string_view kVersions = "02";  // all that begin so
 
 constexpr VYKPropertyID kRecords{13};
 constexpr VYKPropertyID kFullSize{13, 256};
-constexpr VYKPropertyID kXTransPattern{13, 305};
 constexpr VYKPropertyID kMosaicDirectory{13, 61440};
-constexpr VYKPropertyID kXTransLayout{9, 30};
 
 void ReadRecords(VYKStream& stream, const RAF::Header& header, VYKExif& exif)
 {
@@ -118,12 +116,6 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_RAF::GetBayerGrid() cons
 std::optional<unsigned int> VYKExifPrivateTagGenerator_RAF::GetPrecision() const
 {
     return exif_.GetTagValueIfPresent<unsigned int>(kMosaicDirectory + 61443);
-}
-
-bool VYKExifPrivateTagGenerator_RAF::SetCfaLayout()
-{
-    if (!HasFujiXTransLayoutTag(exif_)) return VYKExifPrivateTagGenerator_Raw::SetCfaLayout();
-    return exif_.SetRawTagValue(kXTransLayout, kPropertyTypeByte, exif_.GetRawTagValue(kXTransPattern));
 }
 
 bool VYKExifLoader_RAF::ReadSpecificFormatHeader(VYKStream& stream)

@@ -33,7 +33,6 @@ protected:
     std::optional<Vyk::Size> GetImageSize() const override;
     std::optional<std::uint32_t> GetBayerGrid() const override;
     std::optional<unsigned int> GetPrecision() const override;
-    bool SetCfaLayout() override;
 };
 
 /// Reads Fujifilm's files: a JPEG image with the metadata, and two lists of tags about the mosaic.

@@ -11,6 +11,8 @@ namespace
 {
 
 constexpr VYKPropertyID kPrecision{9, 13};
+constexpr VYKPropertyID kXtransPattern{9, 30};
+constexpr VYKPropertyID kFujiXtransPattern{13, 305};
 
 }  // namespace
 
@@ -52,6 +54,8 @@ std::optional<unsigned int> VYKExifPrivateTagGenerator_Raw::GetPrecision() const
 
 bool VYKExifPrivateTagGenerator_Raw::SetCfaLayout()
 {
+    if (HasFujiXTransLayoutTag(exif_))
+        return exif_.SetTagValue(kXtransPattern, exif_.GetTagValue(kFujiXtransPattern));
     const auto grid = GetBayerGrid();
     return grid && SetBayerInfoByGrid(exif_, *grid);
 }

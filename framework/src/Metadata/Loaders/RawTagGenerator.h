@@ -31,14 +31,14 @@ protected:
     virtual std::optional<std::uint32_t> GetBayerGrid() const;
     virtual std::optional<unsigned int> GetPrecision() const;
 
-    /// Records the layout of the mosaic.
-    virtual bool SetCfaLayout();
-
     /// The directory that describes the mosaic.
     virtual VYKPropertyID GetRawDirectory() const;
 
     /// The size that the camera means the photograph to have.
     std::optional<Vyk::Size> ReadExifSize() const;
+
+private:
+    bool SetCfaLayout();
 };
 
 /// Reads the metadata of a raw format that needs no more than its own private tags.

@@ -1,9 +1,13 @@
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
 
+#include <Vyk/Foundation/Rect.h>
 #include <Vyk/Foundation/TextTools.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/DNG/DngGeometry.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/MakerNotes/LensAperture.h"
@@ -132,6 +136,21 @@ bool VYKExifProcessor_Common::TrimLensNameAndId()
         if (!text.empty() && !destination_.SetTagValue(tag, Vyk::Value(text))) return false;
     }
     return true;
+}
+
+bool VYKExifProcessor_Common::SetDNGCropMargins()
+{
+    constexpr const char* kFunction = "VYKExifProcessor_Common::SetDNGCropMargins";
+    if (GetRawFormatType(source_) == RawType{}) return true;
+    Vyk::Rect crop;
+    if (!Vyk::GetDNGCrop(Vyk::DngPropertyID(source_), crop))
+    {
+        Vyk::LogErrorFmt("{}: failed to obtain the crop info from metadata.", kFunction);
+        return false;
+    }
+    if (SetDngCropMarginsToPrivateTag(crop, source_, destination_)) return true;
+    Vyk::LogErrorFmt("{}: failed to set dng crop margins to private tag.", kFunction);
+    return false;
 }
 
 bool VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure(const MultiExposureData& data)

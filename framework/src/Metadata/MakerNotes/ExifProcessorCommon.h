@@ -41,6 +41,9 @@ protected:
     /// Corrects the lens, and focal length and aperture of the destination, for a teleconverter.
     bool UpdateLensStuffForTC(LensInfo& lensInfo) const;
     bool TrimLensNameAndId();
+
+    /// Records what the default crop of a DNG file cuts off. Other images have none.
+    bool SetDNGCropMargins();
     bool SetVYKPrivateTag_MultiExposure(const MultiExposureData& data);
 
     const VYKExif& source_;

@@ -71,6 +71,7 @@ constexpr struct
     {"cr2", {"ExifIFD:ExifImage"}},
     {"cr3", {"ExifIFD:ExifImage"}},
     {"crw", {"CanonRaw:Image"}},
+    {"dng", {"IFD0:Image"}},
     {"mrw", {"IFD0:Image"}},
     {"nef", {"SubIFD:Image"}},
     {"pef", {"IFD0:Image"}},
@@ -197,6 +198,15 @@ TEST(SampleMetadata, ComesFromAllPartsOfAFile)
     // The packet stands behind the pixels.
     EXPECT_EQ(GetXmp(*load("png/text-xmp.png").GetInternalExif(), Vyk::XmpNamespace::kDc, "creator[1]"),
               "Phil Harvey");
+
+    // What raw files keep beside the metadata of all cameras.
+    EXPECT_EQ(load("mrw/konica-minolta-dimage-a2-header.mrw").GetValue("11:0:1"),
+              Vyk::Value(Vyk::ValueArray().Append(3272u).Append(2456u)));
+    EXPECT_EQ(load("arw/sony-dslr-a200-head.ARW").GetValue("11:1:3").AsDouble(), 800.0 / 256);
+    EXPECT_EQ(load("raf/fujifilm-finepix-s5pro-header.raf").GetValue("13:256").AsByteArray().Count(), 4);
+    EXPECT_EQ(load("crw/canon-eos-d30.CRW").GetValue("M:224").AsValueArray()[1], Vyk::Value(2224u));
+    EXPECT_EQ(load("cr3/canon-eos-m50-header.cr3").GetValue("M:16385").AsValueArray().Count(), 1820);
+    EXPECT_TRUE(load("rw2/panasonic-dmc-lx3-header.rw2").GetValue("E:37500").IsValid());
 
     const Vyk::Exif severalBlocks = load("iptc/iptc-several-app13.jpg");
     EXPECT_TRUE(GetIptcTagValue(*severalBlocks.GetInternalExif(), IPTCTag::Byline).IsValid());

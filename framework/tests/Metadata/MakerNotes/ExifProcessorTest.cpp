@@ -1,5 +1,9 @@
 #include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
 
+#include "Metadata/Loaders/RawFiles.h"
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
 #include "Metadata/MakerNotes/LensAperture.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
@@ -21,6 +25,7 @@ class TestProcessor : public VYKExifProcessor_Common
 public:
     explicit TestProcessor(VYKExif& exif) : VYKExifProcessor_Common(BodyType{}, exif, exif) {}
 
+    using VYKExifProcessor_Common::SetDNGCropMargins;
     using VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure;
     using VYKExifProcessor_Common::UpdateLensStuffForTC;
 
@@ -127,4 +132,18 @@ TEST(ExifProcessor, StoresMultipleExposures)
     data.SetValue(0, 1);
     EXPECT_TRUE(TestProcessor(exif).SetVYKPrivateTag_MultiExposure(data));
     EXPECT_EQ(exif.GetTagValuesCount({9, 48}), 3u);
+}
+
+TEST(ExifProcessor, RecordsTheCropOfADng)
+{
+    const VykTest::LogCapture log;
+    VYKExifLocal exif;
+    EXPECT_TRUE(TestProcessor(exif).SetDNGCropMargins());
+    SetRawFormatType(exif, kRawDNGBayer);
+    EXPECT_FALSE(TestProcessor(exif).SetDNGCropMargins());
+    VykTest::SetTags(
+        exif, {{"0:254", {0}}, {"0:256", {60}}, {"0:257", {40}}, {"0:50719", {4, 2}}, {"0:50720", {50, 30}}});
+    EXPECT_TRUE(TestProcessor(exif).SetDNGCropMargins());
+    EXPECT_EQ(exif.GetTagValue({9, 57}),
+              Vyk::Value(Vyk::ValueArray().Append(2).Append(4).Append(8).Append(6)));
 }

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <Vyk/Foundation/Export.h>
+
+namespace Vyk
+{
+
+class DngPropertyID;
+class Rect;
+
+/// The part of the main image that holds pixels. Not found for a file that does not limit it. False, with a
+/// logged error, for a damaged tag.
+VYK_API bool GetDNGActiveArea(const DngPropertyID& dng, Rect& area, bool& found);
+
+/// The part of the main image that makes the photograph. False for a file that does not tell.
+VYK_API bool GetDNGCrop(const DngPropertyID& dng, Rect& crop);
+
+}  // namespace Vyk

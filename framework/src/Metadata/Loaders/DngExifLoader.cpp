@@ -1,0 +1,80 @@
+#include "Metadata/Loaders/DngExifLoader.h"
+
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Loaders/AdobePanoTags.h"
+#include "Metadata/MakerNotes/MinoltaWhiteBalance.h"
+#include "Metadata/MakerNotes/PrivateDataHeader.h"
+
+#include <algorithm>
+
+namespace
+{
+
+using Rational = Vyk::Rational_T<unsigned int>;
+using WhiteBalance = VYKExifPrivateTagGenerator_DNG::WhiteBalance;
+
+/// Minolta's cameras, and those that Sony took over, measure the white balance in another way.
+bool HasMinoltaLevels(BodyType body)
+{
+    static constexpr BodyType kSonyBodies[] = {SonyA100, SonyA350, SonyA380, SonyA290, SonyA390};
+    return IsBodyOfMaker(body, MakerType::Minolta) ||
+           std::ranges::find(kSonyBodies, body) != std::end(kSonyBodies);
+}
+
+WhiteBalance ReadDNGWhiteBalanceScales(const VYKExif& exif, BodyType body)
+{
+    std::array<Rational, 3> neutral;
+    if (!exif.GetTagValueAs(Vyk::kAsShotNeutralID, neutral)) return std::nullopt;
+    if (!HasMinoltaLevels(body)) return neutral;
+
+    constexpr unsigned int kScale = 256;
+    std::array<Rational, 4> levels;
+    for (std::size_t i = 0; i < levels.size(); ++i)
+    {
+        const Rational& colour = neutral[(i + 1) / 2];
+        if (colour.numerator == 0) return std::nullopt;
+        levels[i] = Rational(colour.denominator * kScale / colour.numerator, kScale);
+    }
+    return MinoltaLevelsToWhiteBalanceScales(levels, body);
+}
+
+}  // namespace
+
+std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_DNG::CreateVYKExifPrivateTagGenerator(
+    VYKExif& exif, BodyType body, bool hasMakerNote) const
+{
+    return std::make_unique<VYKExifPrivateTagGenerator_DNG>(exif, body, hasMakerNote, whiteBalance_,
+                                                            panasonicTags_);
+}
+
+bool VYKExifLoader_DNG::ReadPrivateData(const VYKExif& exif)
+{
+    constexpr const char* kFunction = "VYKExifLoader_DNG::ReadPrivateData";
+    panasonicTags_.reset();
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kDNGPrivateDataID);
+    if (bytes.empty()) return false;
+    VYKStreamBuffer stream(bytes.data(), bytes.size());
+    PrivateDataHeader header;
+    if (!header.Read(stream))
+    {
+        Vyk::LogErrorFmt("{}::{}: Failed to read private data header.", kFunction, __LINE__);
+        return false;
+    }
+    if (!header.CheckIdentifier("Adobe", "Pano")) return false;
+    panasonicTags_ = LoadAdobePanoTags(stream);
+    if (!panasonicTags_) Vyk::LogErrorFmt("{}::{}: Failed to load Adobe Pano tags.", kFunction, __LINE__);
+    return panasonicTags_.has_value();
+}
+
+bool VYKExifLoader_DNG::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& exif,
+                                                      const std::vector<VYKPropertyID>*, BodyType body)
+{
+    whiteBalance_ = ReadDNGWhiteBalanceScales(exif, body);
+    if (!IsBodyOfMaker(body, MakerType::Leica) && !IsBodyOfMaker(body, MakerType::Panasonic)) return true;
+    if (!ReadPrivateData(exif) || exif.HasTag(Vyk::kMakerNoteDirectory)) return true;
+    const std::vector<std::uint8_t>& jpeg = panasonicTags_->embeddedJpeg;
+    return LoadEmbeddedExifFromTag(exif, {jpeg.begin(), jpeg.end()}, body);
+}

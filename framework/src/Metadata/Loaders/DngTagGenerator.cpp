@@ -1,0 +1,168 @@
+#include "Metadata/Loaders/DngTagGenerator.h"
+
+#include <Vyk/Foundation/ByteArray.h>
+#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/DNG/DngBlackLevels.h>
+#include <Vyk/Metadata/DNG/DngGeometry.h>
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/MakerNotes/MakerNote.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/CfaLayouts.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Loaders/TiffExifLoader.h"
+#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr VYKPropertyID kPrecision{9, 13};
+constexpr VYKPropertyID kWhiteBalanceScales{9, 20};
+constexpr VYKPropertyID kXtransPattern{9, 30};
+constexpr VYKPropertyID kXtransBlackLevels{9, 31};
+constexpr VYKPropertyID kBlackLevels{9, 47};
+
+constexpr int kPhotometricInterpretation = 262;
+constexpr int kCfaRepeatPatternDim = 33421;
+constexpr int kCfaPattern = 33422;
+
+/// Logs when the step failed.
+bool Check(bool isDone, const char* function, const char* text)
+{
+    if (!isDone) Vyk::LogErrorFmt("VYKExifPrivateTagGenerator_DNG::{}: {}", function, text);
+    return isDone;
+}
+
+/// The corner of the active area, which colour patterns count from.
+std::optional<Vyk::Point2D_T<int>> GetPatternOrigin(const Vyk::DngPropertyID& dng)
+{
+    Vyk::Rect area;
+    bool hasArea = false;
+    if (!Vyk::GetDNGActiveArea(dng, area, hasArea)) return std::nullopt;
+    return hasArea ? area.GetTopLeftPoint() : Vyk::Point2D_T<int>{};
+}
+
+/// The colours of the cell at the corner of the image.
+std::optional<std::array<signed char, 4>> GetDNGBayerPattern(const Vyk::DngPropertyID& dng)
+{
+    std::array<signed char, 4> colours{};
+    const auto origin = GetPatternOrigin(dng);
+    if (!origin || !dng.GetExif().GetTagValueAs(*dng.GetRawIFD() + kCfaPattern, colours)) return std::nullopt;
+    if (origin->y % 2 != 0) colours = {colours[2], colours[3], colours[0], colours[1]};
+    if (origin->x % 2 != 0) colours = {colours[1], colours[0], colours[3], colours[2]};
+    return colours;
+}
+
+}  // namespace
+
+bool VYKExifPrivateTagGenerator_DNG::SetMakerNoteTags(VYKExif& destination) const
+{
+    return VYKMakerNote_SetTags(exif_, body_, destination, panasonicTags_);
+}
+
+bool VYKExifPrivateTagGenerator_DNG::SetRawTags()
+{
+    const auto check = [](bool isDone, const char* text) { return Check(isDone, "SetRawTags", text); };
+    // Files without clear directories have a size too.
+    if (!check(SetImageSize(dng_.GetRawIFD().value_or(VYKExifLoader_LibTiff::FindMainImageDir(exif_))),
+               "Failed to set the image size.") ||
+        !check(dng_.GetRawIFD().has_value(), "Couldn't find raw IFD"))
+        return false;
+    const auto type = GetDNGFormatType();
+    if (!check(type.has_value(), "Unsupported DNG format type.") ||
+        !check(SetRawFormatType(exif_, *type), "Failed to set raw format type.") ||
+        !check(UpdateCropMargin(), "Failed to update crop margin"))
+        return false;
+    if (*type == kRawDNGBayer && !check(SetRawTagsBayer(), "Failed to set bayer raw tags.")) return false;
+    if (*type == kRawDNGXtrans && !check(SetRawTagsXtrans(), "Failed to set xtrans raw tags.")) return false;
+    return check(SetDngOpcodeListTag(exif_, dng_), "Failed to set DNG_OpcodeList tag") &&
+           check(SetDNGWhiteBalanceScales(), "Failed to set DNG WB scales.") &&
+           check(SetDNGBlackLevels(), "Failed to set DNG black levels.") &&
+           check(SetExtraRawTags(), "Failed to set additional raw tags.");
+}
+
+std::optional<RawType> VYKExifPrivateTagGenerator_DNG::GetDNGFormatType() const
+{
+    constexpr int kMosaic = 32803;
+    constexpr int kLinear = 34892;
+    constexpr int kXtransSites = 36;
+    const auto kind = exif_.GetTagValueIfPresent<int>(*dng_.GetRawIFD() + kPhotometricInterpretation);
+    if (kind == kLinear) return kLinearDNG;
+    std::array<std::uint16_t, 2> cell{};
+    if (!Check(kind == kMosaic, __func__, "Unexpected photometric interpretation.") ||
+        !Check(exif_.GetTagValueAs(*dng_.GetRawIFD() + kCfaRepeatPatternDim, cell), __func__,
+               "Failed to read RepeatPatternDim tag."))
+        return std::nullopt;
+    return cell[0] * cell[1] == kXtransSites ? kRawDNGXtrans : kRawDNGBayer;
+}
+
+bool VYKExifPrivateTagGenerator_DNG::UpdateCropMargin()
+{
+    if (body_ == SamsungNX500) return true;
+    Vyk::Rect crop;
+    if (IsImageFromDngConverter(dng_))
+    {
+        if (GetCurrentMakerNoteParsers().IsCustomDNGCropNeeded(exif_) || !Vyk::GetDNGCrop(dng_, crop))
+            return true;
+    }
+    else if (Vyk::IsCFADngImage(dng_))
+        return true;
+    return SetDngCropMarginsToPrivateTag(crop, exif_, exif_);
+}
+
+bool VYKExifPrivateTagGenerator_DNG::SetPrecision()
+{
+    unsigned int bits = 0;
+    return Vyk::GetDNGNativePrecision(dng_, body_, bits) && exif_.SetTagValue(kPrecision, bits);
+}
+
+bool VYKExifPrivateTagGenerator_DNG::SetRawTagsBayer()
+{
+    const auto colours = GetDNGBayerPattern(dng_);
+    return Check(colours.has_value(), __func__, "Failed to read Bayer pattern.") &&
+           SetBayerInfoByGrid(exif_, BayerGridFromCfaBytes(*colours)) && SetPrecision();
+}
+
+bool VYKExifPrivateTagGenerator_DNG::SetRawTagsXtrans()
+{
+    std::array<std::uint8_t, 36> pattern{};
+    const auto origin = GetPatternOrigin(dng_);
+    if (!Check(origin && exif_.GetTagValueAs(*dng_.GetRawIFD() + kCfaPattern, pattern), __func__,
+               "Failed to get xtrans pattern."))
+        return false;
+    pattern = Vyk::ShiftXtransPattern(pattern, {-origin->x, -origin->y});
+    // The cameras begin with the last site.
+    std::ranges::reverse(pattern);
+    return exif_.SetTagValue(kXtransPattern, Vyk::ByteArray(pattern.data(), pattern.size())) &&
+           SetPrecision();
+}
+
+bool VYKExifPrivateTagGenerator_DNG::SetDNGWhiteBalanceScales()
+{
+    const bool isKept =
+        body_ != UncalibratedDNG && IsImageFromDngConverter(dng_) && exif_.HasTag(kWhiteBalanceScales);
+    if (isKept || !whiteBalance_) return true;
+    Vyk::ValueArray scales;
+    for (const auto& scale : *whiteBalance_)
+        scales.Append(scale);
+    return exif_.SetTagValue(kWhiteBalanceScales, scales);
+}
+
+bool VYKExifPrivateTagGenerator_DNG::SetDNGBlackLevels()
+{
+    const bool hasLevels = exif_.HasTag(kXtransBlackLevels) || exif_.HasTag(kBlackLevels);
+    if (hasLevels && !Vyk::IsLinearDngImage(dng_) && body_ != UncalibratedDNG) return true;
+    const auto save = [&](const auto& levels) {
+        if (levels) return levels->SaveToPrivateTag(exif_);
+        Vyk::LogWarningFmt("{}::{} : Failed to read DNG BlackLevels.",
+                           "VYKExifPrivateTagGenerator_DNG::SetDNGBlackLevels", __LINE__);
+        return true;
+    };
+    return Vyk::IsCFADngXtransImage(dng_) ? save(Vyk::GetDNGXtransBlackLevel(dng_))
+                                          : save(Vyk::GetDNGBlackLevel(dng_));
+}

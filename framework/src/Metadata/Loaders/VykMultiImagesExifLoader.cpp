@@ -1,0 +1,46 @@
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/LuaText.h"
+#include "Metadata/Loaders/ContainerText.h"
+
+std::vector<std::string> VYKExifLoader_VykMultiImages::GetImagesFullPath(VYKStream& stream)
+{
+    constexpr const char* kFunction = "VYKExifLoader_VykMultiImages::GetImagesFullPath";
+    const std::string text = ReadContainerText(stream);
+    if (text.empty())
+    {
+        Vyk::LogErrorFmt("{}::{} : Invalid input stream", kFunction, __LINE__);
+        return {};
+    }
+    std::vector<std::string> paths;
+    const Vyk::Value images = Vyk::ReadLuaGlobal(text, "images");
+    if (images.Type() == Vyk::ValueType::ValueArray)
+        for (const Vyk::Value& image : images.AsValueArray())
+            if (image.Type() == Vyk::ValueType::String)
+                paths.push_back(GetPathFromContainer(stream, image.AsString()));
+    if (paths.empty()) Vyk::LogErrorFmt("{}::{} : Failed to find image path", kFunction, __LINE__);
+    return paths;
+}
+
+bool VYKExifLoader_VykMultiImages::LoadExif(VYKExif& exif, VYKStream& stream, LoadMakernote loadMakernote,
+                                            const std::vector<VYKPropertyID>* filters, const Testable* cancel)
+{
+    const std::vector<std::string> paths = GetImagesFullPath(stream);
+    if (paths.empty()) return false;
+    const std::wstring path = Vyk::FromUTF8(paths.front());
+    const VYKImageFormats format = VYKImage_GetFileFormat(path);
+    if (format == VYK_FORMAT_VYKMULTIIMAGES)
+    {
+        Vyk::LogErrorFmt("{}: The list names another list.", "VYKExifLoader_VykMultiImages::LoadExif");
+        return false;
+    }
+    const auto exifFormat = VYKImageFormatsToVYKExifFormats(format);
+    const auto loader = exifFormat ? GetVYKExifLoaderInstance(*exifFormat) : nullptr;
+    VYKStreamFile image(path, VYKStreamFile::kRead);
+    return loader && image.IsReady() && loader->LoadExif(exif, image, loadMakernote, filters, cancel);
+}

@@ -1,0 +1,63 @@
+#include <Vyk/Foundation/PathResolution.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/VykBayerSideData.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/LuaText.h"
+
+#include <string_view>
+
+namespace
+{
+
+constexpr VYKPropertyID kSideData{9, 69};
+constexpr const char* kRootFolderKey = "__rootFolderPath__";
+
+}  // namespace
+
+bool VykBayerSideData::LoadFrom(const VYKExif& exif)
+{
+    constexpr const char* kFunction = "VykBayerSideData::LoadFrom";
+    if (!exif.HasTag(kSideData))
+    {
+        *this = {};
+        return true;
+    }
+    if (exif.GetTagType(kSideData) != kPropertyTypeAscii)
+    {
+        Vyk::LogErrorFmt("{}: Side data tag has unexpected type", kFunction);
+        return false;
+    }
+    const std::string text = exif.GetTagValue(kSideData).AsCStr();
+    if (text.empty()) return false;
+    const Vyk::Value value = Vyk::ReadLuaGlobal("sideData = " + text, "sideData");
+    if (value.Type() != Vyk::ValueType::Dictionary)
+    {
+        Vyk::LogErrorFmt("{}: Invalid side data dictionary: '{}'", kFunction, text);
+        return false;
+    }
+    dictionary_ = value.AsDictionary();
+    bool hasRootFolder = false;
+    rootFolderPath_ = dictionary_.GetValueForKey(kRootFolderKey).AsCStr(&hasRootFolder);
+    if (hasRootFolder)
+        dictionary_.RemoveValueForKey(kRootFolderKey);
+    else
+        Vyk::LogErrorFmt("{}: Side data dictionary must contain a valid '{}' key", kFunction, kRootFolderKey);
+    return hasRootFolder;
+}
+
+bool VykBayerSideData::WriteTo(VYKExif& exif) const
+{
+    Vyk::Dictionary stored = dictionary_;
+    stored.SetValueForKey(kRootFolderKey, rootFolderPath_);
+    if (exif.SetTagValue(kSideData, stored.StringRepr())) return true;
+    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VykBayerSideData::WriteTo", kSideData.ToString());
+    return false;
+}
+
+std::string VykBayerSideData::ResolvePath(const std::string& path) const
+{
+    return Vyk::ToFileSystem(Vyk::ResolveRelativePathWithInternalConvention(
+        Vyk::FromUTF8(path), Vyk::FromUTF8(rootFolderPath_), true));
+}

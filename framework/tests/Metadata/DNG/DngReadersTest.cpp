@@ -1,0 +1,107 @@
+#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/DNG/DngBlackLevels.h>
+#include <Vyk/Metadata/DNG/DngGeometry.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Query/CfaLayouts.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+
+#include "Metadata/Loaders/RawFiles.h"
+#include "Support/LogCapture.h"
+
+#include <gtest/gtest.h>
+
+using namespace std::string_literals;
+using VykTest::RawTag;
+
+namespace
+{
+
+/// A DNG whose main image lies in its first directory.
+VYKExifLocal MakeDng(const std::vector<RawTag>& tags, RawType type = kRawDNGBayer)
+{
+    VYKExifLocal exif;
+    VykTest::SetTags(exif, {{"0:50706", kPropertyTypeByte, "\1\4\0\0"s},
+                            {"0:254", {0}},
+                            {"0:256", {6032}},
+                            {"0:257", {4024}},
+                            {"0:262", {std::uint16_t(type == kLinearDNG ? 34892 : 32803)}}});
+    VykTest::SetTags(exif, tags);
+    SetRawFormatType(exif, type);
+    return exif;
+}
+
+}  // namespace
+
+TEST(DngReaders, CountTheCropFromTheActiveArea)
+{
+    const VykTest::LogCapture log;
+    const RawTag origin("0:50719", {12, 12});
+    const RawTag size("0:50720", {5976, 3976});
+    const std::pair<std::vector<RawTag>, std::optional<Vyk::Rect>> cases[] = {
+        {{origin, size}, {{12, 12, 5976, 3976}}},
+        {{origin, size, {"0:50829", {8, 16, 4008, 6016}}}, {{28, 20, 5976, 3976}}},
+        {{origin, size, {"0:50829", {8, 16, 3000, 6016}}}, {{12, 12, 5976, 3976}}},
+        {{origin, size, {"0:50829", {0, 0, 0, 100}}}, {{12, 12, 5976, 3976}}},
+        {{origin}, std::nullopt},
+        {{origin, size, {"0:50829", {8, 16}}}, std::nullopt},
+    };
+    for (const auto& [tags, expected] : cases)
+    {
+        const VYKExifLocal exif = MakeDng(tags);
+        Vyk::Rect crop;
+        EXPECT_EQ(Vyk::GetDNGCrop(Vyk::DngPropertyID(exif), crop), expected.has_value());
+        EXPECT_EQ(crop, expected.value_or(crop));
+    }
+}
+
+TEST(DngReaders, ArrangeBlackLevelsByColour)
+{
+    const VykTest::LogCapture log;
+    constexpr std::uint32_t kRGGB = 0xB4B4B4B4;
+    const struct
+    {
+        RawType type;
+        std::vector<RawTag> tags;
+        std::optional<BlackLevels> expected;
+    } cases[] = {
+        {kRawDNGBayer, {}, BlackLevels(0)},
+        {kRawDNGBayer, {{"0:50714", {512}}}, BlackLevels(512)},
+        {kRawDNGBayer, {{"0:50714", {1, 2, 3, 4}}}, BlackLevels(1, 2, 4, 3)},
+        {kRawDNGBayer, {{"0:50714", {1, 2, 3, 4}}, {"0:50829", {0, 1, 4000, 6000}}}, BlackLevels(2, 1, 3, 4)},
+        {kRawDNGBayer, {{"0:50714", kPropertyTypeRational, "\0\2\0\0\1\0\0\0"s}}, BlackLevels(512)},
+        {kRawDNGBayer, {{"0:50714", {1, 2, 3}}}, std::nullopt},
+        {kRawDNGBayer, {{"0:50714", {1, 2}}}, std::nullopt},
+        {kLinearDNG, {{"0:50714", {1, 2, 3}}}, BlackLevels(1, 2, 3, 2)},
+        {kLinearDNG, {{"0:50714", {1, 2, 3, 4}}}, std::nullopt},
+    };
+    for (const auto& [type, tags, expected] : cases)
+    {
+        VYKExifLocal exif = MakeDng(tags, type);
+        SetBayerInfoByGrid(exif, kRGGB);
+        EXPECT_EQ(Vyk::GetDNGBlackLevel(Vyk::DngPropertyID(exif)), expected)
+            << &tags - &cases[0].tags << " " << exif.GetTagValue({0, 50714});
+    }
+}
+
+TEST(DngReaders, MoveXtransBlackLevelsToTheReferencePattern)
+{
+    const VykTest::LogCapture log;
+    // Green comes first in the second column of the reference pattern.
+    const std::string pattern = "\0\2\1\2\0\1\1\1\0\1\1\2\1\1\2\1\1\0\2\0\1\0\2\1\1\1\2\1\1\0\1\1\0\1\1\2"s;
+    std::string levels;
+    for (char i = 0; i < 36; ++i)
+        levels += {i, 0};
+    VYKExifLocal exif =
+        MakeDng({{"0:33421", {6, 6}}, {"0:50714", kPropertyTypeShort, levels}}, kRawDNGXtrans);
+    VykTest::SetTags(exif, {{"D:30", kPropertyTypeUndefined, pattern}});
+    const auto found = Vyk::GetDNGXtransBlackLevel(Vyk::DngPropertyID(exif));
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->patternOffset, Vyk::Vector2D_T<int>(-1, 0));
+    EXPECT_EQ(found->levels[0], 5);
+    EXPECT_EQ(found->levels[1], 0);
+    EXPECT_EQ(found->levels[35], 34);
+
+    EXPECT_FALSE(Vyk::GetDNGXtransBlackLevel(Vyk::DngPropertyID(MakeDng({{"0:33421", {2, 2}}}))));
+}
