@@ -1,0 +1,57 @@
+#include "ImageIO/SaveExif.h"
+
+#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Version.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace Vyk
+{
+
+namespace
+{
+
+bool Fail(const char* message)
+{
+    LogErrorFmt(message, "Vyk::PrepareExifForSaving");
+    return false;
+}
+
+bool HasExifTags(const VYKExif& exif)
+{
+    bool found = false;
+    exif.EnumerateTags(VYKExif::kAllTags, [&](const VYKPropertyID& path, const VYKExif&) {
+        found = path.isChildOf(kExifDirectory, true);
+        return !found;
+    });
+    return found;
+}
+
+}  // namespace
+
+bool PrepareExifForSaving(VYKExif& exif, const Dictionary& options, Size size, const ColorSpace& colorSpace)
+{
+    constexpr VYKPropertyID kSoftware{0, 305};
+    // Without a pointer the tags would not be written.
+    if (!exif.GetTagValue(kExifDirectory).IsValid() && HasExifTags(exif) &&
+        !exif.SetTagValue(kExifDirectory, 0))
+        return Fail("{}: Failed to initialize Exif IFD offset value.");
+    if (!exif.SetTagValue(kExifDirectory + 40962, size.GetWidth()))
+        return Fail("{}: Failed to set image width.");
+    if (!exif.SetTagValue(kExifDirectory + 40963, size.GetHeight()))
+        return Fail("{}: Failed to set image height.");
+    if (options[kImageSaveOptionSoftwareTagOverwrite].AsBool() &&
+        !exif.SetTagValue(kSoftware, GetDefaultApplicationName()))
+        return Fail("{}: Failed to set software used tag.");
+    const auto profile = colorSpace.GetVYKColorManagementProfile();
+    if (!profile) return Fail("{}: Failed to get color management profile.");
+    return profile->SetToVYKExif(exif);
+}
+
+}  // namespace Vyk

@@ -1,0 +1,65 @@
+#include "ImageIO/SaverImageCopy.h"
+
+#include <Vyk/Core/TileImage.h>
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+
+#include <typeinfo>
+
+#include <boost/core/demangle.hpp>
+
+namespace Vyk
+{
+
+namespace
+{
+
+SampleType GetSavedType(SampleType type)
+{
+    switch (GetNumBitsOfSampleType(type))
+    {
+        case 8: return kSampleType8u;
+        case 16: return kSampleType16s;
+        case 32: return kSampleType32f;
+        default: return kSampleTypeUnknown;
+    }
+}
+SampleLayout GetSavedLayout(SampleLayout layout)
+{
+    switch (layout)
+    {
+        case kSampleLayoutY: return kSampleLayoutY;
+        case kSampleLayoutYA_Planar:
+        case kSampleLayoutYA_Interlaced: return kSampleLayoutYA_Planar;
+        case kSampleLayoutCMYK_Planar:
+        case kSampleLayoutCMYK_Interlaced: return kSampleLayoutCMYK_Planar;
+        default: return kSampleLayoutRGB_Planar;
+    }
+}
+
+}  // namespace
+
+bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, ImageStatus* status,
+                        ProgressBlock& block, const std::string& noPixelsText,
+                        const std::string& copyFailedText)
+{
+    const auto fail = [&](const auto&... texts) {
+        if (status) *status = block.NewStatusAndLog(ImageStatusCode::SaveImageError, texts...);
+        return false;
+    };
+    const auto* tileImage = dynamic_cast<const TileImage*>(&image);
+    if (!tileImage) return fail(noPixelsText, ", got ", boost::core::demangle(typeid(image).name()));
+    copy = std::make_unique<VYKImageLocal>();
+    return tileImage->CopyToNewVYKImage(*copy, GetSavedType(image.GetSampleType()),
+                                        GetSavedLayout(image.GetSampleLayout())) ||
+           fail(copyFailedText);
+}
+
+bool GetTiffCompressionOption(const Dictionary& options)
+{
+    return options[kImageSaveOptionTIFFCompression].AsBool();
+}
+
+}  // namespace Vyk
