@@ -4,7 +4,7 @@
 
 #include <memory>
 
-// The structures of an ICC profile with the fields of its specification. They point into the bytes that they
+// The structures of an ICC profile, with the fields that ICC.1 gives them. They point into the bytes that they
 // were read from.
 
 namespace Vyk

@@ -119,9 +119,9 @@ TEST(IccTextDump, StaysInsideDamagedProfiles)
 TEST(IccTagModel, ReadsTheTypesThatNoReportShows)
 {
     std::unique_ptr<ICC_baseType> object;
-    const auto& curve = ReadAs<_tag_ICC_parametricCurveType>(
-        IccElement("para").U16(1).U16(0).Fixed({2.2, 1, -0.5, 9}), object);
-    const auto parameters = ReadEntries(curve.parameters);
+    IccElement curve("para");
+    curve.U16(1).U16(0).Fixed({2.2, 1, -0.5, 9});
+    const auto parameters = ReadEntries(ReadAs<_tag_ICC_parametricCurveType>(curve, object).parameters);
     ASSERT_EQ(parameters.size(), 3u);
     EXPECT_EQ(parameters[2].Value(), -0.5f);
     EXPECT_EQ(ReadAs<_tag_ICC_parametricCurveType>(IccElement("para").U16(5).U16(0).Fixed({1}), object)

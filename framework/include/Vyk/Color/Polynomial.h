@@ -151,6 +151,8 @@ private:
 
     /// Brings them into the dense form where they must have it.
     void SetSimplifiedTerms(Terms terms);
+
+    /// Adds to the polynomial of x/zoom and y/zoom.
     void AddToZoomed(float zoom, const CPolynome_nd& addition, CPolynome_nd& result) const;
 
     Terms terms_;
