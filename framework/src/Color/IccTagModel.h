@@ -4,8 +4,8 @@
 
 #include <memory>
 
-// The structures of an ICC profile, with the fields that ICC.1 gives them. They point into the bytes that they
-// were read from.
+// The structures of an ICC profile, with the fields that ICC.1 gives them. They point into the bytes that
+// they were read from.
 
 namespace Vyk
 {
