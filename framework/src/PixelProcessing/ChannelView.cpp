@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
+#include <vector>
 
 namespace Vyk
 {
@@ -56,6 +58,7 @@ public:
           toOrder_(to),
           planar_(from.pixelStep == 1 && to.pixelStep == 1)
     {
+        reorder_ = FindReorder(missing);
         sameOrder_ =
             from.pixelStep == to.pixelStep && from.pixelStep > 1 && fromOrder_.slotAt == toOrder_.slotAt;
         for (int slot = 0; slot < 4; ++slot)
@@ -67,12 +70,27 @@ public:
         }
     }
 
+    /// Set when interlaced pixels only change the order of their samples.
+    std::optional<PixelReorder> FindReorder(const std::byte* missing) const
+    {
+        if (from_.pixelStep == 1 || to_.pixelStep == 1 || from_.type != to_.type) return std::nullopt;
+        std::vector<int> sourceOf(to_.pixelStep, -1);
+        for (int position = 0; position < to_.pixelStep; ++position)
+        {
+            const std::byte* source = from_.channels[toOrder_.slotAt[position]];
+            if (source) sourceOf[position] = static_cast<int>(source - fromOrder_.start) / fromBytes_;
+        }
+        return PixelReorder(fromBytes_, from_.pixelStep, sourceOf, missing);
+    }
+
     void ConvertRow(std::ptrdiff_t row, int width)
     {
         const std::ptrdiff_t fromRow = row * from_.rowStride;
         const std::ptrdiff_t toRow = row * to_.rowStride;
         if (sameOrder_)
             convert_(fromOrder_.start + fromRow, toOrder_.start + toRow, width * from_.pixelStep);
+        else if (reorder_)
+            reorder_->Run(fromOrder_.start + fromRow, toOrder_.start + toRow, width);
         else if (planar_ && !exchangesPlanes_)
             ConvertPlanes(fromRow, toRow, width);
         else
@@ -184,6 +202,7 @@ private:
     PixelOrder<const std::byte> fromOrder_;
     PixelOrder<std::byte> toOrder_;
     bool planar_;
+    std::optional<PixelReorder> reorder_;
     bool sameOrder_ = false;
     bool exchangesPlanes_ = false;
     Block source_;

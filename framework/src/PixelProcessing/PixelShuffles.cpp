@@ -1,5 +1,6 @@
 #include "PixelProcessing/PixelShuffles.h"
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstdint>
@@ -126,6 +127,22 @@ template <int bytes, int channels>
     MergeFrom<bytes, channels>(planes, pixels, x, count);
 }
 
+/// Reorders as many pixels as fit into a register at a time; returns how many it did.
+[[gnu::target("ssse3")]] int ReorderByShuffles(const std::byte* from, int fromBytes, std::byte* to,
+                                               int toBytes, const std::uint8_t* order, const std::byte* fill,
+                                               int count)
+{
+    const __m128i shuffle = Load(order);
+    const __m128i constant = Load(fill);
+    const int step = kRegister / std::max(fromBytes, toBytes);
+    const int smallest = std::min(fromBytes, toBytes);
+    int x = 0;
+    for (; (count - x) * smallest >= kRegister; x += step)
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(to + x * toBytes),
+                         _mm_or_si128(_mm_shuffle_epi8(Load(from + x * fromBytes), shuffle), constant));
+    return x;
+}
+
 bool HasShuffles() { return __builtin_cpu_supports("ssse3"); }
 
 #else
@@ -134,6 +151,11 @@ template <int bytes, int channels>
 constexpr auto SplitByShuffles = &SplitPlainly<bytes, channels>;
 template <int bytes, int channels>
 constexpr auto MergeByShuffles = &MergePlainly<bytes, channels>;
+
+int ReorderByShuffles(const std::byte*, int, std::byte*, int, const std::uint8_t*, const std::byte*, int)
+{
+    return 0;
+}
 
 bool HasShuffles() { return false; }
 
@@ -169,5 +191,49 @@ const Functions& Find(int sampleBytes, int channels)
 
 SplitFunction GetSplitFunction(int sampleBytes, int channels) { return Find(sampleBytes, channels).split; }
 MergeFunction GetMergeFunction(int sampleBytes, int channels) { return Find(sampleBytes, channels).merge; }
+
+PixelReorder::PixelReorder(int sampleBytes, int sourceChannels, const std::vector<int>& sourceOf,
+                           const std::byte* constant)
+    : sampleBytes_(sampleBytes),
+      fromBytes_(sampleBytes * sourceChannels),
+      toBytes_(sampleBytes * static_cast<int>(sourceOf.size())),
+      sourceOf_(sourceOf)
+{
+    std::memcpy(constant_.data(), constant, sampleBytes);
+    const int pixels = static_cast<int>(order_.size()) / std::max(fromBytes_, toBytes_);
+    for (int i = 0; i < static_cast<int>(order_.size()); ++i)
+    {
+        const int pixel = i / toBytes_;
+        const int source = sourceOf_[i % toBytes_ / sampleBytes];
+        const int byte = i % sampleBytes;
+        if (pixel >= pixels)
+            order_[i] = static_cast<std::uint8_t>(i);  // the next pixels stay as they are, for work in place
+        else if (source < 0)
+        {
+            order_[i] = 0x80;
+            fill_[i] = constant_[byte];
+        }
+        else
+            order_[i] = static_cast<std::uint8_t>(pixel * fromBytes_ + source * sampleBytes + byte);
+    }
+}
+
+void PixelReorder::Run(const std::byte* from, std::byte* to, int count) const
+{
+    int x = HasShuffles()
+                ? ReorderByShuffles(from, fromBytes_, to, toBytes_, order_.data(), fill_.data(), count)
+                : 0;
+    for (; x < count; ++x)
+    {
+        std::array<std::byte, 16> pixel;
+        std::memcpy(pixel.data(), from + x * fromBytes_, fromBytes_);
+        for (std::size_t channel = 0; channel < sourceOf_.size(); ++channel)
+        {
+            const int source = sourceOf_[channel];
+            std::memcpy(to + x * toBytes_ + channel * sampleBytes_,
+                        source < 0 ? constant_.data() : pixel.data() + source * sampleBytes_, sampleBytes_);
+        }
+    }
+}
 
 }  // namespace Vyk

@@ -5,6 +5,10 @@
 #include <array>
 #include <cstring>
 
+#if defined(__x86_64__)
+#include <immintrin.h>
+#endif
+
 namespace Vyk
 {
 
@@ -22,6 +26,57 @@ VYK_VECTORIZED void ConvertRun(const std::byte* from, std::byte* to, int count)
         for (int i = 0; i < count; ++i)
             target[i] = ConvertSample<To>(source[i]);
 }
+
+#if defined(__x86_64__)
+
+/// Eight floats as integers. The rule's lower bound is left to the saturating packs that follow.
+template <class To>
+[[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundEight(const float* samples)
+{
+    constexpr float highest = std::is_same_v<To, std::uint8_t> ? 255.0f : 65535.0f;
+    const __m256 scaled = _mm256_mul_ps(_mm256_loadu_ps(samples), _mm256_set1_ps(SampleRules::kScale<To>));
+    const __m256 limited = _mm256_min_ps(_mm256_set1_ps(highest), scaled);  // keeps what is not a number
+    return _mm256_cvttps_epi32(_mm256_add_ps(limited, _mm256_set1_ps(0.5f)));
+}
+
+/// The same results as ConvertRun; the compiler does not find the saturating packs.
+template <class To>
+[[gnu::target("avx2")]] void RoundFloats(const std::byte* from, std::byte* to, int count)
+{
+    constexpr int step = 32 / sizeof(To);
+    const auto* source = reinterpret_cast<const float*>(from);
+    int i = 0;
+    for (; i + step <= count; i += step)
+    {
+        const __m256i low = _mm256_packus_epi32(RoundEight<To>(source + i), RoundEight<To>(source + i + 8));
+        __m256i result;
+        if constexpr (sizeof(To) == 1)
+        {
+            const __m256i high =
+                _mm256_packus_epi32(RoundEight<To>(source + i + 16), RoundEight<To>(source + i + 24));
+            result = _mm256_permutevar8x32_epi32(_mm256_packus_epi16(low, high),
+                                                 _mm256_setr_epi32(0, 4, 1, 5, 2, 6, 3, 7));
+        }
+        else
+            result = _mm256_permute4x64_epi64(low, 0xD8);
+        _mm256_storeu_si256(reinterpret_cast<__m256i*>(to + i * sizeof(To)), result);
+    }
+    for (; i < count; ++i)
+        reinterpret_cast<To*>(to)[i] = ConvertSample<To>(source[i]);
+}
+
+void SetFastConverters(std::array<std::array<SampleConverter, 7>, 7>& rows)
+{
+    if (!__builtin_cpu_supports("avx2")) return;
+    rows[kSampleType32f - 1][kSampleType8u - 1] = &RoundFloats<std::uint8_t>;
+    rows[kSampleType32f - 1][kSampleType16u - 1] = &RoundFloats<std::uint16_t>;
+}
+
+#else
+
+void SetFastConverters(std::array<std::array<SampleConverter, 7>, 7>&) {}
+
+#endif
 
 using ConverterRow = std::array<SampleConverter, 7>;  ///< by target type, minus one
 
@@ -47,6 +102,7 @@ std::array<ConverterRow, 7> MakeConverters()
     SetConverters<VYKFloat16>(rows[kSampleType16f - 1]);
     SetConverters<std::int32_t>(rows[kSampleType32s - 1]);
     SetConverters<float>(rows[kSampleType32f - 1]);
+    SetFastConverters(rows);
     return rows;
 }
 
