@@ -40,7 +40,9 @@ template <class T>
     else
     {
         const auto blended = Number(b) + (((Number(a) - Number(b)) * alpha + 128) >> 8);
-        const auto bits = blended > 0 ? blended : 0;
+        // Between unsigned samples nothing can become negative.
+        constexpr bool isSigned = std::is_signed_v<T>;
+        const auto bits = isSigned && blended < 0 ? 0 : blended;
         if constexpr (std::is_same_v<T, VYKPixel16x>)
             return {static_cast<std::uint16_t>(bits)};
         else
