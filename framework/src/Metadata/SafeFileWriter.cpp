@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/PathStrings.h>
 #include <Vyk/Foundation/SystemInfo.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/SystemPath.h"
@@ -116,6 +117,17 @@ bool SafeFileWriter::Write(const void* data, std::size_t size)
         bytes += written;
         size -= static_cast<std::size_t>(written);
     }
+    return IsOpen();
+}
+
+bool SafeFileWriter::WriteRest(VYKStream& stream)
+{
+    std::vector<char> block(1024 * 1024);
+    std::uint64_t count = 0;
+    do
+    {
+        if (!stream.Read(block.data(), block.size(), count)) return Fail("read the rest for");
+    } while (Write(block.data(), count) && count > 0);
     return IsOpen();
 }
 

@@ -3,6 +3,8 @@
 #include <cstddef>
 #include <string>
 
+class VYKStream;
+
 namespace Vyk
 {
 
@@ -26,6 +28,9 @@ public:
     const std::string& TemporaryPath() const { return temporary_; }
 
     bool Write(const void* data, std::size_t size);
+
+    /// Writes what the stream has from its position on.
+    bool WriteRest(VYKStream& stream);
     bool Commit();
 
 private:

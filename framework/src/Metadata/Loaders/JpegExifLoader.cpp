@@ -1,10 +1,8 @@
 #include "Metadata/Loaders/JpegExifLoader.h"
 
 #include "Metadata/Jpeg/JpegMetadataReader.h"
-#include "Metadata/Jpeg/JpegXmp.h"
+#include "Metadata/Jpeg/SegmentBlocks.h"
 #include "Metadata/Loaders/RgbTagGenerator.h"
-
-#include <string>
 
 using ExifIO_LibJpeg::GetSegmentContents;
 
@@ -15,11 +13,6 @@ bool SetShort(VYKExif& exif, const VYKPropertyID& tag, std::uint16_t value)
 {
     const auto* const bytes = reinterpret_cast<const signed char*>(&value);
     return exif.SetRawTagValue(tag, kPropertyTypeShort, {bytes, bytes + sizeof(value)});
-}
-
-bool SetBytes(VYKExif& exif, const VYKPropertyID& tag, std::string_view bytes)
-{
-    return exif.SetRawTagValue(tag, kPropertyTypeByte, {bytes.begin(), bytes.end()});
 }
 
 }  // namespace
@@ -65,18 +58,12 @@ bool VYKExifLoader_LibJpeg::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& e
 
 bool VYKExifLoader_LibJpeg::ParseXMPData(VYKExif& exif)
 {
-    const std::vector<std::string_view> packets = GetSegmentContents(decompressor_, JpegMarkerId::Xmp);
-    if (packets.empty()) return true;
-    const auto extensions = GetSegmentContents(decompressor_, JpegMarkerId::ExtendedXmp);
-    return SetBytes(exif, {0, 700}, JoinJpegXmp(packets.front(), extensions));
+    return StoreJpegXmp(GetSegmentContents(decompressor_, JpegMarkerId::Xmp),
+                        GetSegmentContents(decompressor_, JpegMarkerId::ExtendedXmp), exif);
 }
 
 void VYKExifLoader_LibJpeg::ParsePhotoshopTags(VYKExif& exif)
 {
-    // What does not fit into one segment goes on in the next.
-    std::string resources;
-    for (const std::string_view part : GetSegmentContents(decompressor_, JpegMarkerId::Photoshop))
-        resources += part;
-    if (!resources.empty()) SetBytes(exif, {0, 34377}, resources);
+    StoreJpegPhotoshopResources(GetSegmentContents(decompressor_, JpegMarkerId::Photoshop), exif);
     VYKExifLoader::ParsePhotoshopTags(exif);
 }

@@ -4,6 +4,8 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
+#include "Metadata/Exif/RequiredTags.h"
+
 namespace
 {
 
@@ -23,20 +25,10 @@ bool EmbedThumbnail(VYKExif& exif, const std::vector<signed char>& thumbnail)
            exif.SetRawTagValue(directory + 513, kPropertyTypeUndefined, thumbnail);
 }
 
-/// Adds what EXIF wants of each JPEG file.
 bool AddRequiredTags(VYKExif& exif)
 {
     constexpr int kCentred = 1;
-    const std::pair<int, std::vector<signed char>> required[] = {
-        {36864, {'0', '2', '3', '2'}},  // version
-        {37121, {1, 2, 3, 0}},          // luminance and two colour differences
-        {40960, {'0', '1', '0', '0'}},  // version of another standard
-    };
-    for (const auto& [tag, bytes] : required)
-        if (!exif.HasTag(Vyk::kExifDirectory + tag) &&
-            !exif.SetRawTagValue(Vyk::kExifDirectory + tag, kPropertyTypeUndefined, bytes))
-            return false;
-    return exif.SetTagValue({0, 531}, kCentred);
+    return AddRequiredJpegExifTags(exif) && exif.SetTagValue({0, 531}, kCentred);
 }
 
 /// The pixels have been turned, so that nobody may turn them again.

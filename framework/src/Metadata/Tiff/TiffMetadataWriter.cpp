@@ -57,7 +57,33 @@ std::optional<std::uint32_t> TiffMetadataWriter::Write()
     }
     for (const auto& [directory, table] : tables_)
         if (!WriteTable(directory, table)) return std::nullopt;
+    if (!ClearOldPlaces()) return std::nullopt;
     return main->second.position;
+}
+
+bool TiffMetadataWriter::ClearOldPlaces()
+{
+    for (const VYKPropertyID& path : kMetadataIfds)
+    {
+        const auto directory = reusablePlacements_.find(path);
+        if (directory == reusablePlacements_.end()) continue;
+        if (!ClearUnused(directory->second)) return false;
+        for (const auto& [tag, value] : directory->second.items)
+            if (!ClearUnused(value)) return false;
+    }
+    return true;
+}
+
+template <class Placement>
+bool TiffMetadataWriter::ClearUnused(const Placement& old)
+{
+    const auto used = usedSizes_.find(old.offset);
+    const std::uint64_t begin = old.offset + (used == usedSizes_.end() ? 0 : used->second);
+    const std::uint64_t end = std::uint64_t{old.offset} + old.size;
+    if (begin >= end || end > copyLimit_) return true;
+    const std::vector<std::uint8_t> zeros(end - begin);
+    return output_.Seek(static_cast<std::int64_t>(begin), VYKStream::kFromStart) &&
+           output_.WriteExactly(zeros.data(), zeros.size());
 }
 
 bool TiffMetadataWriter::PlaceTable(const VYKPropertyID& directory)
@@ -78,6 +104,7 @@ bool TiffMetadataWriter::PlaceTable(const VYKPropertyID& directory)
     const std::uint32_t size = CalculateTiffTableSize(static_cast<std::uint16_t>(table.tags.size()));
     table.position = SelectIfdPosition(directory, appendPosition, size, copyLimit_, reusablePlacements_);
     if (table.position == appendPosition) Append(size);
+    usedSizes_[table.position] = size;
     tables_[directory] = std::move(table);
     return true;
 }
@@ -124,6 +151,7 @@ bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPro
     if (old && IsUnchanged(item, size, *old))
     {
         entry.valueOrOffset = old->offset;
+        usedSizes_[old->offset] = size;
         return true;
     }
     if (appendPosition_ > kLargestOffset) return false;
@@ -132,6 +160,7 @@ bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPro
                                                 FindPlacement(reusablePlacements_, directory, item.path));
     const bool isAppended = entry.valueOrOffset == appendPosition;
     if (isAppended) Append(size);
+    usedSizes_[entry.valueOrOffset] = size;
     return output_.Seek(entry.valueOrOffset, VYKStream::kFromStart) &&
            WriteTagValue(output_, item, machineByteOrder_) && (!isAppended || WritePadding(output_, size));
 }

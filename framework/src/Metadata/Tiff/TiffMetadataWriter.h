@@ -35,6 +35,11 @@ private:
     bool IsUnchanged(const VYKPropertyItem& item, std::uint64_t size, const TiffItemPlacementInfo& old) const;
     std::uint32_t FindNextLink(const VYKPropertyID& directory) const;
 
+    /// Overwrites with zeros what was left behind, so that nothing of it can be read or taken for data.
+    bool ClearOldPlaces();
+    template <class Placement>
+    bool ClearUnused(const Placement& old);
+
     /// Takes room behind everything else; the next table or value starts at an even offset.
     void Append(std::uint64_t size);
 
@@ -46,4 +51,5 @@ private:
     std::uint32_t copyLimit_;
     std::uint64_t appendPosition_;
     std::map<VYKPropertyID, Table> tables_;
+    std::map<std::uint32_t, std::uint64_t> usedSizes_;  ///< of the tables and values, by their offsets
 };

@@ -73,6 +73,22 @@ bool PointsToUnknownData(const VYKPropertyItem& item)
     }
 }
 
+/// Whether any byte of the range is set. What cannot be read counts as data.
+bool HoldsData(VYKStream& input, const TiffRange& range)
+{
+    constexpr std::uint64_t kBlockSize = 64 * 1024;
+    std::vector<std::uint8_t> block(std::min(range.end - range.begin, kBlockSize));
+    if (!input.Seek(static_cast<std::int64_t>(range.begin), VYKStream::kFromStart)) return true;
+    for (std::uint64_t position = range.begin; position < range.end; position += block.size())
+    {
+        block.resize(std::min<std::uint64_t>(block.size(), range.end - position));
+        if (!input.ReadExactly(block.data(), block.size()) ||
+            std::ranges::any_of(block, [](std::uint8_t byte) { return byte != 0; }))
+            return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 bool IsMetadataIfd(const VYKPropertyID& path)
@@ -90,6 +106,27 @@ bool HasUnknownPointers(const VYKExif& exif)
         return !hasPointer;
     });
     return hasPointer;
+}
+
+std::uint32_t FindUnknownDataEnd(VYKStream& input, std::uint32_t inputSize, std::uint32_t limit,
+                                 const IfdPlacements& placements)
+{
+    std::vector<TiffRange> known{{inputSize, inputSize}};
+    for (const auto& [path, directory] : placements)
+    {
+        known.push_back(RangeOf(directory));
+        for (const auto& [tag, value] : directory.items)
+            known.push_back(RangeOf(value));
+    }
+    std::ranges::sort(known, {}, &TiffRange::begin);
+    std::uint64_t position = limit;
+    for (const TiffRange& range : known)
+    {
+        if (range.begin > position && range.begin <= inputSize && HoldsData(input, {position, range.begin}))
+            limit = static_cast<std::uint32_t>(range.begin);
+        position = std::max(position, range.end);
+    }
+    return limit;
 }
 
 IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData)

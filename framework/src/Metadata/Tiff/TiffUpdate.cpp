@@ -90,6 +90,7 @@ std::optional<std::uint32_t> WriteFixedData(VYKStream& input, std::uint32_t inpu
     std::uint32_t copyLimit = *fixedEnd;
     if (skipPadding == SkipPaddingData::Yes)
         copyLimit = *ComputeMinEditableOffset(inputSize, copyLimit, placements);
+    copyLimit = FindUnknownDataEnd(input, inputSize, copyLimit, placements);
     if (HasUnknownPointers(exif)) copyLimit = std::max(copyLimit, inputSize);
 
     const bool isShort = std::uint64_t{inputSize} + kMissingBytes == copyLimit && HasShortExifBlock(exif);

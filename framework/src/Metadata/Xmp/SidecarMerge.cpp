@@ -10,6 +10,7 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
 
 #include <algorithm>
 
@@ -73,18 +74,22 @@ bool IsSidecarApplicable(const std::string& imagePath, const std::string& sideca
     return editable == EditableFormat::No || !HasRawBeside(imagePath);
 }
 
+std::optional<std::string> LoadSidecarOfImage(const std::string& imagePath, const std::string& message,
+                                              Vyk::XmpMeta& sidecar)
+{
+    const FileFormat format = FormatOfExtension(Vyk::FromUTF8(Vyk::GetFileExtension(imagePath)));
+    const EditableFormat editable = HoldsItsXmp(format) ? EditableFormat::Yes : EditableFormat::No;
+    for (const std::string& path : Vyk::XmpHelpers::ListSideCarsForImagePath(imagePath))
+        if (sidecar.LoadFromXMPFile(path, nullptr).code != Vyk::XmpMeta::LoadStatusCode::Success)
+            Vyk::LogErrorFmt("{} {}", message, path);
+        else if (IsSidecarApplicable(imagePath, path, sidecar, editable))
+            return path;
+    return {};
+}
+
 bool VYKExif_LoadXmpSidecarData(VYKExif& exif, const std::string& imagePath)
 {
-    const bool isEditable = HoldsItsXmp(FormatOfExtension(Vyk::FromUTF8(Vyk::GetFileExtension(imagePath))));
-    for (const std::string& path : Vyk::XmpHelpers::ListSideCarsForImagePath(imagePath))
-    {
-        using LoadStatusCode = Vyk::XmpMeta::LoadStatusCode;
-        Vyk::XmpMeta sidecar;
-        if (sidecar.LoadFromXMPFile(path, nullptr).code != LoadStatusCode::Success)
-            Vyk::LogErrorFmt("{}: failed loading XMP side car file", __func__);
-        else if (IsSidecarApplicable(imagePath, path, sidecar,
-                                     isEditable ? EditableFormat::Yes : EditableFormat::No))
-            return Merge(sidecar, exif);
-    }
-    return false;
+    Vyk::XmpMeta sidecar;
+    return LoadSidecarOfImage(imagePath, VYK_FUNCTION + ": failed loading XMP side car file", sidecar) &&
+           Merge(sidecar, exif);
 }

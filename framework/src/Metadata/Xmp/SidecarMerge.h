@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace Vyk
@@ -19,3 +20,8 @@ enum class EditableFormat : std::int32_t
 /// IMG_7.JPG or IMG_7.CR3.
 bool IsSidecarApplicable(const std::string& imagePath, const std::string& sidecarPath,
                          const Vyk::XmpMeta& sidecar, EditableFormat editable);
+
+/// Reads the sidecar of the image and answers its path; empty when it has none. For each one that cannot be
+/// read, the message is logged with its path.
+std::optional<std::string> LoadSidecarOfImage(const std::string& imagePath, const std::string& message,
+                                              Vyk::XmpMeta& sidecar);

@@ -108,14 +108,14 @@ TEST(TiffUpdate, ReusesPlacesThatNothingElseShares)
     EXPECT_EQ(Update(data, [](VYKExif&) {}), data);
 
     std::string expected = data;
-    expected.replace(86, 8, "shorter\0"s);
+    expected.replace(86, 12, "shorter\0\0\0\0\0"s);
     expected[8 + 2 + 4] = 8;  // the count
     EXPECT_EQ(Update(data, [](VYKExif& exif) { SetText(exif, {0, 270}, "shorter"); }), expected);
 
     const std::string longer = Update(data, [](VYKExif& exif) {
         SetText(exif, {0, 270}, "a long description");
     });
-    EXPECT_EQ(longer.substr(86, 25), data.substr(86, 25));
+    EXPECT_EQ(longer.substr(86, 25), std::string(12, '\0') + data.substr(98, 13));
     EXPECT_EQ(longer.substr(111), "\0a long description\0\0"s);
 
     const std::string resized = Update(data, [](VYKExif& exif) {
@@ -149,7 +149,25 @@ TEST(TiffUpdate, KeepsAllWhenSomethingPointsToUnknownData)
     const std::string data =
         std::string(TiffBytes().Table({{271, 2, 6, 38}, {50933, 4, 1, 44}})) + "maker profile";
     const std::string updated = Update(data, [](VYKExif& exif) { SetText(exif, {0, 271}, "another maker"); });
-    EXPECT_EQ(updated.substr(38, 13), "maker profile");
+    EXPECT_EQ(updated.substr(44, 7), "profile");
+}
+
+TEST(TiffUpdate, KeepsUnknownDataButNoGarbage)
+{
+    // Maker notes point to previews that lie behind everything else.
+    const std::string data = std::string(TiffBytes().Table({{270, 2, 5, 38}, {37500, 7, 4, 56}})) +
+                             "text\0\0"s + "preview" + "\0\0\0"s;
+    std::string updated = data;
+    for (int length = 10; length < 100; ++length)
+        updated = Update(
+            updated,
+            [length](VYKExif& exif) {
+                SetText(exif, {0, 270}, std::string(length, 'x'));
+            },
+            SkipPaddingData::No);
+    EXPECT_EQ(updated.substr(44, 7), "preview");
+    EXPECT_EQ(updated.size(), 54 + 100);
+    EXPECT_EQ(updated.find("text"), updated.npos);
 }
 
 TEST(TiffUpdate, MakesAStructureFromNothing)

@@ -1,31 +1,21 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
+#include "Support/ExifTool.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
-#include <cstdio>
 #include <filesystem>
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
 using namespace Vyk;
+using VykTest::RunExifTool;
 
 namespace
 {
-
-std::string RunExifTool(const std::string& arguments)
-{
-    std::string output;
-    FILE* pipe = popen(("exiftool " + arguments + " 2>/dev/null").c_str(), "r");
-    char buffer[4096];
-    while (const std::size_t size = std::fread(buffer, 1, sizeof buffer, pipe))
-        output.append(buffer, size);
-    pclose(pipe);
-    return output;
-}
 
 /// What exiftool finds in the packets of a folder, by file name.
 nlohmann::json Describe(const std::filesystem::path& folder)
@@ -47,7 +37,7 @@ nlohmann::json Describe(const std::filesystem::path& folder)
 TEST(SamplePacketsTest, SurviveTheChangeOfOneProperty)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
-    if (RunExifTool("-ver").empty()) GTEST_SKIP() << "There is no exiftool.";
+    VYK_SKIP_WITHOUT_EXIFTOOL();
     VykTest::LogCapture log;
     const VykTest::TemporaryFolder folder;
     const std::filesystem::path before = folder.Path() / "before";

@@ -1,0 +1,160 @@
+#include "Metadata/Jpeg/JpegFileUpdate.h"
+
+#include <Vyk/Foundation/Rational.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Exif/RequiredTags.h"
+#include "Metadata/Jpeg/JpegMarkerUpdate.h"
+#include "Metadata/Jpeg/JpegXmp.h"
+#include "Metadata/Jpeg/LibJpeg.h"
+#include "Metadata/Jpeg/SegmentBlocks.h"
+#include "Metadata/SafeFileWriter.h"
+
+#include <limits>
+
+using Vyk::Metadata::IsNewDirectory;
+using Vyk::Metadata::MetadataUpdateStatus;
+
+namespace
+{
+
+constexpr VYKPropertyID kXmpPacket{0, 700};
+
+/// Replaces the segment that counts. Further ones, which no program should write, stay.
+void ReplaceFirst(JpegMarkerId id, std::vector<std::string> segments, JpegMarkerUpdate& markers)
+{
+    const std::vector<std::string_view> old = markers.GetMultipleMarkerData(id);
+    for (std::size_t i = 1; i < old.size(); ++i)
+        segments.emplace_back(GetJpegMarkerSignature(id).signature).append(old[i]);
+    markers.SetMultipleMarkerData(id, segments);
+}
+
+MetadataUpdateStatus ReplaceXmp(const std::string& packet, bool hadExtension, JpegMarkerUpdate& markers)
+{
+    std::vector<std::string> segments = SplitJpegXmp(packet);
+    if (segments.empty() && !packet.empty()) return MetadataUpdateStatus::JpegSizeLimitError;
+    if (hadExtension) markers.RemoveMarker(JpegMarkerId::ExtendedXmp);
+    ReplaceFirst(JpegMarkerId::Xmp, std::move(segments), markers);
+    return MetadataUpdateStatus::Success;
+}
+
+MetadataUpdateStatus ReplaceExif(VYKStreamBuffer& oldBlock, const VYKExif& exif, const TiffParserBase& parser,
+                                 JpegMarkerUpdate& markers)
+{
+    std::string block;
+    if (!GetIfdTags(exif, Vyk::kMainDirectory).empty())
+    {
+        VYKMutableStreamBuffer output;
+        if (!UpdateTiffData(oldBlock, output, std::numeric_limits<std::uint32_t>::max(), exif,
+                            parser.GetByteOrder(), parser.GetIfdOffsetsInfo(), SkipPaddingData::No))
+            return MetadataUpdateStatus::Error;
+        block.assign(static_cast<const char*>(output.GetBuffer()), output.GetSize());
+    }
+    if (block.size() > GetMaxJpegContentSize(JpegMarkerId::Exif))
+    {
+        Vyk::LogErrorFmt("{}: The Exif is too long for a JPEG file.", "UpdateJpegMetadata");
+        return MetadataUpdateStatus::JpegSizeLimitError;
+    }
+    ReplaceFirst(JpegMarkerId::Exif, SplitIntoJpegSegments(JpegMarkerId::Exif, block), markers);
+    return MetadataUpdateStatus::Success;
+}
+
+/// What EXIF wants of the main directory. A JFIF header has told the resolution so far.
+bool AddRequiredMainTags(const jpeg_decompress_struct& header, VYKExif& exif)
+{
+    using Rational = Vyk::Rational_T<unsigned int>;
+    constexpr int kInch = 2;
+    constexpr int kCentred = 1;
+    constexpr unsigned int kScreen = 72;
+    const bool isKnown = header.saw_JFIF_marker && header.density_unit > 0;
+    return exif.SetTagValue({0, 282}, Rational(isKnown ? header.X_density : kScreen, 1)) &&
+           exif.SetTagValue({0, 283}, Rational(isKnown ? header.Y_density : kScreen, 1)) &&
+           exif.SetTagValue({0, 296}, isKnown ? header.density_unit + 1 : kInch) &&
+           exif.SetTagValue({0, 531}, kCentred);
+}
+
+/// Completes the directories that the changes have made.
+bool AddRequiredTags(VYKStream& file, const VYKExif& old, VYKExif& exif)
+{
+    const bool hasNewMain = IsNewDirectory(Vyk::kMainDirectory, old, exif);
+    const bool hasNewExif = IsNewDirectory(Vyk::kExifDirectory, old, exif);
+    if (!hasNewMain && !hasNewExif) return true;
+
+    const StreamOffsetAutoPopper returnHere(file, 0, VYKStream::kFromStart);
+    jpeg_decompress_struct header;
+    if (!returnHere || !ExifIO_LibJpeg::Open(header, file)) return false;
+    bool isDone = ExifIO_LibJpeg::ReadHeader(header, ExifIO_LibJpeg::LoadType::ExifOnly);
+    if (isDone && hasNewMain) isDone = AddRequiredMainTags(header, exif);
+    if (isDone && hasNewExif)
+        isDone = AddRequiredJpegExifTags(exif) &&
+                 exif.SetTagValue(Vyk::kExifDirectory + 40962, header.image_width) &&
+                 exif.SetTagValue(Vyk::kExifDirectory + 40963, header.image_height);
+    ExifIO_LibJpeg::Close(header);
+    return isDone;
+}
+
+MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::MetadataChanges& changes,
+                                    JpegMarkerUpdate& markers)
+{
+    const std::vector<std::string_view> exifBlocks = markers.GetMultipleMarkerData(JpegMarkerId::Exif);
+    const std::string exifBlock(exifBlocks.empty() ? std::string_view() : exifBlocks.front());
+    VYKStreamBuffer input(exifBlock.data(), exifBlock.size());
+    VYKExifLocal exif;
+    TiffParserBase parser(input, exif);
+    if (!exifBlock.empty() && !parser.ParseTiff()) return MetadataUpdateStatus::Error;
+    const std::vector<std::string_view> packets = markers.GetMultipleMarkerData(JpegMarkerId::Xmp);
+    StoreJpegXmp(packets, markers.GetMultipleMarkerData(JpegMarkerId::ExtendedXmp), exif);
+    StoreJpegPhotoshopResources(markers.GetMultipleMarkerData(JpegMarkerId::Photoshop), exif);
+
+    std::optional<VYKExif> updated = ApplyChanges(changes, exif);
+    if (!updated) return MetadataUpdateStatus::Error;
+
+    const auto take = [](const VYKPropertyID& tag, VYKExif& store) {
+        const std::vector<signed char> bytes = store.GetRawTagValue(tag);
+        store.RemoveTag(tag);
+        return std::string(bytes.begin(), bytes.end());
+    };
+    const std::string oldPacket = take(kXmpPacket, exif);
+    const std::string packet = take(kXmpPacket, *updated);
+    const bool hadExtension = !packets.empty() && packets.front() != oldPacket;
+    const std::string oldResources = take(VYKExifTag_Photoshop, exif);
+    const std::string resources = take(VYKExifTag_Photoshop, *updated);
+
+    if (resources != oldResources)
+        markers.SetMultipleMarkerData(JpegMarkerId::Photoshop,
+                                      SplitIntoJpegSegments(JpegMarkerId::Photoshop, resources));
+    MetadataUpdateStatus status = MetadataUpdateStatus::Success;
+    if (packet != oldPacket) status = ReplaceXmp(packet, hadExtension, markers);
+    if (status == MetadataUpdateStatus::Success && !AddRequiredTags(file, exif, *updated))
+        status = MetadataUpdateStatus::Error;
+    if (status == MetadataUpdateStatus::Success && !(*updated == exif))
+        status = ReplaceExif(input, *updated, parser, markers);
+    return status;
+}
+
+}  // namespace
+
+MetadataUpdateStatus UpdateJpegMetadata(const std::string& inputPath, const std::string& outputPath,
+                                        const Vyk::Metadata::MetadataChanges& changes)
+{
+    VYKStreamFile input(Vyk::FromUTF8(inputPath), VYKStreamFile::kRead);
+    if (!input.IsReady()) return MetadataUpdateStatus::FileIOError;
+    JpegMarkerUpdate markers;
+    if (!markers.Read(input))
+    {
+        Vyk::LogErrorFmt("{}: {} is no complete JPEG file.", __func__, inputPath);
+        return MetadataUpdateStatus::Error;
+    }
+    const MetadataUpdateStatus status = UpdateSegments(input, changes, markers);
+    if (status != MetadataUpdateStatus::Success) return status;
+
+    const std::string start = markers.Serialize();
+    Vyk::SafeFileWriter output(outputPath);
+    return output.Write(start.data(), start.size()) && output.WriteRest(input) && output.Commit()
+               ? MetadataUpdateStatus::Success
+               : MetadataUpdateStatus::FileIOError;
+}

@@ -1,0 +1,147 @@
+#include "Metadata/Jpeg/JpegMarkerUpdate.h"
+
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Metadata/Jpeg/MultiPicture.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr std::uint16_t kApp0 = 0xFFE0;
+constexpr std::uint16_t kStartOfImage = 0xFFD8;
+constexpr std::uint16_t kEndOfImage = 0xFFD9;
+constexpr std::uint16_t kStartOfScan = 0xFFDA;
+constexpr std::size_t kMarkerSize = 2;
+constexpr std::size_t kLengthSize = 2;
+
+/// Restart markers and the like, which no data follows.
+bool IsBare(std::uint16_t marker)
+{
+    return marker == 0xFF01 || (marker >= 0xFFD0 && marker <= kStartOfImage);
+}
+
+}  // namespace
+
+int JpegMarkerUpdate::Segment::GetRank() const
+{
+    if (marker == kApp0) return 0;
+    int rank = 1;
+    for (const JpegMarkerId id :
+         {JpegMarkerId::Exif, JpegMarkerId::Xmp, JpegMarkerId::ExtendedXmp, JpegMarkerId::Photoshop})
+    {
+        if (GetJpegSegmentContent(id, marker, GetData())) return rank;
+        ++rank;
+    }
+    return rank;
+}
+
+bool JpegMarkerUpdate::ReadMarker(VYKStream& stream, Segment& segment)
+{
+    char byte = 0;
+    bool isMarker = false;
+    while (!isMarker && stream.ReadExactly(&byte, 1))
+    {
+        isMarker = segment.bytes.ends_with('\xFF') && byte != '\0' && byte != '\xFF';
+        segment.bytes += byte;
+    }
+    segment.marker = static_cast<std::uint16_t>(0xFF00 | static_cast<std::uint8_t>(byte));
+    segment.headerSize = segment.bytes.size();
+    return isMarker;
+}
+
+bool JpegMarkerUpdate::ReadData(VYKStream& stream, Segment& segment)
+{
+    char length[kLengthSize];
+    if (!stream.ReadExactly(length, kLengthSize)) return false;
+    const std::size_t size = ReadWithByteOrder<std::uint16_t>(length, false);
+    if (size < kLengthSize) return false;
+    segment.bytes.append(length, kLengthSize);
+    segment.headerSize += kLengthSize;
+    segment.bytes.resize(segment.headerSize + size - kLengthSize);
+    return stream.ReadExactly(segment.bytes.data() + segment.headerSize, size - kLengthSize);
+}
+
+bool JpegMarkerUpdate::Read(VYKStream& stream)
+{
+    segments_.clear();
+    Segment segment;
+    if (!ReadMarker(stream, segment) || segment.marker != kStartOfImage || segment.headerSize != kMarkerSize)
+        return false;
+    while (true)
+    {
+        segment = {};
+        if (!ReadMarker(stream, segment)) return false;
+        if (segment.marker == kStartOfScan || segment.marker == kEndOfImage) break;
+        if (!IsBare(segment.marker) && !ReadData(stream, segment)) return false;
+        segments_.push_back(std::move(segment));
+    }
+    std::uint64_t distance = 0;
+    for (auto read = segments_.rbegin(); read != segments_.rend(); ++read)
+    {
+        read->distance = distance;
+        distance += read->bytes.size();
+    }
+    oldSize_ = kMarkerSize + distance;
+    return stream.Seek(-static_cast<std::int64_t>(segment.bytes.size()), VYKStream::kFromCurrent);
+}
+
+std::vector<std::string_view> JpegMarkerUpdate::GetMultipleMarkerData(JpegMarkerId id) const
+{
+    std::vector<std::string_view> contents;
+    for (const Segment& segment : segments_)
+        if (const auto content = GetJpegSegmentContent(id, segment.marker, segment.GetData()))
+            contents.push_back(*content);
+    return contents;
+}
+
+void JpegMarkerUpdate::RemoveMarker(JpegMarkerId id)
+{
+    std::erase_if(segments_, [id](const Segment& segment) {
+        return GetJpegSegmentContent(id, segment.marker, segment.GetData()).has_value();
+    });
+}
+
+void JpegMarkerUpdate::SetMultipleMarkerData(JpegMarkerId id, const std::vector<std::string>& segments)
+{
+    RemoveMarker(id);
+    const std::uint16_t marker = GetJpegMarkerSignature(id).marker;
+    for (const std::string& data : segments)
+    {
+        const auto length = static_cast<std::uint16_t>(data.size() + kLengthSize);
+        Segment& segment = segments_.emplace_back();
+        segment.marker = marker;
+        for (const std::uint16_t number : {marker, length})
+        {
+            segment.bytes += static_cast<char>(number >> 8);
+            segment.bytes += static_cast<char>(number);
+        }
+        segment.headerSize = segment.bytes.size();
+        segment.bytes += data;
+    }
+}
+
+std::string JpegMarkerUpdate::Serialize() const
+{
+    std::vector<const Segment*> ordered;
+    for (const Segment& segment : segments_)
+        ordered.push_back(&segment);
+    std::ranges::stable_sort(ordered, {}, &Segment::GetRank);
+
+    std::size_t size = kMarkerSize;
+    for (const Segment& segment : segments_)
+        size += segment.bytes.size();
+    std::string bytes("\xFF\xD8");
+    bytes.reserve(size);
+    for (const Segment* segment : ordered)
+    {
+        bytes += segment->bytes;
+        if (IsMultiPictureIndex(segment->marker, segment->GetData()))
+            UpdateMultiPictureIndex({bytes.end() - segment->GetData().size(), bytes.end()},
+                                    static_cast<std::uint32_t>(size - oldSize_),
+                                    static_cast<std::uint32_t>(size - bytes.size() - segment->distance));
+    }
+    return bytes;
+}

@@ -1,0 +1,72 @@
+#include "Metadata/Model/FileUpdate.h"
+
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Exif/RequiredTags.h"
+
+namespace Vyk::Metadata
+{
+
+namespace
+{
+
+constexpr VYKPropertyID kXmpPacket{0, 700};
+
+bool HasReadableXmp(const VYKExif& exif)
+{
+    XmpMeta xmp;
+    const XmpMeta::LoadStatusCode code = xmp.LoadFromExif(&exif, nullptr).code;
+    return code == XmpMeta::LoadStatusCode::Success || code == XmpMeta::LoadStatusCode::NoData;
+}
+
+std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYKExif& exif)
+{
+    std::shared_ptr<const Metadata> metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
+        Metadata::CreateMetadata_Legacy(Exif(exif)), changes.values, changes.tagsToRemove, changes.locations);
+    if (metadata && !(changes.xmpTagsToUpdate.empty() && changes.xmpTagsToRemove.empty()))
+        metadata = UpdateXmpTagsInMetadata(*metadata, changes.xmpTagsToUpdate, changes.xmpTagsToRemove);
+    if (metadata && NeedsFullDcKeywords(changes.subjectType, changes.values, changes.locations))
+        metadata = MakeFullDcKeywords(metadata);
+    return metadata;
+}
+
+}  // namespace
+
+bool IsNewDirectory(const VYKPropertyID& directory, const VYKExif& exif, const VYKExif& updated)
+{
+    return GetIfdTags(exif, directory).empty() && !GetIfdTags(updated, directory).empty();
+}
+
+std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exif)
+{
+    const bool changesXmp =
+        IsXmpUpdateNeeded(changes.values, changes.tagsToRemove, changes.locations, changes.xmpTagsToUpdate,
+                          changes.xmpTagsToRemove) == IsUpdateRequired::Yes;
+    if (changesXmp && !HasReadableXmp(exif))
+    {
+        LogErrorFmt("{}: The XMP packet is damaged. It would be lost.", VYK_FUNCTION);
+        return {};
+    }
+    ParseIRBAndIPTCTags(exif);
+    const std::shared_ptr<const Metadata> metadata = Update(changes, exif);
+    if (!metadata) return {};
+    Exif result = *metadata->GetExifRepresentation();
+    VYKExif updated = result.GetInternalExif()->ReleaseExifData();
+    if (!changesXmp)
+    {
+        updated.RemoveTag(kXmpPacket);
+        if (exif.HasTag(kXmpPacket)) VYKExif_CopyPropertyItem(exif, updated, kXmpPacket);
+    }
+    constexpr int kUncalibrated = 65535;
+    if (IsNewDirectory(kExifDirectory, exif, updated) &&
+        !(AddRequiredExifTags(updated) && updated.SetTagValue(kExifDirectory + 40961, kUncalibrated)))
+        return {};
+    return updated;
+}
+
+}  // namespace Vyk::Metadata

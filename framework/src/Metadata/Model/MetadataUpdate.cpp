@@ -1,0 +1,231 @@
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/MetadataUpdate.h>
+#include <Vyk/Metadata/Model/Strip.h>
+#include <Vyk/Metadata/Model/TagAccess.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+#include <Vyk/Metadata/Xmp/XmpSchema.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace Vyk::Metadata
+{
+
+namespace
+{
+
+/// The copies of EXIF and XMP that an update works on.
+struct Draft
+{
+    std::shared_ptr<Exif> exif;
+    std::shared_ptr<XmpMeta> xmp;
+    std::unique_ptr<XMP::FullSchema> schema;  ///< null for a packet that cannot be read
+    std::set<VYKPropertyID> iptcLocations;    ///< where the image has binary IPTC
+    bool xmpChanged = false;
+    bool iptcChanged = false;
+};
+
+bool ChangeXmpTag(const std::optional<TagValue>& value, const InternalTagInfo& info, Location location,
+                  Draft& draft)
+{
+    draft.xmpChanged = true;
+    return draft.schema && WriteXmpTag(value, info, location, *draft.schema);
+}
+
+bool RemoveTagAt(Location location, TagId tag, const InternalTagInfo& info, Draft& draft)
+{
+    VYKExif& exif = *draft.exif->GetInternalExif();
+    if (location == Location::Exif) return RemoveExifTag(tag, info, exif);
+    if (IsXmpLocation(location)) return ChangeXmpTag(std::nullopt, info, location, draft);
+    draft.iptcChanged = true;
+    return RemoveIptcTag(tag, info, exif);
+}
+
+bool WriteTagAt(Location location, TagId tag, const TagValue& value, const InternalTagInfo& info,
+                Draft& draft)
+{
+    VYKExif& exif = *draft.exif->GetInternalExif();
+    if (location == Location::Exif) return WriteExifTag(tag, value, info, exif);
+    if (IsXmpLocation(location)) return ChangeXmpTag(value, info, location, draft);
+    draft.iptcChanged = true;
+    return CreateBinaryIptcBlocksIfMissing(draft.iptcLocations, exif) && WriteIptcTag(tag, value, info, exif);
+}
+
+/// The places of the tag where the change fails first; empty when it is done at all that are asked for.
+template <class Change>
+std::optional<Location> FindFailure(const InternalTagInfo& info, std::span<const Location> locations,
+                                    Change&& change)
+{
+    for (const Location location : info.locations)
+        if (std::ranges::find(locations, location) != locations.end() && !change(location)) return location;
+    return {};
+}
+
+bool RemoveTags(const TagIds& tags, std::span<const Location> locations, Draft& draft)
+{
+    for (const TagId tag : tags)
+    {
+        const InternalTagInfo& info = FindInternalTagInfo(tag);
+        if (info.accessType != AccessType::Writable)
+        {
+            LogErrorFmt("{}: failed to remove. Tag {} is not writable.", VYK_FUNCTION, tag);
+            return false;
+        }
+        const auto failure = FindFailure(
+            info, locations, [&](Location location) { return RemoveTagAt(location, tag, info, draft); });
+        if (!failure) continue;
+        LogErrorFmt("{}:: error removing tag {} at {}", VYK_FUNCTION, tag, *failure);
+        return false;
+    }
+    return true;
+}
+
+bool UpdateTags(const TagValues& values, std::span<const Location> locations, Draft& draft)
+{
+    for (const auto& [tag, value] : values)
+    {
+        const InternalTagInfo& info = FindInternalTagInfo(tag);
+        if (info.accessType != AccessType::Writable)
+        {
+            LogErrorFmt("{}: failed to update. Tag {} is not writable.", VYK_FUNCTION, tag);
+            return false;
+        }
+        if (!info.IsValueValid(value, LoadingType::Checked))
+        {
+            LogErrorFmt("{}: Tag {} invalid value obtained {}, expecting {}.", VYK_FUNCTION, tag, value,
+                        info.GetValidValues());
+            return false;
+        }
+        const auto failure = FindFailure(info, locations, [&, tag = tag, &value = value](Location location) {
+            return WriteTagAt(location, tag, value, info, draft);
+        });
+        if (!failure) continue;
+        LogErrorFmt("{}: error writing tag {} to {}", VYK_FUNCTION, tag, *failure);
+        return false;
+    }
+    return true;
+}
+
+/// What is removed stays removed.
+TagValues WithoutRemovedTags(TagValues values, const TagIds& tagsToRemove)
+{
+    std::erase_if(values, [&](const auto& item) {
+        const bool isRemoved = tagsToRemove.contains(item.first);
+        if (isRemoved)
+            LogWarningFmt("{}: attempt to remove and to update tag {} at the same time.",
+                          "Vyk::Metadata::UpdateWithTagsList", item.first);
+        return isRemoved;
+    });
+    return values;
+}
+
+bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
+                        std::span<const Location> locations, Draft& draft)
+{
+    const auto fail = [function = VYK_FUNCTION](const char* text) {
+        LogErrorFmt("{}{}", function, text);
+        return false;
+    };
+    draft.schema = draft.xmp->GetXMPSchema();
+    if (!RemoveTags(tagsToRemove, locations, draft)) return fail(": failed to remove tags.");
+    if (!UpdateTags(WithoutRemovedTags(values, tagsToRemove), locations, draft))
+        return fail(": failed to update tags.");
+    if (draft.xmpChanged && !draft.xmp->SetXMPSchema(*draft.schema))
+        return fail(": failed to set xmp schema.");
+    if (draft.iptcChanged && !DumpIPTCNAA(*draft.exif->GetInternalExif()))
+        return fail(":: error updating IPTC NAA buffer in exif");
+    return true;
+}
+
+}  // namespace
+
+std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
+    const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
+    const std::unordered_set<TagId>& tagsToRemove, const std::unordered_map<TagId, TagValue>& tagsToUpdate)
+{
+    return CreateUpdatedMetadata(source, dataToStrip, tagsToRemove, tagsToUpdate, kAllLocations);
+}
+
+std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
+    const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
+    const std::unordered_set<TagId>& tagsToRemove, const std::unordered_map<TagId, TagValue>& tagsToUpdate,
+    std::span<const Location> locations)
+{
+    const auto fail = [function = VYK_FUNCTION](const char* text) {
+        LogErrorFmt("{}{}", function, text);
+        return nullptr;
+    };
+    const bool isDestructive = !dataToStrip.empty() || !tagsToRemove.empty();
+    const bool wasDestructive = source.creationWay_ == CreationWay::DestructiveUpdate;
+    if (isDestructive && wasDestructive)
+        return fail(
+            ": in the chain of transformations, some data was created destructively. Doing this "
+            "again is forbidden.");
+
+    auto stripped = StripMultioptionMetadata(*source.exif_, *source.xmp_, dataToStrip);
+    if (!stripped) return fail(": Failed to strip Exif.");
+    Draft draft;
+    std::tie(draft.exif, draft.xmp) = *std::move(stripped);
+    draft.iptcLocations = GetExistingIptcLocations(*source.exif_->GetInternalExif());
+    if (!UpdateWithTagsList(tagsToUpdate, tagsToRemove, locations, draft))
+        return fail(": Failed to update Exif.");
+    if (!draft.xmp->SaveToExif(*draft.exif)) return fail(":: error writing xmp to exif");
+
+    const CreationWay way =
+        isDestructive || wasDestructive ? CreationWay::DestructiveUpdate : CreationWay::NonDestructiveUpdate;
+    return std::shared_ptr<const Metadata>(new Metadata(*draft.exif, *draft.xmp, way));
+}
+
+std::shared_ptr<const Metadata> WriteAutoUpdateTags(const Metadata& metadata, const TagValues& values)
+{
+    Vyk::Exif exif = *metadata.GetExifRepresentation();
+    const std::unique_ptr<XMP::FullSchema> schema = metadata.GetXmpRepresentation()->GetXMPSchema();
+    if (!schema)
+    {
+        LogErrorFmt("{}: failed to get XMP schema.", VYK_FUNCTION);
+        return {};
+    }
+    for (const auto& [tag, value] : values)
+    {
+        const InternalTagInfo& info = FindInternalTagInfo(tag);
+        if (info.GetExifAddress() && !WriteExifTag(tag, value, info, *exif.GetInternalExif()))
+        {
+            LogErrorFmt("{}: failed to set tag {} at Exif.", VYK_FUNCTION, tag);
+            return {};
+        }
+        for (const Location location : info.locations)
+        {
+            if (!IsXmpLocation(location) || WriteXmpTag(value, info, location, *schema)) continue;
+            LogErrorFmt("{}: failed to set tag {} at XMP.", VYK_FUNCTION, tag);
+            return {};
+        }
+    }
+    const std::shared_ptr<XmpMeta> xmp = metadata.GetXmpRepresentation()->Clone();
+    if (HasXmpLocation(values) && !xmp->SetXMPSchema(*schema))
+    {
+        LogErrorFmt("{}: failed to save XMP schema.", VYK_FUNCTION);
+        return {};
+    }
+    if (HasXmpLocation(values) && !xmp->SaveToExif(exif))
+    {
+        LogErrorFmt("{}: failed to save XMP to Exif.", VYK_FUNCTION);
+        return {};
+    }
+    return Metadata::CreateMetadata_Legacy(exif, *xmp);
+}
+
+std::shared_ptr<const Metadata> MetadataInternalAccess::UpdateExifUsingTagValues(
+    std::shared_ptr<const Metadata> metadata, const TagValues& values, const TagIds& tagsToRemove,
+    std::span<const Location> locations)
+{
+    if (metadata) return Metadata::CreateUpdatedMetadata(*metadata, {}, tagsToRemove, values, locations);
+    LogErrorFmt("{}: Input metadata in NULL.", VYK_FUNCTION);
+    return {};
+}
+
+}  // namespace Vyk::Metadata

@@ -1,0 +1,192 @@
+#include <Vyk/Foundation/PathStrings.h>
+#include <Vyk/Foundation/StatusTemplate.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/SidecarUpdate.h>
+#include <Vyk/Metadata/Xmp/SidecarPaths.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Xmp/SidecarMerge.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Vyk::Metadata
+{
+
+namespace
+{
+
+bool HasAnyLocation(TagId tag, std::span<const Location> locations)
+{
+    const InternalTagInfo& info = FindInternalTagInfo(tag);
+    return std::ranges::any_of(locations, [&info](Location location) { return info.HasLocation(location); });
+}
+
+class XMPTagCounterVisitor : public XmpMeta::Visitor
+{
+public:
+    void VisitCompositeProperty(const URI&, const std::string&, int) override { isEmpty = false; }
+    void VisitSimpleProperty(const URI&, const std::string&, const Value&) override { isEmpty = false; }
+
+    bool isEmpty = true;
+};
+
+/// Never a file that holds something else; empty when there is no free name.
+std::optional<std::string> ChooseSidecarPath(const std::string& imagePath)
+{
+    XmpMeta sidecar;
+    if (auto path = LoadSidecarOfImage(imagePath, VYK_FUNCTION + ": cannot update the XMP sidecar", sidecar))
+        return path;
+    const std::vector<std::string> existing = XmpHelpers::ListSideCarsForImagePath(imagePath);
+    for (const std::string& path : {XmpHelpers::DefaultSideCarForImagePath(imagePath), imagePath + ".xmp"})
+        if (std::ranges::none_of(existing, [&path](const std::string& other) {
+                return GetFileName(other) == GetFileName(path);  // the extensions may differ in case
+            }))
+            return path;
+    return {};
+}
+
+}  // namespace
+
+bool UpdateXmpMeta(XmpMeta& xmp, const XmpTagValues& xmpTagsToUpdate, const XmpTags& xmpTagsToRemove)
+{
+    for (const auto& [tag, value] : xmpTagsToUpdate)
+    {
+        if (!IsValidXmpTagName(tag.name))
+        {
+            LogErrorFmt("{}: tag {} updating is not allowed", VYK_FUNCTION, tag.name);
+            return false;
+        }
+        if (xmp.SetProperty(tag.ns, tag.name, value)) continue;
+        LogErrorFmt("{}: failed to set XMP tag {}", VYK_FUNCTION, tag.name);
+        return false;
+    }
+    for (const XmpTag& tag : xmpTagsToRemove)
+    {
+        if (!IsValidXmpTagName(tag.name))
+        {
+            LogErrorFmt("{}: tag {} removing is not allowed", VYK_FUNCTION, tag.name);
+            return false;
+        }
+        if (xmp.DeleteProperty(tag.ns, tag.name)) continue;
+        LogErrorFmt("{}: failed to set XMP tag {}", VYK_FUNCTION, tag.name);
+        return false;
+    }
+    return true;
+}
+
+IsUpdateRequired IsXmpUpdateNeeded(const TagValues& values, const TagIds& tagsToRemove,
+                                   std::span<const Location> locations, const XmpTagValues& xmpTagsToUpdate,
+                                   const XmpTags& xmpTagsToRemove)
+{
+    std::vector<Location> xmpLocations;
+    std::ranges::copy_if(locations, std::back_inserter(xmpLocations), IsXmpLocation);
+    const auto reachesXmp = [&](TagId tag) { return HasAnyLocation(tag, xmpLocations); };
+    const bool isNeeded = !xmpTagsToUpdate.empty() || !xmpTagsToRemove.empty() ||
+                          std::ranges::any_of(values, reachesXmp, &TagValues::value_type::first) ||
+                          std::ranges::any_of(tagsToRemove, reachesXmp);
+    return isNeeded ? IsUpdateRequired::Yes : IsUpdateRequired::No;
+}
+
+std::shared_ptr<const XmpMeta> MakeUpdatedXMP(const TagValues& values, const TagIds& tagsToRemove,
+                                              std::span<const Location> locations,
+                                              const XmpTagValues& xmpTagsToUpdate,
+                                              const XmpTags& xmpTagsToRemove, const XmpMeta& xmp)
+{
+    const auto metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
+        Metadata::CreateMetadata_Legacy(Exif(), xmp), values, tagsToRemove, locations);
+    if (!metadata)
+    {
+        LogErrorFmt("{}: failed to update XMP values", VYK_FUNCTION);
+        return {};
+    }
+    if (xmpTagsToUpdate.empty() && xmpTagsToRemove.empty()) return metadata->GetXmpRepresentation();
+
+    const std::shared_ptr<XmpMeta> updated = metadata->GetXmpRepresentation()->Clone();
+    if (UpdateXmpMeta(*updated, xmpTagsToUpdate, xmpTagsToRemove)) return updated;
+    LogErrorFmt("{}: failed to update XMP meta", VYK_FUNCTION);
+    return {};
+}
+
+MetadataUpdateStatus UpdateXmpFileFormatInfo(const std::string& imagePath, FileFormat format, XmpMeta& xmp)
+{
+    if (!xmp.SetProperty(XmpNamespace::kPhotoshop, "SidecarForExtension", GetFileExtension(imagePath)))
+    {
+        LogErrorFmt("{}: failed to update photoshop:SidecarForExtension", VYK_FUNCTION);
+        return MetadataUpdateStatus::Error;
+    }
+    const std::string mimeType = GetFormatMimeType(format);
+    if (mimeType.empty() || xmp.SetProperty(XmpNamespace::kDc, "format", mimeType))
+        return MetadataUpdateStatus::Success;
+    LogErrorFmt("{}: failed to update dc:format", VYK_FUNCTION);
+    return MetadataUpdateStatus::Error;
+}
+
+MetadataUpdateStatus UpdateXmpSidecar(const TagValues& values, const TagIds& tagsToRemove,
+                                      std::span<const Location> locations,
+                                      const XmpTagValues& xmpTagsToUpdate, const XmpTags& xmpTagsToRemove,
+                                      const std::string& imagePath, FileFormat format,
+                                      DcSubjectType subjectType)
+{
+    const auto fail = [function = VYK_FUNCTION](const std::string& text) {
+        LogErrorFmt("{}: {}", function, text);
+        return MetadataUpdateStatus::Error;
+    };
+    StatusTemplate<ExifStatusCode> status;
+    const std::shared_ptr<const Metadata> metadata = Metadata::LoadMetadata(imagePath, &status);
+    if (!metadata)
+        return fail(fmt::format("failed to load metadata for format {} with status: {}",
+                                static_cast<int>(format), static_cast<int>(status.code)));
+    if (IsXmpUpdateNeeded(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove) ==
+        IsUpdateRequired::No)
+        return MetadataUpdateStatus::Skipped;
+
+    const auto updated = MakeUpdatedXMP(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove,
+                                        *metadata->GetXmpRepresentation());
+    if (!updated) return fail("failed to make updated XMP");
+    const std::shared_ptr<XmpMeta> xmp = updated->Clone();
+    const MetadataUpdateStatus infoStatus = UpdateXmpFileFormatInfo(imagePath, format, *xmp);
+    if (infoStatus != MetadataUpdateStatus::Success) return infoStatus;
+    if (NeedsFullDcKeywords(subjectType, values, locations) &&
+        !WriteFullDcSubject(*xmp, std::get<HierarchicalKeywords>(values.at(TagId::Keywords))))
+        return fail("failed to write full dc subject.");
+
+    const std::optional<std::string> sidecarPath = ChooseSidecarPath(imagePath);
+    if (sidecarPath && xmp->SaveToXMPFile(*sidecarPath)) return MetadataUpdateStatus::Success;
+    return fail("failed to save XMP for image: " + imagePath);
+}
+
+bool IsXmpSidecarUpdateNeededForEditableImage(const std::string& imagePath)
+{
+    XmpMeta sidecar;
+    return LoadSidecarOfImage(imagePath, VYK_FUNCTION + ": failed to load XMP sidecar file", sidecar)
+        .has_value();
+}
+
+std::shared_ptr<const Metadata> UpdateXmpTagsInMetadata(const Metadata& metadata,
+                                                        const XmpTagValues& xmpTagsToUpdate,
+                                                        const XmpTags& xmpTagsToRemove)
+{
+    const std::shared_ptr<XmpMeta> xmp = metadata.GetXmpRepresentation()->Clone();
+    if (!UpdateXmpMeta(*xmp, xmpTagsToUpdate, xmpTagsToRemove))
+    {
+        LogErrorFmt("{}: failed to update XMP meta", VYK_FUNCTION);
+        return {};
+    }
+    Exif exif = *metadata.GetExifRepresentation();
+    if (xmp->SaveToExif(exif)) return Metadata::CreateMetadata_Legacy(exif, *xmp);
+    LogErrorFmt("{}: failed to save XMP.", VYK_FUNCTION);
+    return {};
+}
+
+bool IsXmpMetaEmpty(const XmpMeta& xmp)
+{
+    XMPTagCounterVisitor visitor;
+    xmp.Clone()->Visit(visitor);  // a visit may change the packet
+    return visitor.isEmpty;
+}
+
+}  // namespace Vyk::Metadata

@@ -1,0 +1,226 @@
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Iptc/IptcTags.h>
+#include <Vyk/Metadata/Model/Strip.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <vector>
+
+namespace Vyk::Metadata
+{
+
+namespace
+{
+
+using namespace XmpNamespace;
+
+/// They mirror EXIF.
+constexpr std::array kExifXmpNamespaces{kExif, kExifEX, kTiff, kAux};
+
+constexpr std::array kIptcXmpNamespaces{kIptc4xmpCore, kIptc4xmpExt,     kDc, kPhotoshop, kLr,
+                                        kXmpRights,    kPlusImageCreator};
+
+/// How the image is to be shown. It stays without the rest of the EXIF.
+constexpr std::array<std::string_view, 8> ExifXmpPropertiesToKeep{"exif:ColorSpace",
+                                                                  "exifEX:Gamma",
+                                                                  "tiff:Orientation",
+                                                                  "tiff:WhitePoint",
+                                                                  "tiff:PrimaryChromaticities",
+                                                                  "tiff:ResolutionUnit",
+                                                                  "tiff:XResolution",
+                                                                  "tiff:YResolution"};
+
+template <class Range, class Element>
+bool Contains(const Range& range, const Element& element)
+{
+    return std::ranges::find(range, element) != std::ranges::end(range);
+}
+
+bool IsStrippedExifXmpProperty(const URI& ns, const std::string& path)
+{
+    const std::string_view property = std::string_view(path).substr(0, path.find_first_of("/["));
+    return Contains(kExifXmpNamespaces, ns) && !Contains(ExifXmpPropertiesToKeep, property);
+}
+
+bool IsIptcXmpNamespace(const URI& ns, const std::string&) { return Contains(kIptcXmpNamespaces, ns); }
+
+bool IsXmpOnlyNamespace(const URI& ns, const std::string&)
+{
+    return !Contains(kExifXmpNamespaces, ns) && !Contains(kIptcXmpNamespaces, ns);
+}
+
+class RemoveXmpTagVisitor : public XmpMeta::Visitor
+{
+public:
+    RemoveXmpTagVisitor(const XmpPredicate& isRemoved, XmpMeta& xmp) : isRemoved_(isRemoved), xmp_(xmp) {}
+
+    void VisitCompositeProperty(const URI& ns, const std::string& path, int) override { Visit(ns, path); }
+    void VisitSimpleProperty(const URI& ns, const std::string& path, const Value&) override
+    {
+        Visit(ns, path);
+    }
+    bool HasSucceeded() const { return hasSucceeded_; }
+
+private:
+    void Visit(const URI& ns, const std::string& path)
+    {
+        if (hasSucceeded_ && isRemoved_(ns, path)) hasSucceeded_ = xmp_.DeleteProperty(ns, path);
+    }
+
+    const XmpPredicate& isRemoved_;
+    XmpMeta& xmp_;
+    bool hasSucceeded_ = true;
+};
+
+/// The properties that a strip of the EXIF removes; empty when they cannot be listed.
+std::optional<std::vector<VYKPropertyID>> ListExifToStrip(const VYKExif& exif)
+{
+    std::set<VYKPropertyID> kept = ExifPropertiesToKeep();
+    kept.insert(IptcLocations.begin(), IptcLocations.end());
+    kept.insert({VYKParsedID_AdobeRBTypes, {0, 700}});
+
+    std::vector<VYKPropertyID> stripped;
+    const bool isListed =
+        exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& path, const VYKExif&) {
+            const bool isKept = std::ranges::any_of(kept, [&path](const VYKPropertyID& member) {
+                return path == member || path.isChildOf(member) || member.isChildOf(path);
+            });
+            if (!isKept) stripped.push_back(path);
+            return true;
+        });
+    return isListed ? std::optional(std::move(stripped)) : std::nullopt;
+}
+
+bool Strip(Metadata::DataToStrip data, XmpMeta& xmp, VYKExif& exif)
+{
+    switch (data)
+    {
+        case Metadata::DataToStrip::Exif: return StripOnlyExif(xmp, exif);
+        case Metadata::DataToStrip::Xmp: return StripOnlyXmp(xmp);
+        case Metadata::DataToStrip::Iptc: return StripOnlyIptc(xmp, exif);
+    }
+    return true;
+}
+
+const char* NameOf(Metadata::DataToStrip data)
+{
+    if (data == Metadata::DataToStrip::Exif) return "Exif";
+    return data == Metadata::DataToStrip::Xmp ? "XMP" : "IPTC";
+}
+
+}  // namespace
+
+std::set<VYKPropertyID> ExifPropertiesToKeep()
+{
+    return {
+        kMainDirectory + 274,            // Orientation
+        kMainDirectory + 282,            // XResolution
+        kMainDirectory + 283,            // YResolution
+        kMainDirectory + 296,            // ResolutionUnit
+        kMainDirectory + 318,            // WhitePoint
+        kMainDirectory + 319,            // PrimaryChromaticities
+        kMainDirectory + 34675,          // ICC profile
+        kMainDirectory + 50730,          // BaselineExposure
+        kExifDirectory + 40961,          // ColorSpace
+        kExifDirectory + 42240,          // Gamma
+        kInteroperabilityDirectory + 1,  // InteroperabilityIndex
+        kPrivateDirectory + 6,           // raw type
+        kPrivateDirectory + 9,           // colour space
+        kPrivateDirectory + 20,          // white balance scales
+        kPrivateDirectory + 21,          // white balance
+        kPrivateDirectory + 24,          // camera body
+        kPrivateDirectory + 53,          // ISO
+        kPrivateDirectory + 57,          // crop margins
+        kPrivateDirectory + 61,          // baseline exposure
+        kPrivateDirectory + 63,          // width
+        kPrivateDirectory + 64,          // height
+    };
+}
+
+bool RemoveTagsFromXmp(const XmpPredicate& isRemoved, XmpMeta& xmp)
+{
+    RemoveXmpTagVisitor visitor(isRemoved, xmp);
+    xmp.Visit(visitor);
+    if (!visitor.HasSucceeded()) LogErrorFmt("{}: Failed to strip XMP.", VYK_FUNCTION);
+    return visitor.HasSucceeded();
+}
+
+bool StripOnlyExif(XmpMeta& xmp, VYKExif& exif)
+{
+    const auto stripped = ListExifToStrip(exif);
+    if (!stripped)
+    {
+        LogErrorFmt("{}: Failed to enumerate tags.", VYK_FUNCTION);
+        return false;
+    }
+    for (const VYKPropertyID& path : *stripped)
+    {
+        if (!exif.RemoveTag(path))
+        {
+            LogErrorFmt("{}: Failed to remove tag {}.", VYK_FUNCTION, path.ToString());
+            return false;
+        }
+        if (path.isChildOf(VYKExifTag_Photoshop, true))
+            RemoveIRBType(exif, static_cast<std::uint32_t>(path.GetTag()));
+    }
+    if (!DumpIPTCNAA(exif))
+    {
+        LogErrorFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
+        return false;
+    }
+    if (RemoveTagsFromXmp(IsStrippedExifXmpProperty, xmp)) return true;
+    LogErrorFmt("{}: Failed to remove tags from XMP.", VYK_FUNCTION);
+    return false;
+}
+
+bool StripOnlyIptc(XmpMeta& xmp, VYKExif& exif)
+{
+    for (const VYKPropertyID& location : IptcLocations)
+    {
+        if (exif.RemoveTag(location)) continue;
+        LogErrorFmt("{}: Failed to remove (binary) IPTC tag {}.", VYK_FUNCTION, location.ToString());
+        return false;
+    }
+    if (!RemoveIRBType(exif, static_cast<std::uint32_t>(VYKExifTag_IptcInPhotoshop30.GetTag())))
+    {
+        LogErrorFmt("{}: Failed to remove Photoshop IPTC sub-tag info from {}.", VYK_FUNCTION,
+                    VYKParsedID_AdobeRBTypes.ToString());
+        return false;
+    }
+    if (!DumpIPTCNAA(exif))
+    {
+        LogErrorFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
+        return false;
+    }
+    if (RemoveTagsFromXmp(IsIptcXmpNamespace, xmp)) return true;
+    LogErrorFmt("{}: Failed to remove IPTC tags from XMP data.", VYK_FUNCTION);
+    return false;
+}
+
+bool StripOnlyXmp(XmpMeta& xmp)
+{
+    if (RemoveTagsFromXmp(IsXmpOnlyNamespace, xmp)) return true;
+    LogErrorFmt("{}: Failed to remove tags from XMP.", VYK_FUNCTION);
+    return false;
+}
+
+std::optional<std::pair<std::shared_ptr<Exif>, std::shared_ptr<XmpMeta>>> StripMultioptionMetadata(
+    const Exif& exif, const XmpMeta& xmp, const std::unordered_set<Metadata::DataToStrip>& dataToStrip)
+{
+    std::pair copies(std::make_shared<Exif>(exif), xmp.Clone());
+    for (const Metadata::DataToStrip data : dataToStrip)
+    {
+        if (Strip(data, *copies.second, *copies.first->GetInternalExif())) continue;
+        LogErrorFmt("{}: Failed to strip the {} data.", VYK_FUNCTION, NameOf(data));
+        return {};
+    }
+    return copies;
+}
+
+}  // namespace Vyk::Metadata

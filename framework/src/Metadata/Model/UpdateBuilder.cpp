@@ -1,0 +1,176 @@
+#include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/UpdateBuilder.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "Metadata/Jpeg/JpegFileUpdate.h"
+#include "Metadata/Tiff/TiffFileUpdate.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Vyk::Metadata
+{
+
+namespace
+{
+
+enum class UpdateTarget
+{
+    None,
+    JpegFile,
+    TiffFile,
+    Sidecar,
+};
+
+UpdateTarget FindTarget(FileFormat format)
+{
+    switch (format)
+    {
+        case FileFormat::Jpeg: return UpdateTarget::JpegFile;
+        case FileFormat::Tiff:
+        case FileFormat::TiffRaw:
+        case FileFormat::OtherDng:
+        case FileFormat::Dng:
+        case FileFormat::VykDng: return UpdateTarget::TiffFile;
+        case FileFormat::Cr2:
+        case FileFormat::Cr3:
+        case FileFormat::Crw:
+        case FileFormat::Nef:
+        case FileFormat::Mrw:
+        case FileFormat::Arw:
+        case FileFormat::Raf:
+        case FileFormat::Pef:
+        case FileFormat::Orf:
+        case FileFormat::Rw2:
+        case FileFormat::Nrw:
+        case FileFormat::Srw:
+        case FileFormat::Rwl:
+        case FileFormat::ThreeFr: return UpdateTarget::Sidecar;
+        default: return UpdateTarget::None;
+    }
+}
+
+}  // namespace
+
+VYKMetadataUpdate& VYKMetadataUpdate::UpdateTag(TagId tag, const TagValue& value)
+{
+    return UpdateTags({{tag, value}});
+}
+
+VYKMetadataUpdate& VYKMetadataUpdate::UpdateTags(const TagValues& values)
+{
+    for (const auto& [tag, value] : values)
+    {
+        if (tagValues_.emplace(tag, value).second) continue;
+        LogErrorFmt("{}: Tag {} was updated already.", VYK_FUNCTION, static_cast<int>(tag));
+        configurationValid_ = false;
+    }
+    return *this;
+}
+
+VYKMetadataUpdate& VYKMetadataUpdate::RemoveTag(TagId tag) { return RemoveTags({tag}); }
+
+VYKMetadataUpdate& VYKMetadataUpdate::RemoveTags(const TagIds& tags)
+{
+    tagsToRemove_.insert(tags.begin(), tags.end());
+    return *this;
+}
+
+VYKMetadataUpdate& VYKMetadataUpdate::UpdateXmpTag(const XmpTag& tag, const std::string& value)
+{
+    return UpdateXmpTags({{tag, value}});
+}
+
+VYKMetadataUpdate& VYKMetadataUpdate::UpdateXmpTags(const XmpTagValues& values)
+{
+    for (const auto& [tag, value] : values)
+    {
+        if (xmpTagsToUpdate_.emplace(tag, value).second) continue;
+        LogErrorFmt("{}: Xmp tag {} was updated already.", VYK_FUNCTION, tag.name);
+        configurationValid_ = false;
+    }
+    return *this;
+}
+
+VYKMetadataUpdate& VYKMetadataUpdate::RemoveXmpTag(const XmpTag& tag) { return RemoveXmpTags({tag}); }
+
+VYKMetadataUpdate& VYKMetadataUpdate::RemoveXmpTags(const XmpTags& tags)
+{
+    xmpTagsToRemove_.insert(tags.begin(), tags.end());
+    return *this;
+}
+
+VYKMetadataUpdate& VYKMetadataUpdate::SetLocations(const std::unordered_set<Location>& locations)
+{
+    if (locations_)
+    {
+        LogErrorFmt("{}: Locations were set already.", VYK_FUNCTION);
+        configurationValid_ = false;
+    }
+    else
+        locations_ = locations;
+    return *this;
+}
+
+VYKMetadataUpdate& VYKMetadataUpdate::SetSubjectType(DcSubjectType type)
+{
+    subjectType_ = type;
+    return *this;
+}
+
+bool VYKMetadataUpdate::Validate() const
+{
+    const auto fail = [function = VYK_FUNCTION](const char* text) {
+        LogErrorFmt("{}: {}", function, text);
+        return false;
+    };
+    const auto isUpdated = [this](TagId tag) { return tagValues_.contains(tag); };
+    const auto isXmpUpdated = [this](const XmpTag& tag) { return xmpTagsToUpdate_.contains(tag); };
+    if (!configurationValid_) return fail("Metadata update configuration is incorrect.");
+    if (std::ranges::any_of(tagsToRemove_, isUpdated)) return fail("The same tag is updated and removed.");
+    if (std::ranges::any_of(xmpTagsToRemove_, isXmpUpdated))
+        return fail("The same xmp tag is updated and removed.");
+    return true;
+}
+
+MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
+{
+    if (!Validate())
+    {
+        LogErrorFmt("{}: Metadata update configuration is incorrect.", VYK_FUNCTION);
+        return MetadataUpdateStatus::DuplicatedItemsError;
+    }
+    std::vector<Location> locations(Metadata::kAllLocations.begin(), Metadata::kAllLocations.end());
+    if (locations_) locations.assign(locations_->begin(), locations_->end());
+    const bool changesTags = !locations.empty() && !(tagValues_.empty() && tagsToRemove_.empty());
+    if (!changesTags && xmpTagsToUpdate_.empty() && xmpTagsToRemove_.empty())
+        return MetadataUpdateStatus::Skipped;
+
+    const FileFormat format = GetFileFormat(path);
+    const UpdateTarget target = FindTarget(format);
+    if (format == FileFormat::Unknown)
+        LogErrorFmt("{}: Unknown image format.", VYK_FUNCTION);
+    else if (target == UpdateTarget::None)
+        LogErrorFmt("{}: Metadata update is not supported for format {}.", VYK_FUNCTION,
+                    static_cast<int>(format));
+    if (target == UpdateTarget::None) return MetadataUpdateStatus::Error;
+
+    if (target == UpdateTarget::Sidecar || IsXmpSidecarUpdateNeededForEditableImage(path))
+    {
+        const MetadataUpdateStatus status =
+            UpdateXmpSidecar(tagValues_, tagsToRemove_, locations, xmpTagsToUpdate_, xmpTagsToRemove_, path,
+                             format, subjectType_);
+        // A change that is none of the sidecar's still concerns the file.
+        const bool isDone =
+            status == MetadataUpdateStatus::Success || status == MetadataUpdateStatus::Skipped;
+        if (target == UpdateTarget::Sidecar || !isDone) return status;
+    }
+    const MetadataChanges changes{tagValues_,       tagsToRemove_,    locations,
+                                  xmpTagsToUpdate_, xmpTagsToRemove_, subjectType_};
+    return target == UpdateTarget::JpegFile ? UpdateJpegMetadata(path, path, changes)
+                                            : UpdateDngOrTiffMetadata(path, path, changes);
+}
+
+}  // namespace Vyk::Metadata

@@ -1,0 +1,238 @@
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/UpdateBuilder.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
+
+#include "Metadata/Jpeg/JpegMarkerUpdate.h"
+#include "Metadata/Tiff/TiffBytes.h"
+#include "Metadata/Tiff/TiffImageData.h"
+#include "Support/ExifTool.h"
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
+
+#include <algorithm>
+#include <csignal>
+#include <cstdlib>
+#include <iterator>
+#include <set>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+#include <sys/resource.h>
+
+using namespace Vyk::Metadata;
+using VykTest::ReadFile;
+namespace fs = std::filesystem;
+
+namespace
+{
+
+/// Damaged or ambiguous, so that nothing is written.
+const std::set<std::string> kRefusedSamples{
+    "dng/leica-m10-head.dng",        // only its first part
+    "dng/lossy-linear-256x168.dng",  // says twice where the image is
+    "jpeg/sony/dsc-hx5v-gps.jpg",    // tags of an unknown type
+    "tiff/bigtiff.tif",
+};
+
+/// The toolkit gives the old names of its properties the present ones.
+constexpr const char* kOldProperties = "extended-xmp/extended-xmp.jpg";
+
+VYKMetadataUpdate MakeUpdate()
+{
+    return VYKMetadataUpdate()
+        .UpdateTag(TagId::Rating, 4)
+        .UpdateTag(TagId::StatusTitle, std::string("Été"))
+        .UpdateTag(TagId::Keywords, Vyk::HierarchicalKeywords{{"animal", "cat"}, {"red"}})
+        .UpdateTag(TagId::ShotDateTime, DateTime{2021, 3, 4, 5, 6, 7});
+}
+
+/// The bytes of all images in the file.
+std::string ReadImageData(const std::string& path)
+{
+    VYKStreamFile stream(fs::path(path).wstring(), VYKStreamFile::kRead);
+    if (JpegMarkerUpdate().Read(stream)) return VYKStream::ReadString(stream);
+    stream.Seek(0, VYKStream::kFromStart);
+    VYKExifLocal exif;
+    EXPECT_TRUE(TiffParserBase(stream, exif).ParseTiff());
+    const std::string file = ReadFile(path);
+    std::string data;
+    const auto ranges = GetAllImageData(exif);
+    for (const TiffRange& range : ranges ? *ranges : std::vector<TiffRange>())
+        data += file.substr(range.begin, range.end - range.begin);
+    return data;
+}
+
+using Tags = std::multiset<std::string>;
+
+/// The rating is no tag of the EXIF standard, and the time has no zone.
+constexpr std::string_view kExpectedWarnings[] = {
+    "[minor] Non-standard IFD0 tag 0x4746 Rating",
+    "[minor] IPTC TimeCreated too short (6 bytes; should be 11)",
+};
+
+/// What exiftool finds in each file of a folder, with its warnings.
+std::map<std::string, Tags> Describe(const fs::path& folder)
+{
+    std::map<std::string, Tags> files;
+    const std::string output =
+        VykTest::RunExifTool("-j -G1:4 -a -n -struct -b -validate -all -r '" + folder.string() + "'");
+    for (const nlohmann::json& file : nlohmann::json::parse(output))
+    {
+        Tags& tags = files[fs::relative(file["SourceFile"].get<std::string>(), folder)];
+        for (const auto& [name, value] : file.items())
+        {
+            const std::string group = name.substr(0, name.find(':'));
+            const bool isOfFile = group == "SourceFile" || group == "System" || group == "File";
+            const std::string text = value.is_string() ? value.get<std::string>() : value.dump();
+            const bool isExpected = std::ranges::count(kExpectedWarnings, text) > 0;
+            if (!isOfFile && !isExpected && !text.empty())
+                tags.insert(group + name.substr(name.rfind(':')) + " " + text);
+        }
+    }
+    return files;
+}
+
+constexpr const char* kNewTags[] = {
+    "IFD0:Rating 4",
+    "XMP-xmp:Rating 4",
+    "XMP-dc:Title Été",
+    R"(XMP-dc:Subject ["cat","red"])",
+    R"(XMP-lr:HierarchicalSubject ["animal|cat","red"])",
+    "ExifIFD:DateTimeOriginal 2021:03:04 05:06:07",
+};
+
+/// What the update changes, with the places of what has moved.
+const std::set<std::string> kMayGo{"Rating",
+                                   "Title",
+                                   "ObjectName",
+                                   "Subject",
+                                   "Keywords",
+                                   "HierarchicalSubject",
+                                   "DateCreated",
+                                   "TimeCreated",
+                                   "DateTimeCreated",
+                                   "DateTimeOriginal",
+                                   "SubSecTimeOriginal",
+                                   "SubSecDateTimeOriginal",
+                                   "OffsetTimeOriginal",
+                                   "XMPToolkit",
+                                   "IPTCDigest",
+                                   "HasExtendedXMP",
+                                   "ThumbnailOffset",
+                                   "MPImageStart",
+                                   "MPImageLength",
+                                   "Validate",
+                                   "Warning"};
+
+/// The same with what EXIF wants of each new directory.
+const std::set<std::string> kMayCome = [] {
+    std::set<std::string> names = kMayGo;
+    names.erase("Warning");
+    names.insert({"ExifVersion", "FlashpixVersion", "ComponentsConfiguration", "ColorSpace", "ExifImageWidth",
+                  "ExifImageHeight", "XResolution", "YResolution", "ResolutionUnit", "YCbCrPositioning"});
+    return names;
+}();
+
+/// The tags of the left side that the right side has not, but for those with the names.
+Tags Subtract(const Tags& left, const Tags& right, const std::set<std::string>& names)
+{
+    Tags difference;
+    std::ranges::set_difference(left, right, std::inserter(difference, difference.end()));
+    std::erase_if(difference, [&names](const std::string& tag) {
+        const std::size_t colon = tag.find(':') + 1;
+        return names.contains(tag.substr(colon, tag.find(' ') - colon));
+    });
+    return difference;
+}
+
+}  // namespace
+
+TEST(FileUpdate, ChangesNothingElseInEachSample)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    VYK_SKIP_WITHOUT_EXIFTOOL();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const fs::path before = folder.Path() / "before";
+    const fs::path after = folder.Path() / "after";
+    for (const fs::path& sample : VykTest::SamplesIn("", {".jpg", ".tif", ".tiff", ".dng"}))
+    {
+        const std::string name = fs::relative(sample, VykTest::SamplesFolder());
+        if (name.starts_with("damaged/")) continue;
+        SCOPED_TRACE(name);
+        for (const fs::path& copy : {before / name, after / name})
+        {
+            fs::create_directories(copy.parent_path());
+            VykTest::WriteFile(copy, ReadFile(sample));
+        }
+        if (kRefusedSamples.contains(name))
+        {
+            EXPECT_EQ(MakeUpdate().Apply(after / name), MetadataUpdateStatus::Error);
+            EXPECT_EQ(ReadFile(after / name), ReadFile(sample));
+            fs::remove(before / name);
+        }
+        else
+        {
+            EXPECT_EQ(MakeUpdate().Apply(after / name), MetadataUpdateStatus::Success);
+            EXPECT_EQ(ReadImageData(after / name), ReadImageData(sample));
+        }
+    }
+    const std::map<std::string, Tags> files = Describe(folder.Path());
+    EXPECT_GT(files.size(), 140);
+    for (const auto& [name, tags] : files)
+    {
+        if (!name.starts_with("before/") || name.ends_with(kOldProperties)) continue;
+        SCOPED_TRACE(name);
+        const Tags& updated = files.at("after/" + name.substr(7));
+        EXPECT_THAT(Subtract(tags, updated, kMayGo), testing::IsEmpty());
+        EXPECT_THAT(Subtract(updated, tags, kMayCome), testing::IsEmpty());
+        for (const char* expected : kNewTags)
+            EXPECT_TRUE(updated.contains(expected)) << expected;
+    }
+}
+
+TEST(FileUpdate, AnInterruptedWriteLeavesTheOldFile)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    for (const char* name : {"jpeg/olympus/c3000z.JPG", "tiff/rgb-16.tiff"})
+    {
+        const VykTest::TemporaryFolder folder;
+        const std::string path = folder.File(fs::path(name).filename());
+        const std::string old = ReadFile(VykTest::Sample(name));
+        VykTest::WriteFile(path, old);
+        // The system ends a process that writes beyond its limit, or lets the write fail.
+        const auto update = [&path](auto signalHandler) {
+            const rlimit half{20'000, 20'000};
+            setrlimit(RLIMIT_FSIZE, &half);
+            std::signal(SIGXFSZ, signalHandler);
+            std::_Exit(static_cast<int>(MakeUpdate().Apply(path)));
+        };
+        EXPECT_EXIT(update(SIG_DFL), testing::KilledBySignal(SIGXFSZ), "");
+        EXPECT_EQ(ReadFile(path), old);
+        EXPECT_EXIT(update(SIG_IGN),
+                    testing::ExitedWithCode(static_cast<int>(MetadataUpdateStatus::FileIOError)),
+                    "File too large");
+        EXPECT_EQ(ReadFile(path), old);
+    }
+}
+
+TEST(FileUpdate, KeepsXmpThatItDoesNotChange)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.tif");
+    const std::string packet = "<x:xmpmeta damaged";
+    const auto size = static_cast<std::uint32_t>(packet.size());
+    VykTest::WriteFile(path, VykTest::TiffBytes().Table({{700, 1, size, 26}}).Text(packet));
+    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Rating, 4).SetLocations({Location::Exif}).Apply(path),
+              MetadataUpdateStatus::Success);
+    const std::string updated = ReadFile(path);
+    EXPECT_NE(updated.find(packet), updated.npos);
+
+    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Rating, 5).Apply(path), MetadataUpdateStatus::Error);
+    EXPECT_EQ(ReadFile(path), updated);
+    EXPECT_TRUE(log.Contains("The XMP packet is damaged. It would be lost."));
+}

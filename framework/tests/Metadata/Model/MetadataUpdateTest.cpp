@@ -1,0 +1,141 @@
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Iptc/IptcValues.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/MetadataUpdate.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Support/LogCapture.h"
+
+#include <gmock/gmock.h>
+
+using namespace Vyk::Metadata;
+using CreationWay = Metadata::CreationWay;
+using DataToStrip = Metadata::DataToStrip;
+using MetadataPointer = std::shared_ptr<const Metadata>;
+
+namespace
+{
+
+/// Has binary IPTC, a rating and a city.
+MetadataPointer MakeSource()
+{
+    Vyk::Exif exif;
+    VYKExif& store = *exif.GetInternalExif();
+    store.SetTagValue({0, 18246}, 2);
+    CreateBinaryIptcIfMissing(IptcLocations[0], store);
+    SetIptcTagValue(store, IPTCTag::City, "Paris");
+    return Metadata::CreateMetadata_Legacy(exif);
+}
+
+std::optional<TagValue> GetAt(const MetadataPointer& metadata, Location location, TagId tag)
+{
+    return metadata->GetTagItemFromLocation(location, tag);
+}
+
+}  // namespace
+
+TEST(MetadataUpdate, WritesAndRemovesTagsAtAllTheirPlaces)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Info);
+    const MetadataPointer source = MakeSource();
+    const auto updated =
+        Metadata::CreateUpdatedMetadata(*source, {}, {TagId::Rating}, {{TagId::ImageCity, "Lyon"}});
+    ASSERT_TRUE(updated);
+    EXPECT_EQ(updated->GetTagItem(TagId::Rating), std::nullopt);
+    EXPECT_EQ(GetAt(updated, Location::BinaryIPTC, TagId::ImageCity), TagValue("Lyon"));
+    EXPECT_EQ(GetAt(updated, Location::XMPIPTC, TagId::ImageCity), TagValue("Lyon"));
+    EXPECT_EQ(source->GetTagItem(TagId::ImageCity), TagValue("Paris"));
+    // The EXIF carries the packet.
+    const auto reread = Metadata::CreateMetadata_Legacy(*updated->GetExifRepresentation());
+    EXPECT_EQ(reread->GetAllTagItems(), updated->GetAllTagItems());
+    EXPECT_THAT(log.Lines(), testing::IsEmpty());
+}
+
+TEST(MetadataUpdate, TouchesOnlyThePlacesAskedFor)
+{
+    const Location places[] = {Location::XMP, Location::XMPIPTC};
+    const auto updated = MetadataInternalAccess::UpdateExifUsingTagValues(
+        MakeSource(), {{TagId::Rating, 5}, {TagId::ImageCity, "Lyon"}}, {}, places);
+    EXPECT_EQ(GetAt(updated, Location::Exif, TagId::Rating), TagValue(2));
+    EXPECT_EQ(GetAt(updated, Location::XMP, TagId::Rating), TagValue(5));
+    EXPECT_EQ(GetAt(updated, Location::BinaryIPTC, TagId::ImageCity), TagValue("Paris"));
+    EXPECT_EQ(GetAt(updated, Location::XMPIPTC, TagId::ImageCity), TagValue("Lyon"));
+}
+
+TEST(MetadataUpdate, DestroysDataOnlyOnce)
+{
+    const VykTest::LogCapture log;
+    const auto written = Metadata::CreateUpdatedMetadata(*MakeSource(), {}, {}, {{TagId::Rating, 3}});
+    EXPECT_EQ(written->GetCreationWay(), CreationWay::NonDestructiveUpdate);
+    const auto stripped = Metadata::CreateUpdatedMetadata(*written, {DataToStrip::Iptc}, {}, {});
+    EXPECT_EQ(stripped->GetCreationWay(), CreationWay::DestructiveUpdate);
+    EXPECT_EQ(stripped->GetTagItem(TagId::ImageCity), std::nullopt);
+    const auto rewritten = Metadata::CreateUpdatedMetadata(*stripped, {}, {}, {{TagId::ImageCity, "Lyon"}});
+    EXPECT_EQ(rewritten->GetCreationWay(), CreationWay::DestructiveUpdate);
+    EXPECT_EQ(Metadata::CreateUpdatedMetadata(*rewritten, {}, {TagId::Rating}, {}), nullptr);
+    EXPECT_TRUE(
+        log.Contains("CreateUpdatedMetadata: in the chain of transformations, some data was created "
+                     "destructively. Doing this again is forbidden."));
+}
+
+TEST(MetadataUpdate, WritesIptcAgainWhereItWasStripped)
+{
+    const auto updated =
+        Metadata::CreateUpdatedMetadata(*MakeSource(), {DataToStrip::Iptc}, {}, {{TagId::ImageCity, "Lyon"}});
+    EXPECT_EQ(GetAt(updated, Location::BinaryIPTC, TagId::ImageCity), TagValue("Lyon"));
+}
+
+TEST(MetadataUpdate, RefusesWhatTagsCannotHold)
+{
+    struct Case
+    {
+        TagIds tagsToRemove;
+        TagValues values;
+        const char* message;
+    };
+    const Case cases[] = {
+        {{TagId::ImageWidth}, {}, "RemoveTags: failed to remove. Tag ImageWidth is not writable."},
+        {{},
+         {{TagId::ModifyDateTime, DateTime{2021, 1, 2}}},
+         "UpdateTags: failed to update. Tag ModifyDateTime is not writable."},
+        {{},
+         {{TagId::ShotDateTime, "yesterday"}},
+         "UpdateTags: Tag ShotDateTime invalid value obtained yesterday, expecting"},
+        {{},
+         {{TagId::ShotDateTime, DateTime{2021, 2, 30}}},
+         "UpdateTags: error writing tag ShotDateTime to "},
+    };
+    const MetadataPointer source = MakeSource();
+    for (const Case& c : cases)
+    {
+        const VykTest::LogCapture log;
+        EXPECT_EQ(Metadata::CreateUpdatedMetadata(*source, {}, c.tagsToRemove, c.values), nullptr);
+        EXPECT_TRUE(log.Contains(c.message)) << testing::PrintToString(log.Lines());
+    }
+    const VykTest::LogCapture log;
+    EXPECT_EQ(MetadataInternalAccess::UpdateExifUsingTagValues(nullptr, {}, {}, {}), nullptr);
+}
+
+TEST(MetadataUpdate, ARemovedTagStaysRemoved)
+{
+    const VykTest::LogCapture log;
+    const auto updated =
+        Metadata::CreateUpdatedMetadata(*MakeSource(), {}, {TagId::Rating}, {{TagId::Rating, 3}});
+    EXPECT_EQ(updated->GetTagItem(TagId::Rating), std::nullopt);
+    EXPECT_TRUE(log.Contains("attempt to remove and to update tag Rating at the same time."));
+}
+
+TEST(MetadataUpdate, WritesTheDateOfASave)
+{
+    const VykTest::LogCapture log;
+    const DateTime now{2024, 2, 29, 12, 30, 15};
+    const auto saved = WriteAutoUpdateTags(*MakeSource(), {{TagId::ModifyDateTime, now}});
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(GetAt(saved, Location::Exif, TagId::ModifyDateTime), TagValue(now));
+    const auto reread = Metadata::CreateMetadata_Legacy(*saved->GetExifRepresentation());
+    EXPECT_EQ(GetAt(reread, Location::XMP, TagId::ModifyDateTime), TagValue(now));
+
+    EXPECT_EQ(WriteAutoUpdateTags(*saved, {{TagId::ModifyDateTime, 7}}), nullptr);
+    EXPECT_TRUE(log.Contains("WriteAutoUpdateTags: failed to set tag ModifyDateTime at Exif."));
+}

@@ -1,0 +1,139 @@
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/SidecarUpdate.h>
+#include <Vyk/Metadata/Model/UpdateBuilder.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include "Metadata/Tiff/TiffBytes.h"
+#include "Support/LogCapture.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace std::string_literals;
+using namespace Vyk::Metadata;
+using Vyk::FileFormat;
+using Vyk::XmpMeta;
+using Vyk::XmpNamespace::kDc;
+using Vyk::XmpNamespace::kPhotoshop;
+using Vyk::XmpNamespace::kXmp;
+using VykTest::ReadFile;
+using VykTest::WriteFile;
+
+namespace
+{
+
+/// Where the host changes a rating.
+constexpr const auto& kEverywhere = Metadata::kAllLocations;
+
+class SidecarUpdate : public testing::Test
+{
+protected:
+    SidecarUpdate() { WriteFile(image_, VykTest::TiffBytes().Table({{271, 2, 6, 26}}).Text("maker\0"s)); }
+
+    void WriteSidecar(const std::string& name, const char* owner)
+    {
+        XmpMeta xmp;
+        xmp.SetProperty(kPhotoshop, "SidecarForExtension", owner);
+        xmp.SetProperty(kXmp, "Label", "Red");
+        ASSERT_TRUE(xmp.SaveToXMPFile(folder_.File(name)));
+    }
+
+    std::string Read(const std::string& name, const Vyk::URI& ns, const std::string& property) const
+    {
+        XmpMeta xmp;
+        xmp.LoadFromXMPFile(folder_.File(name), nullptr);
+        Vyk::Value value = "";
+        return xmp.GetProperty(ns, property, value) ? value.AsString() : std::string();
+    }
+
+    MetadataUpdateStatus Rate(std::span<const Location> locations = kEverywhere)
+    {
+        return UpdateXmpSidecar({{TagId::Rating, 4}}, {}, locations, {}, {}, image_, FileFormat::Tiff,
+                                DcSubjectType::LastLevels);
+    }
+
+    const VykTest::LogCapture log_;
+    const VykTest::TemporaryFolder folder_;
+    const std::string image_ = folder_.File("photo.tif");
+};
+
+}  // namespace
+
+TEST_F(SidecarUpdate, MakesAFileThatTellsItsImage)
+{
+    EXPECT_EQ(Rate(), MetadataUpdateStatus::Success);
+    EXPECT_EQ(Read("photo.xmp", kXmp, "Rating"), "4");
+    EXPECT_EQ(Read("photo.xmp", kPhotoshop, "SidecarForExtension"), "tif");
+    EXPECT_EQ(Read("photo.xmp", kDc, "format"), "image/tiff");
+    EXPECT_TRUE(IsXmpSidecarUpdateNeededForEditableImage(image_));
+}
+
+TEST_F(SidecarUpdate, KeepsWhatTheFileHas)
+{
+    WriteSidecar("photo.XMP", "TIF");
+    EXPECT_EQ(Rate(), MetadataUpdateStatus::Success);
+    EXPECT_EQ(Read("photo.XMP", kXmp, "Rating"), "4");
+    EXPECT_EQ(Read("photo.XMP", kXmp, "Label"), "Red");
+}
+
+TEST_F(SidecarUpdate, LeavesOtherFilesAlone)
+{
+    WriteSidecar("photo.XMP", "CR3");
+    const std::string other = ReadFile(folder_.File("photo.XMP"));
+    EXPECT_FALSE(IsXmpSidecarUpdateNeededForEditableImage(image_));
+    EXPECT_EQ(Rate(), MetadataUpdateStatus::Success);
+    EXPECT_EQ(ReadFile(folder_.File("photo.XMP")), other);
+    EXPECT_EQ(Read("photo.tif.xmp", kXmp, "Rating"), "4");
+    EXPECT_TRUE(IsXmpSidecarUpdateNeededForEditableImage(image_));
+
+    // Somebody may still save them.
+    for (const char* name : {"photo.XMP", "photo.tif.xmp"})
+        WriteFile(folder_.File(name), "<x:xmpmeta damaged");
+    EXPECT_EQ(Rate(), MetadataUpdateStatus::Error);
+    EXPECT_EQ(ReadFile(folder_.File("photo.tif.xmp")), "<x:xmpmeta damaged");
+    EXPECT_TRUE(log_.Contains("failed to save XMP for image: " + image_));
+}
+
+TEST_F(SidecarUpdate, SkipsChangesThatDoNotReachXmp)
+{
+    const Location places[] = {Location::Exif, Location::BinaryIPTC};
+    EXPECT_EQ(Rate(places), MetadataUpdateStatus::Skipped);
+    EXPECT_FALSE(std::filesystem::exists(folder_.File("photo.xmp")));
+    EXPECT_EQ(IsXmpUpdateNeeded({}, {TagId::Rating}, places, {}, {}), IsUpdateRequired::No);
+    EXPECT_EQ(IsXmpUpdateNeeded({}, {TagId::Rating}, kEverywhere, {}, {}), IsUpdateRequired::Yes);
+    EXPECT_EQ(IsXmpUpdateNeeded({}, {}, {}, {}, {{kXmp, "Label"}}), IsUpdateRequired::Yes);
+}
+
+TEST_F(SidecarUpdate, AnImageIsChangedWithItsSidecar)
+{
+    WriteSidecar("photo.xmp", "tif");
+    // This change is none of the sidecar's.
+    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Rating, 2).SetLocations({Location::Exif}).Apply(image_),
+              MetadataUpdateStatus::Success);
+    EXPECT_EQ(Read("photo.xmp", kXmp, "Rating"), "");
+    EXPECT_EQ(Metadata::LoadMetadata(image_, nullptr)->GetTagItem(TagId::Rating), TagValue(2));
+
+    EXPECT_EQ(VYKMetadataUpdate().UpdateXmpTag({kXmp, "Nickname"}, "cat").Apply(image_),
+              MetadataUpdateStatus::Success);
+    EXPECT_EQ(Read("photo.xmp", kXmp, "Nickname"), "cat");
+    std::filesystem::remove(folder_.File("photo.xmp"));
+    EXPECT_EQ(Metadata::LoadMetadata(image_, nullptr)->GetXmpTagValue(kXmp, "Nickname"), "cat");
+}
+
+TEST(UpdateXmpMeta, ChangesOnlyPropertiesAtTheTopOfANamespace)
+{
+    const VykTest::LogCapture log;
+    XmpMeta xmp;
+    EXPECT_TRUE(IsXmpMetaEmpty(xmp));
+    EXPECT_TRUE(UpdateXmpMeta(xmp, {{{kXmp, "Rating"}, "3"}, {{kXmp, "Label"}, "Red"}}, {{kXmp, "Label"}}));
+    EXPECT_FALSE(IsXmpMetaEmpty(xmp));
+    EXPECT_FALSE(xmp.DoesPropertyExist(kXmp, "Label"));
+    for (const char* name : {"xmp:Rating", "Rating/x", "Rating[1]"})
+    {
+        EXPECT_FALSE(UpdateXmpMeta(xmp, {{{kXmp, name}, "4"}}, {}));
+        EXPECT_FALSE(UpdateXmpMeta(xmp, {}, {{kXmp, name}}));
+    }
+    EXPECT_TRUE(xmp.DoesPropertyExist(kXmp, "Rating"));
+    EXPECT_TRUE(log.Contains("UpdateXmpMeta: tag Rating/x updating is not allowed"));
+    EXPECT_TRUE(log.Contains("UpdateXmpMeta: tag Rating/x removing is not allowed"));
+}
