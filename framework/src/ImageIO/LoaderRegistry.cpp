@@ -8,7 +8,9 @@
 #include "ImageIO/BmpSaver.h"
 #include "ImageIO/JpegLoader.h"
 #include "ImageIO/JpegSaver.h"
+#include "ImageIO/PngCodec.h"
 #include "ImageIO/TiffLoader.h"
+#include "ImageIO/TiffSaver.h"
 
 #include <algorithm>
 #include <iterator>
@@ -37,11 +39,14 @@ constexpr auto CreateSaver = Create<VYKImageSaver, Saver>;
 constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_JPEG, CreateLoader<VYKImageLoader_LibJpeg>},
     {VYK_FORMAT_TIFF, CreateLoader<VYKImageLoader_LibTiff>},
+    {VYK_FORMAT_PNG, CreateLoader<VYKImageLoader_LibPNG>},
 };
 
 constexpr Row<VYKImageSaver> kSavers[] = {
     {VYK_FORMAT_JPEG, CreateSaver<VYKImageSaver_LibJpeg>},
     {VYK_FORMAT_BMP, CreateSaver<VYKImageSaver_BMP>},
+    {VYK_FORMAT_TIFF, CreateSaver<VYKImageSaver_LibTiff>},
+    {VYK_FORMAT_PNG, CreateSaver<VYKImageSaver_LibPNG>},
 };
 
 template <class Base, std::size_t N>

@@ -12,6 +12,8 @@
 #include "Foundation/FrameworkLog.h"
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/SafeFileStream.h"
+#include "ImageIO/SaveFlags.h"
+#include "ImageIO/TiffSaver.h"
 
 namespace
 {
@@ -84,6 +86,29 @@ bool VYKImage_Save(const VYKImage* image, const char* path, unsigned int flags)
 bool VYKImage_Save(const VYKImage& image, const std::string& path, unsigned int flags)
 {
     return VYKImage_Save(&image, path.c_str(), flags);
+}
+
+bool VYKImage_SaveAs_Tiff(const VYKImage* image, VYKStream* stream, unsigned int flags,
+                          TiffCompression compression, TiffSampleFormatPolicy policy, TiffBits bits,
+                          ThumbnailSave thumbnailSave)
+{
+    if (!image) return Fail("{}: null image provided");
+    if (!stream) return Fail("{}: null stream provided");
+    const auto save = [&] {
+        return VYKImageSaver_LibTiff::SaveAsTiff(*image, *stream, GetExifSave(flags),
+                                                 GetColorProfileSave(flags), compression, policy, bits,
+                                                 thumbnailSave);
+    };
+    return Vyk::CallAndLogExceptions(__func__, save).value_or(false);
+}
+
+bool VYKImage_SaveAs_Tiff(const VYKImage* image, const std::string& path, unsigned int flags,
+                          TiffCompression compression, TiffSampleFormatPolicy policy, TiffBits bits,
+                          ThumbnailSave thumbnailSave)
+{
+    return SaveToFile(Vyk::FromFileSystem(path), [&](VYKStream& file) {
+        return VYKImage_SaveAs_Tiff(image, &file, flags, compression, policy, bits, thumbnailSave);
+    });
 }
 
 bool VYKImage_SaveAs_Jpeg(const VYKImage* image, VYKStream* stream, unsigned int flags,

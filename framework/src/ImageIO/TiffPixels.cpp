@@ -1,17 +1,16 @@
 #include "ImageIO/TiffPixels.h"
 
-#include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/VYKImage.h>
 #include <Vyk/Foundation/Cancellation.h>
 
 #include "Foundation/FrameworkLog.h"
-#include "Foundation/LayoutInfo.h"
 #include "Foundation/SampleDispatch.h"
+#include "ImageIO/InterlacedRows.h"
 #include "ImageIO/TiffDirectory.h"
 #include "ImageIO/TiffRowExpander.h"
-#include "PixelProcessing/ChannelView.h"
 
 #include <algorithm>
+#include <limits>
 #include <vector>
 
 namespace
@@ -19,9 +18,11 @@ namespace
 
 bool IsPossibleChannelCount(int channels) { return channels == 1 || channels == 3 || channels == 4; }
 
-std::byte* GetPlane(VYKImage& image, int plane)
+template <class T>
+T* GetRow(VYKImage& image, int y)
 {
-    return static_cast<std::byte*>(image.GetChannelBufferAddress(plane));
+    auto* const start = static_cast<std::byte*>(image.GetChannelBufferAddress(0));
+    return reinterpret_cast<T*>(start + std::ptrdiff_t{y} * image.GetRowByteSize());
 }
 
 /// Gray samples whose full scale stands for black.
@@ -129,29 +130,20 @@ private:
 
     void Convert(const std::byte* rows, std::uint64_t rowSize, int plane, const Vyk::Rect& area)
     {
-        const Vyk::SampleType fileType = tags_.GetFileSampleType();
-        const int fileSampleSize = Vyk::GetNumBitsOfSampleType(fileType) / 8;
-        const int step = expander_.GetSamplesPerPixel();
-        Vyk::SourceChannels from{fileType, step, static_cast<std::ptrdiff_t>(rowSize), {}};
-        for (int i = 0; i < step; ++i)
-            from.channels[i] = rows + i * fileSampleSize;
-
-        const std::ptrdiff_t start = std::ptrdiff_t{area.GetY()} * image_.GetRowByteSize() +
-                                     std::ptrdiff_t{area.GetX()} * image_.GetChannelSampleByteSize();
-        Vyk::TargetChannels to{image_.GetSampleType(), 1, image_.GetRowByteSize(), {}};
-        for (int i = 0; i < (tags_.hasSeparatePlanes ? 1 : image_.GetNbChannels()); ++i)
-            to.channels[i] = GetPlane(image_, plane + i) + start;
-        Vyk::ConvertChannels(from, to, nullptr, area.GetWidth(), area.GetHeight());
-        if (tags_.photometric == TiffImageTags::kWhiteIsZero) Invert(to.channels[0], area);
+        const InterlacedRows pixels{rows, tags_.GetFileSampleType(), expander_.GetSamplesPerPixel(),
+                                    static_cast<std::ptrdiff_t>(rowSize)};
+        VYKBuffer target = image_;
+        if (tags_.hasSeparatePlanes) image_.GetChannelBuffer(target, static_cast<unsigned>(plane));
+        SplitRows(pixels, target, area);
+        if (tags_.photometric == TiffImageTags::kWhiteIsZero) Invert(area);
     }
 
-    void Invert(std::byte* rows, const Vyk::Rect& area)
+    void Invert(const Vyk::Rect& area)
     {
         Vyk::SwitchOnType(image_.GetSampleType(), [&]<class T>() {
             if constexpr (std::is_arithmetic_v<T>)
-                for (int y = 0; y < area.GetHeight(); ++y)
-                    InvertRow(reinterpret_cast<T*>(rows + std::ptrdiff_t{y} * image_.GetRowByteSize()),
-                              area.GetWidth());
+                for (int y = area.GetY(); y <= area.GetBottom(); ++y)
+                    InvertRow(GetRow<T>(image_, y) + area.GetX(), area.GetWidth());
             return true;
         });
     }
@@ -186,23 +178,16 @@ bool WriteTiffImageData(const VYKImage& image, Vyk::SampleType outputType, TIFF&
     if (!IsPossibleChannelCount(channels) || !TIFFGetField(&handle, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip))
         return false;
 
-    const int sampleSize = GetNumBitsOfSampleType(outputType) / 8;
-    const std::ptrdiff_t rowSize = std::ptrdiff_t{image.GetWidth()} * channels * sampleSize;
+    const std::uint64_t rowSize =
+        std::uint64_t(image.GetWidth()) * channels * GetNumBitsOfSampleType(outputType) / 8;
     std::vector<std::byte> strip(rowsPerStrip * rowSize);
-    SourceChannels from = ViewChannels(*image.GetPixelData());
-    TargetChannels to{outputType, channels, rowSize, {}};
-    for (int i = 0; i < channels; ++i)
-        to.channels[i] = strip.data() + i * sampleSize;
-
     const int step = static_cast<int>(rowsPerStrip);
     for (int y = 0; y < image.GetHeight(); y += step)
     {
         const int rows = std::min(step, image.GetHeight() - y);
-        ConvertChannels(from, to, nullptr, image.GetWidth(), rows);
-        for (const std::byte*& channel : from.channels)
-            if (channel) channel += rows * from.rowStride;
+        MergeRows(image, y, rows, outputType, strip.data());
         if (TIFFWriteEncodedStrip(&handle, static_cast<std::uint32_t>(y / step), strip.data(),
-                                  rows * rowSize) < 0)
+                                  static_cast<tmsize_t>(rows * rowSize)) < 0)
             return false;
     }
     return true;

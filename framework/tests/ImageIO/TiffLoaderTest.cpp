@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "ImageIO/TiffLoader.h"
+#include "Support/ImageSamples.h"
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
@@ -20,6 +21,7 @@
 
 using VykTest::AddNoise;
 using VykTest::EncodeTiff;
+using VykTest::GetSamples;
 using VykTest::TiffFile;
 
 namespace
@@ -30,23 +32,6 @@ bool Load(const std::string& file, VYKImage& image,
 {
     VYKStreamBuffer stream(file.data(), file.size());
     return VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, policy, LoadMakernote::No, cancel, image);
-}
-
-/// The samples of the planes, interlaced.
-std::vector<std::uint8_t> GetSamples(const VYKImage& image)
-{
-    const int channels = image.GetNbChannels();
-    const std::size_t size = image.GetChannelBitCount() / 8;
-    std::vector<std::uint8_t> samples(std::size_t(image.GetWidth()) * image.GetHeight() * channels * size);
-    std::uint8_t* out = samples.data();
-    for (int y = 0; y < image.GetHeight(); ++y)
-        for (int x = 0; x < image.GetWidth(); ++x)
-            for (int channel = 0; channel < channels; ++channel, out += size)
-                std::memcpy(out,
-                            static_cast<const std::uint8_t*>(image.GetChannelBufferAddress(channel)) +
-                                std::ptrdiff_t{y} * image.GetRowByteSize() + x * size,
-                            size);
-    return samples;
 }
 
 TiffFile Gray(std::uint16_t bits = 8) { return {.width = 100, .height = 77, .bits = bits}; }

@@ -37,6 +37,7 @@ void ForEachRun(const TiffFile& file, std::uint32_t left, std::uint32_t top, std
                 std::uint32_t height, int plane, Copy&& copy)
 {
     const std::size_t size = file.SampleSize();
+    if (size == 0) return;
     const std::size_t blockChannels = file.hasSeparatePlanes ? 1 : file.channels;
     for (std::uint32_t y = top; y < std::min(top + height, file.height); ++y)
         for (std::uint32_t x = left; x < std::min(left + width, file.width); ++x)
