@@ -25,6 +25,17 @@ void SetStatus(ImageStatus* status, const ProgressBlock& block, ImageStatusCode 
     if (status) *status = block.NewStatusAndLog(code, text);
 }
 
+/// One row of tiles after the other, so that it can be cancelled.
+bool CopyPixels(const VYKImage& image, VYKTileImage& tiles, const ProgressBlock& block)
+{
+    for (int y = 0; y < tiles.Height(); y += tiles.TileSize())
+    {
+        const Rect rows = Rect(0, y, tiles.Width(), tiles.TileSize()).GetIntersection(tiles.Bounds());
+        if (block.TestCancel() || !tiles.PasteSubImage(nullptr, rows, image)) return false;
+    }
+    return true;
+}
+
 /// Empty when it fails.
 TiledCopy CreateTiledCopy(VYKImage& image, int tileSize, ImageStatus* status, const ProgressBlock& block)
 {
@@ -40,8 +51,11 @@ TiledCopy CreateTiledCopy(VYKImage& image, int tileSize, ImageStatus* status, co
     copy.tiles.reset(VYKSimpleTileImage::CreateTileImage(image.GetSize(), image.GetSampleType(),
                                                          image.GetSampleLayout(), tileSize,
                                                          VYKTileImage::LeaveUninitialized));
-    if (copy.tiles && copy.tiles->PasteSubImage(nullptr, copy.tiles->Bounds(), image)) return copy;
-    SetStatus(status, block, ImageStatusCode::InternalError, "Cannot create tile image");
+    if (copy.tiles && CopyPixels(image, *copy.tiles, block)) return copy;
+    if (block.TestCancel())
+        SetStatus(status, block, ImageStatusCode::LoadCancelled, "Image load cancelled");
+    else
+        SetStatus(status, block, ImageStatusCode::InternalError, "Cannot create tile image");
     return {};
 }
 
