@@ -1,3 +1,4 @@
+#include <Vyk/Color/ColorManagementProfile.h>
 #include <Vyk/Core/VYKImage.h>
 #include <Vyk/Foundation/Cancellation.h>
 #include <Vyk/Foundation/Value.h>
@@ -5,6 +6,7 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Color/IccWriter.h"
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
@@ -125,6 +127,23 @@ TEST(JpegLoader, RefusesFilesThatTakeTooMuch)
     EXPECT_TRUE(Load(RepeatFirstScan(progressive, 100), image));
     EXPECT_FALSE(Load(RepeatFirstScan(progressive, 1000), image));
     EXPECT_TRUE(log.Contains("There are too many scans."));
+}
+
+TEST(JpegLoader, ReplacesTheProfileOfAFaultyScannerProgram)
+{
+    const VykTest::LogCapture log;
+    for (const auto& [description, isKept] :
+         {std::pair("EPSON  Gray - Gamma 1.8", false), {"EPSON Gray - Gamma 1.8", true}})
+    {
+        Vyk::IccWriter profile(0x02100000);
+        profile.AddDescription("desc", description);
+        VYKImageLocal image;
+        ASSERT_TRUE(
+            Load(EncodeJpeg(MakeJpegPixels(8, 8, 3), JpegScans::One, profile.Finish("", 400)), image));
+        EXPECT_EQ(image.GetExif().HasTag({0, 34675}), isKept);
+        EXPECT_EQ(ReadDeducedICCProfileIDFromExif(image.GetExif()) == VYKColorManagementProfileID::sRGB,
+                  !isKept);
+    }
 }
 
 /// Asks to stop after a number of questions.
