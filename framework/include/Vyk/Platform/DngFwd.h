@@ -6,6 +6,7 @@ inline namespace VykDng
 {
 
 class dng_camera_profile;
+class dng_tone_curve;
 struct dng_date_time_info;
 
 }  // namespace VykDng

@@ -11,6 +11,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/PhoneTags.h"
 
 #include <algorithm>
@@ -68,10 +69,8 @@ bool SetIso(VYKExif& exif)
     if (exif.HasTag(kIso)) return true;
     unsigned int iso = 0;
     if (exif.GetTagValueAs(kExifDirectory + 34865, &iso)) return Set(exif, kIso, iso);
-    std::vector<std::uint16_t> speeds(exif.GetTagValuesCount(kExifDirectory + 34855));
-    const bool isRead = !speeds.empty() && exif.GetTagValueAs(kExifDirectory + 34855, speeds.data(),
-                                                              speeds.data() + speeds.size());
-    return !isRead || Set(exif, kIso, static_cast<unsigned int>(speeds[0]));
+    const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif, kExifDirectory + 34855);
+    return speeds.empty() || Set(exif, kIso, static_cast<unsigned int>(speeds[0]));
 }
 
 /// Whether the camera records a subject distance that means nothing.

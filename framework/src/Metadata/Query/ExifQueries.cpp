@@ -4,6 +4,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
 
@@ -188,9 +189,8 @@ bool GetFacesPosition(const VYKExif* exif, std::vector<Vyk::RectFloat>& faces)
     }
     if (count == 0) return true;
 
-    const VYKPropertyID path = kMakerNoteDirectory + 10;
-    std::vector<std::uint16_t> edges(exif->GetTagValuesCount(path));
-    if (edges.empty() || !exif->GetTagValueAs(path, edges.data(), edges.data() + edges.size()))
+    const auto edges = Vyk::ReadTagValues<std::uint16_t>(*exif, kMakerNoteDirectory + 10);
+    if (edges.empty())
     {
         Vyk::LogErrorFmt("Error when accessing MakerNoteVYK_DetectedFacesROI exif tag ");
         return false;

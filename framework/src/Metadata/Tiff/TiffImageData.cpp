@@ -2,6 +2,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
 #include <limits>
@@ -15,15 +16,6 @@ constexpr IfdDataTags kDataTags[] = {{273, 279}, {324, 325}, {513, 514}};
 constexpr int kSubIfds = 330;
 constexpr int kNewSubfileType = 254;
 constexpr int kSubfileType = 255;
-
-/// Empty when the tag is missing or holds something else.
-std::vector<unsigned int> ReadNumbers(const VYKExif& exif, const VYKPropertyID& tag)
-{
-    std::vector<unsigned int> numbers(exif.GetTagValuesCount(tag));
-    const bool isRead =
-        !numbers.empty() && exif.GetTagValueAs(tag, numbers.data(), numbers.data() + numbers.size());
-    return isRead ? numbers : std::vector<unsigned int>();
-}
 
 std::optional<std::uint32_t> FindEnd(const std::optional<std::vector<TiffRange>>& data)
 {
@@ -92,8 +84,8 @@ std::optional<std::vector<TiffRange>> GetImageData(const VYKExif& exif, const VY
                                                    const IfdDataTags& tags)
 {
     constexpr const char* kOperation = "CalculateMaxIfdStripPosition";
-    const std::vector<unsigned int> offsets = ReadNumbers(exif, directory + static_cast<int>(tags.offsets));
-    const std::vector<unsigned int> sizes = ReadNumbers(exif, directory + static_cast<int>(tags.byteCounts));
+    const auto offsets = Vyk::ReadTagValues<unsigned int>(exif, directory + static_cast<int>(tags.offsets));
+    const auto sizes = Vyk::ReadTagValues<unsigned int>(exif, directory + static_cast<int>(tags.byteCounts));
     if (offsets.empty() || sizes.empty())
     {
         Vyk::LogErrorFmt("{}: Failed to read IFD data information.", kOperation);
