@@ -1,9 +1,9 @@
 #!/usr/bin/env bash
-# Installs what is missing, builds the example host against the installed library and runs it.
-# usage: scripts/example.sh [image [output]]
+# Installs what is missing, builds the example host against the installed library and converts an image with it.
+# usage: scripts/example.sh [image [output.jpg|.tif]]
 set -euo pipefail
-arguments=()
-for file in "$@"; do arguments+=("$(realpath "$file")"); done
+image=${1:+$(realpath "$1")}
+output=${2:+$(realpath "$2")}
 cd "$(dirname "$0")/.."
 
 scripts/install-packages.sh
@@ -13,4 +13,9 @@ cmake --install build/release --prefix build/installed >/dev/null
 cmake -S framework/examples/convert -B build/example -G Ninja -DCMAKE_BUILD_TYPE=Release \
       -DCMAKE_PREFIX_PATH="$PWD/build/installed"
 cmake --build build/example
-build/example/vyk_convert "${arguments[@]}"
+
+if [ -z "$image" ]; then
+  image=build/example/picture.jpg
+  build/example/vyk_picture "$image"
+fi
+build/example/vyk_convert "$image" "${output:-build/example/converted.tif}"

@@ -1,20 +1,76 @@
+#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Core/Image.h>
+#include <Vyk/Foundation/Dictionary.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/ImageStatus.h>
+#include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Query/ImageSupport.h>
 
 #include <exception>
+#include <filesystem>
 #include <iostream>
 
-int main(int argc, char**)
+namespace
 {
+
+void Describe(const std::string& path, const Vyk::Image& image)
+{
+    using Vyk::Exif;
+    const auto exif = image.GetExif();
+    const auto tag = [&](const char* key) { return exif->GetDescriptionForKey(key); };
+    std::cout << GetFormatMimeType(Vyk::GetFileFormat(path)) << ", " << image.Width() << " x "
+              << image.Height() << ", " << image.GetSampleType() << ", " << image.GetSampleLayout() << '\n'
+              << tag(Exif::kMetaDataMakerKey) << ' ' << tag(Exif::kMetaDataModelKey) << ", orientation "
+              << exif->GetValue(Exif::kMetaDataOrientationKey).AsInt() << ", "
+              << tag(Exif::kMetaDataDateTimeOriginalKey) << '\n'
+              << image.GetColorSpace().GetDescription() << '\n';
+}
+
+bool Save(const Vyk::Image& image, const std::string& path, Vyk::FileFormat format, Vyk::ImageStatus& status)
+{
+    return format == Vyk::FileFormat::Jpeg
+               ? image.SaveAsJPEG(path, *image.GetMetadata(), {}, &status, nullptr)
+               : image.SaveAsTIFF(path, *image.GetMetadata(), {}, &status, nullptr);
+}
+
+bool Convert(const std::string& input, const std::string& output, Vyk::FileFormat format)
+{
+    Vyk::ImageStatus status;
+    const Vyk::SharedPtr image(Vyk::LoadFullImage(input, {}, &status, nullptr));
+    if (image) Describe(input, *image);
+    if (!image || !Save(*image, output, format, status))
+    {
+        std::cerr << status << '\n';
+        return false;
+    }
+    std::cout << output << ", " << std::filesystem::file_size(output) << " bytes\n";
+    return true;
+}
+
+}  // namespace
+
+/// Converts an image into a JPEG or TIFF file, with its metadata and colour profile.
+int main(int argc, char** argv)
+{
+    const Vyk::FileFormat format = argc == 3 ? Vyk::GetFileFormatFromPath(argv[2]) : Vyk::FileFormat::Unknown;
+    if (format != Vyk::FileFormat::Jpeg && format != Vyk::FileFormat::Tiff)
+    {
+        std::cerr << "usage: vyk_convert <input> <output.jpg|.tif>\n";
+        return 2;
+    }
     try
     {
         const Vyk::ScopedFramework framework;
-        Vyk::ScopedFramework::LogVersion(std::cout) << std::endl;
-        if (argc == 1) return 0;
-        std::cerr << "This version of the framework does not load images yet.\n";
+        const bool isConverted = Convert(argv[1], argv[2], format);
+        Vyk::ScopedFramework::SanityChecksOnClosure_throws();
+        return isConverted ? 0 : 1;
     }
     catch (const std::exception& error)
     {
         std::cerr << error.what() << '\n';
+        return 1;
     }
-    return 1;
 }

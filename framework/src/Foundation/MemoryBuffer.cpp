@@ -7,6 +7,8 @@
 
 #include <cstdlib>
 
+#include <sys/mman.h>
+
 namespace Vyk
 {
 
@@ -19,6 +21,14 @@ std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
     if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation))
         return {static_cast<unsigned char*>(std::malloc(size)), std::free};
     return AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
+}
+
+/// Large pages spare most of the faults that filling an image costs. The system may ignore the wish.
+void AskForLargePages(unsigned char* block, std::uint64_t size)
+{
+    constexpr std::uint64_t kPageSize = 2 * 1024 * 1024;
+    const std::uint64_t gap = -reinterpret_cast<std::uintptr_t>(block) % kPageSize;
+    if (size >= gap + kPageSize) madvise(block + gap, size - gap, MADV_HUGEPAGE);
 }
 
 [[noreturn]] void ThrowAllocationFailure(std::uint64_t count)
@@ -40,6 +50,7 @@ MemoryBuffer MemoryBuffer::AllocAligned_throws(std::uint64_t count, std::uint64_
     const bool overflows = size < count;
     std::shared_ptr<unsigned char> owner = overflows ? nullptr : Allocate(size);
     if (!owner) ThrowAllocationFailure(count);
+    AskForLargePages(owner.get(), size);
 
     const auto misalignment = reinterpret_cast<std::uintptr_t>(owner.get()) & (bufferAlignment - 1);
     unsigned char* buffer = owner.get() + (misalignment == 0 ? 0 : bufferAlignment - misalignment);

@@ -33,6 +33,15 @@ bool SaveToFile(const std::wstring& path, const Save& save)
     return file.IsReady() && save(file) && file.Commit();
 }
 
+/// Runs a saver, whatever it throws.
+template <class Save>
+bool SaveTo(const VYKImage* image, const VYKStream* stream, const Save& save)
+{
+    if (!image) return Fail("{}: null image provided");
+    if (!stream) return Fail("{}: null stream provided");
+    return Vyk::CallAndLogExceptions(kName, save).value_or(false);
+}
+
 std::unique_ptr<VYKImageSaver> GetSaver(VYKImageFormats format)
 {
     auto saver = GetVYKImageSaverInstance(format);
@@ -88,18 +97,24 @@ bool VYKImage_Save(const VYKImage& image, const std::string& path, unsigned int 
     return VYKImage_Save(&image, path.c_str(), flags);
 }
 
+bool VYKImage_SaveAs_Jpeg(const VYKImage* image, VYKStream* stream, unsigned int flags,
+                          ThumbnailSave thumbnailSave, JpegAutoRotation autoRotation, unsigned int quality)
+{
+    return SaveTo(image, stream, [&] {
+        return VYKImageSaver_LibJpeg().SaveAsJpeg(*image, *stream, flags, thumbnailSave, autoRotation,
+                                                  quality);
+    });
+}
+
 bool VYKImage_SaveAs_Tiff(const VYKImage* image, VYKStream* stream, unsigned int flags,
                           TiffCompression compression, TiffSampleFormatPolicy policy, TiffBits bits,
                           ThumbnailSave thumbnailSave)
 {
-    if (!image) return Fail("{}: null image provided");
-    if (!stream) return Fail("{}: null stream provided");
-    const auto save = [&] {
+    return SaveTo(image, stream, [&] {
         return VYKImageSaver_LibTiff::SaveAsTiff(*image, *stream, GetExifSave(flags),
                                                  GetColorProfileSave(flags), compression, policy, bits,
                                                  thumbnailSave);
-    };
-    return Vyk::CallAndLogExceptions(__func__, save).value_or(false);
+    });
 }
 
 bool VYKImage_SaveAs_Tiff(const VYKImage* image, const std::string& path, unsigned int flags,
@@ -109,16 +124,4 @@ bool VYKImage_SaveAs_Tiff(const VYKImage* image, const std::string& path, unsign
     return SaveToFile(Vyk::FromFileSystem(path), [&](VYKStream& file) {
         return VYKImage_SaveAs_Tiff(image, &file, flags, compression, policy, bits, thumbnailSave);
     });
-}
-
-bool VYKImage_SaveAs_Jpeg(const VYKImage* image, VYKStream* stream, unsigned int flags,
-                          ThumbnailSave thumbnailSave, JpegAutoRotation autoRotation, unsigned int quality)
-{
-    if (!image) return Fail("{}: null image provided");
-    if (!stream) return Fail("{}: null stream provided");
-    const auto save = [&] {
-        return VYKImageSaver_LibJpeg().SaveAsJpeg(*image, *stream, flags, thumbnailSave, autoRotation,
-                                                  quality);
-    };
-    return Vyk::CallAndLogExceptions(__func__, save).value_or(false);
 }

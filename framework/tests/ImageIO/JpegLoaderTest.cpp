@@ -1,6 +1,5 @@
 #include <Vyk/Color/ColorManagementProfile.h>
 #include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
@@ -10,6 +9,7 @@
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
+#include "Support/StopAfter.h"
 #include "Support/TemporaryFolder.h"
 
 #include <algorithm>
@@ -146,17 +146,6 @@ TEST(JpegLoader, ReplacesTheProfileOfAFaultyScannerProgram)
     }
 }
 
-/// Asks to stop after a number of questions.
-class StopAfter : public Testable
-{
-public:
-    explicit StopAfter(int count) : count_(count) {}
-    bool Test() const override { return count_-- <= 0; }
-
-private:
-    mutable int count_;
-};
-
 TEST(JpegLoader, StopsWhenCancelled)
 {
     const VykTest::LogCapture log;
@@ -165,8 +154,8 @@ TEST(JpegLoader, StopsWhenCancelled)
         const std::string file = EncodeJpeg(MakeJpegPixels(64, 640, 3), scans);
         VYKImageLocal image;
         for (const int count : {0, 1, 5, 20})
-            EXPECT_FALSE(Load(file, image, std::make_unique<StopAfter>(count).get())) << count;
-        EXPECT_TRUE(Load(file, image, std::make_unique<StopAfter>(10'000).get()));
+            EXPECT_FALSE(Load(file, image, std::make_unique<VykTest::StopAfter>(count).get())) << count;
+        EXPECT_TRUE(Load(file, image, std::make_unique<VykTest::StopAfter>(10'000).get()));
     }
 }
 

@@ -1,0 +1,228 @@
+#include <Vyk/Core/Image.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/ActivityScopes.h>
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/ImageStatus.h>
+#include <Vyk/ImageIO/PixelDataImage.h>
+#include <Vyk/ImageIO/SaveFunctions.h>
+#include <Vyk/ImageIO/SaveImage.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/DcSubject.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Query/ImageSupport.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/SafeFileStream.h"
+#include "ImageIO/SaveExif.h"
+#include "ImageIO/SaveFlags.h"
+#include "ImageIO/SaverImageCopy.h"
+
+namespace Vyk
+{
+
+namespace
+{
+
+using MetadataPointer = std::shared_ptr<const Metadata::Metadata>;
+
+template <class... Texts>
+bool Fail(ImageStatus* status, const ProgressBlock& block, const Texts&... texts)
+{
+    if (status) *status = block.NewStatusAndLog(ImageStatusCode::SaveImageError, texts...);
+    return false;
+}
+
+/// Runs a save in a progress block of its own. The status also tells what it throws.
+template <class Save>
+bool Run(const char* name, ImageStatus* status, Progress* progress, const Save& save)
+{
+    ProgressBlock block(progress, name, 1.0);
+    try
+    {
+        if (!save(block)) return false;
+        block.Complete();
+        return true;
+    }
+    catch (const std::exception& error)
+    {
+        return Fail(status, block, "Unsupported operation: ", error.what());
+    }
+}
+
+/// What is known of the image, with the time of the save.
+MetadataPointer SetSaveTime(const Metadata::Metadata& metadata, bool fullDcKeywords, const char* caller)
+{
+    const Metadata::TagValues time{{Metadata::TagId::ModifyDateTime, Metadata::GetCurrentDateTime()}};
+    const MetadataPointer updated = Metadata::WriteAutoUpdateTags(metadata, time);
+    if (!updated) LogErrorFmt("{}: failed to auto-update the metadata.", caller);
+    return updated && fullDcKeywords ? Metadata::MakeFullDcKeywords(updated) : updated;
+}
+
+/// The settings with which the host processed the image, and which its file does not need.
+MetadataPointer RemovePresetSettings(const Metadata::Metadata& metadata, const char* caller)
+{
+    constexpr Metadata::TagId kTag = Metadata::TagId::EnginePresetSettings;
+    MetadataPointer updated = Metadata::Metadata::CreateUpdatedMetadata(metadata, {}, {kTag}, {});
+    if (!updated) LogErrorFmt("{}: failed to remove tag {} from the metadata.", caller, kTag);
+    return updated;
+}
+
+bool GetOption(const Dictionary& options, const char* key, bool valueWhenAbsent)
+{
+    return options.GetValueForKey(key, Value(valueWhenAbsent)).AsBool();
+}
+
+TiffBits GetTiffBits(const Dictionary& options)
+{
+    const bool force8 = GetOption(options, kImageSaveOptionTIFFForce8bits, false);
+    const bool force16 = GetOption(options, kImageSaveOptionTIFFForce16bits, false);
+    if (force8 && force16)
+        LogWarningFmt("{}::{}: Inconsistent options, both {} and {} are true. kForce8 policy will be used.",
+                      "Vyk::`anonymous-namespace'::GetTiffBits", 394, kImageSaveOptionTIFFForce8bits,
+                      kImageSaveOptionTIFFForce16bits);
+    if (force8) return TiffBits::Force8;
+    return force16 ? TiffBits::Force16 : TiffBits::Keep;
+}
+
+bool Write(const VYKImage& image, VYKStream& file, FileFormat format, const Dictionary& options)
+{
+    constexpr unsigned int kUsualQuality = 90;
+    const unsigned int flags =
+        (GetOption(options, kImageSaveOptionEXIFData, true) ? kSaveExif : 0) |
+        (GetOption(options, kImageSaveOptionOutputColorProfile, true) ? kSaveColorProfile : 0);
+    if (format == FileFormat::Jpeg)
+    {
+        const bool rotates = GetOption(options, kImageSaveOptionAutoRotation, false);
+        return VYKImage_SaveAs_Jpeg(
+            &image, &file, flags, ThumbnailSave::Yes, rotates ? JpegAutoRotation::Yes : JpegAutoRotation::No,
+            options.GetValueForKey(kImageSaveOptionJPEGQuality, Value(kUsualQuality)).AsUnsignedInt());
+    }
+    const bool hasThumbnail = !GetOption(options, kImageSaveOptionNoThumbnail, false);
+    return VYKImage_SaveAs_Tiff(
+        &image, &file, flags,
+        GetTiffCompressionOption(options) ? TiffCompression::Lzw : TiffCompression::None,
+        TiffSampleFormatPolicy::Convert, GetTiffBits(options),
+        hasThumbnail ? ThumbnailSave::Yes : ThumbnailSave::No);
+}
+
+/// A program may sign the file, instead of the framework.
+void SetCustomSoftware(const Dictionary& options, Exif& exif)
+{
+    const Value& software = options[kImageSaveOptionCustomSoftwareTag];
+    if (!options[kImageSaveOptionSoftwareTagOverwrite].IsValid() && software.Type() == ValueType::String)
+        exif.SetValue(Exif::kMetaDataSoftwareKey, software);
+}
+
+}  // namespace
+
+bool Image::SaveAsJPEG(const std::string& path, const Metadata::Metadata& metadata,
+                       const JPEGSaveOptions& options, ImageStatus* status, Progress* progress) const
+{
+    constexpr const char* kName = "Vyk::Image::SaveAsJPEG";
+    return Run(kName, status, progress, [&](ProgressBlock& block) {
+        MetadataPointer saved = SetSaveTime(metadata, options.fullDcKeywords, kName);
+        if (saved) saved = RemovePresetSettings(*saved, kName);
+        if (!saved) return Fail(status, block, "Failed to prepare metadata for saving");
+        Dictionary dictionary;
+        dictionary.SetValueForKey(kImageSaveOptionJPEGQuality, Value(options.quality));
+        dictionary.SetValueForKey(kImageSaveOptionOutputColorProfile,
+                                  Value(options.colorProfileSave == ColorProfileSave::Yes));
+        dictionary.SetValueForKey(kImageSaveOptionAutoRotation,
+                                  Value(options.autoRotation == JpegAutoRotation::Yes));
+        return SaveWithoutFormatDeduction(path, FileFormat::Jpeg, dictionary, *saved->GetExifRepresentation(),
+                                          status, &block);
+    });
+}
+
+bool Image::SaveAsTIFF(const std::string& path, const Metadata::Metadata& metadata,
+                       const TIFFSaveOptions& options, ImageStatus* status, Progress* progress) const
+{
+    constexpr const char* kName = "Vyk::Image::SaveAsTIFF";
+    return Run(kName, status, progress, [&](ProgressBlock& block) {
+        const MetadataPointer saved = SetSaveTime(metadata, options.fullDcKeywords, kName);
+        if (!saved) return Fail(status, block, "Failed to prepare metadata for saving");
+        Dictionary dictionary;
+        dictionary.SetValueForKey(kImageSaveOptionOutputColorProfile,
+                                  Value(options.colorProfileSave == ColorProfileSave::Yes));
+        dictionary.SetValueForKey(kImageSaveOptionNoThumbnail,
+                                  Value(options.thumbnailSave == ThumbnailSave::No));
+        dictionary.SetValueForKey(kImageSaveOptionTIFFCompression,
+                                  Value(options.compression == TiffCompression::Lzw));
+        dictionary.SetValueForKey(kImageSaveOptionTIFFForce8bits, Value(options.bits == TiffBits::Force8));
+        dictionary.SetValueForKey(kImageSaveOptionTIFFForce16bits, Value(options.bits == TiffBits::Force16));
+        return SaveWithoutFormatDeduction(path, FileFormat::Tiff, dictionary, *saved->GetExifRepresentation(),
+                                          status, &block);
+    });
+}
+
+bool Image::SaveWithoutFormatDeduction(const std::string& path, FileFormat format, const Dictionary& options,
+                                       const Exif& exif, ImageStatus* status, Progress* progress) const
+{
+    const ImageIOProfilingScope scope("Save");
+    return Run("Vyk::Image::SaveWithoutFormatDeduction", status, progress, [&](ProgressBlock& block) {
+        const DebugVarBlock_T variables(block, "path", path);
+        if (format == FileFormat::OtherDng)
+            return Fail(status, block, "Special call is needed to save in DNG");
+        if (format != FileFormat::Jpeg && format != FileFormat::Tiff)
+            return Fail(status, block, "Unsupported image format");
+
+        Exif savedExif(exif);
+        if (!PrepareExifForSaving(*savedExif.GetInternalExif(), options, Size(), GetColorSpace()))
+            return Fail(status, block, "Failed to prepare Exif for saving");
+        SetCustomSoftware(options, savedExif);
+
+        std::unique_ptr<VYKImage> copy;
+        if (!CopyImageForSaving(*this, copy, status, block, "Unsupported operation",
+                                "Cannot open file for writing"))
+            return Fail(status, block, "Cannot copy image");
+        copy->SetExifPointer(savedExif.GetInternalExif(), false);
+
+        SafeFileStream file(FromUTF8(path), block.GetCancellationTest());
+        if (!file.IsReady()) return Fail(status, block, "Cannot open file for writing");
+        return (Write(*copy, file, format, options) && file.Commit()) ||
+               Fail(status, block, "Cannot save image");
+    });
+}
+
+bool Image::SaveDeduceFormat(const std::string& path, const Dictionary& options, const Exif& exif,
+                             ImageStatus* status, Progress* progress) const
+{
+    return SaveWithoutFormatDeduction(path, GetFileFormatFromPath(path), options, exif, status, progress);
+}
+
+bool Image::SaveDeduceFormat(const std::string& path, const Dictionary& options, ImageStatus* status,
+                             Progress* progress) const
+{
+    const std::shared_ptr<const Exif> exif = GetExif();
+    return SaveDeduceFormat(path, options, exif ? *exif : Exif(), status, progress);
+}
+
+bool SavePixelDataWithExifDeduceFormat(const PixelData& pixels, const Metadata::Metadata& metadata,
+                                       const char* dstFile, const Dictionary& options, ImageStatus* status,
+                                       Progress* progress)
+{
+    constexpr const char* kName = "Vyk::SavePixelDataWithExifDeduceFormat";
+    if (!status)
+    {
+        LogErrorFmt("{}: received NULL pointer instead of a pointer to a status object !", kName);
+        return false;
+    }
+    return Run(kName, status, progress, [&](ProgressBlock& block) {
+        const DebugVarBlock_T variables(block, "dstFile", dstFile);
+        if (!dstFile) return Fail(status, block, "NULL pointer given instead of a file path !");
+        const SharedPtr<Image> image(CreateImageFromPixelData(pixels, *metadata.GetExifRepresentation()));
+        if (!image)
+        {
+            *status = block.NewStatusAndLog(ImageStatusCode::InternalError,
+                                            "Can't get a plain image from the input pixeldata");
+            return false;
+        }
+        return image->SaveDeduceFormat(dstFile, options, status, &block);
+    });
+}
+
+}  // namespace Vyk
