@@ -8,6 +8,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
 
@@ -30,12 +31,9 @@ std::nullopt_t Fail(const char* function, const char* text)
 /// Empty, with a logged error, for levels that are no numbers.
 std::vector<int> ReadLevels(const DngPropertyID& dng, const char* function)
 {
-    std::vector<int> levels(dng.GetTagValuesCount(DngTag::BlackLevel));
-    if (dng.GetExif().GetTagValueAs(dng.Get(DngTag::BlackLevel), levels.data(),
-                                    levels.data() + levels.size()))
-        return levels;
-    Fail(function, "failed to get DNG black levels tag.");
-    return {};
+    std::vector<int> levels = ReadTagValues<int>(dng.GetExif(), dng.Get(DngTag::BlackLevel));
+    if (levels.empty()) Fail(function, "failed to get DNG black levels tag.");
+    return levels;
 }
 
 /// The corner of the active area, which the pattern of levels counts from.
@@ -119,6 +117,35 @@ std::optional<XtransBlackLevels> GetDNGXtransBlackLevel(const DngPropertyID& dng
     const Vector2D_T<int> toImage(-origin->x, -origin->y);
     shifted.levels = ShiftXtransPattern(ShiftXtransPattern(shifted.levels, toImage), shifted.patternOffset);
     return shifted;
+}
+
+bool GetLinearDNGBlackLevel(const DngPropertyID& dng, BodyType body, RGBChannel channel, std::int16_t& level)
+{
+    const auto fail = [](const char* text) {
+        Fail("Vyk::GetLinearDNGBlackLevel", text);
+        return false;
+    };
+    if (!VYKExif_IsLinearDNG(dng.GetExif())) return fail("only support linear DNG image");
+    const std::optional<BlackLevels> levels = GetDNGBlackLevel(dng);
+    if (!levels) return fail("Failed to get DNG black level.");
+    unsigned int precision = 0;
+    if (!GetDNGNativePrecision(dng, body, precision)) return fail("Failed to get DNG raw precision");
+    const std::optional<int> found = levels->GetBlackLevel(channel, precision);
+    if (!found)
+    {
+        LogErrorFmt("{}: Failed to get black level for channel {}.", VYK_FUNCTION, static_cast<int>(channel));
+        return false;
+    }
+    level = static_cast<std::int16_t>(*found);
+    return true;
+}
+
+bool GetDNGDeltaBlackLevels(const DngPropertyID& dng, DngTag tag, std::vector<float>& deltas)
+{
+    deltas = ReadTagValues<float>(dng.GetExif(), dng.Get(tag));
+    if (!deltas.empty() || !dng.HasTag(tag)) return true;
+    LogErrorFmt("{}: Failed when extracting the tag {}", VYK_FUNCTION, ToTagID(tag));
+    return false;
 }
 
 }  // namespace Vyk

@@ -11,6 +11,20 @@
 namespace Vyk
 {
 
+bool GetDNGImageSize(const DngPropertyID& dng, Size& size)
+{
+    int width = 0;
+    int height = 0;
+    if (dng.GetExif().GetTagValueAs(dng.Get(DngTag::ImageWidth), &width) &&
+        dng.GetExif().GetTagValueAs(dng.Get(DngTag::ImageLength), &height))
+    {
+        size = Size(width, height);
+        return true;
+    }
+    LogErrorFmt("{} failed to get image size.", VYK_FUNCTION);
+    return false;
+}
+
 bool GetDNGActiveArea(const DngPropertyID& dng, Rect& area, bool& found)
 {
     found = dng.HasTag(DngTag::ActiveArea);

@@ -8,6 +8,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
 #include <array>
@@ -35,14 +36,6 @@ bool HasPhotometric(const Vyk::DngPropertyID& dng, std::uint16_t expected)
     return IsDngImage(dng) && dng.GetRawIFD() && HasPhotometric(dng.GetExif(), *dng.GetRawIFD(), expected);
 }
 
-/// Empty for an absent or unreadable tag.
-std::vector<std::uint16_t> ReadShorts(const VYKExif& exif, const VYKPropertyID& path)
-{
-    std::vector<std::uint16_t> values(exif.GetTagValuesCount(path));
-    if (values.empty() || !exif.GetTagValueAs(path, values.data(), values.data() + values.size())) return {};
-    return values;
-}
-
 }  // namespace
 
 namespace Vyk
@@ -61,6 +54,8 @@ bool IsCFADngXtransImage(const DngPropertyID& dng)
     return size[0] == 6 && size[1] == 6;
 }
 
+bool IsCFADngBayerImage(const DngPropertyID& dng) { return IsCFADngImage(dng) && !IsCFADngXtransImage(dng); }
+
 bool IsCanonDualPixelDngImage(const DngPropertyID& dng)
 {
     return IsCFADngImage(dng) && IsBodyOfMaker(GetBodyType(&dng.GetExif()), MakerType::Canon) &&
@@ -68,6 +63,8 @@ bool IsCanonDualPixelDngImage(const DngPropertyID& dng)
 }
 
 bool IsLinearDngImage(const DngPropertyID& dng) { return HasPhotometric(dng, kLinearRaw); }
+
+bool IsEnhancedDngImage(const DngPropertyID& dng) { return IsLinearDngImage(dng) && dng.IsUsedEnhancedIFD(); }
 
 bool GetDNGWhiteLevel(const DngPropertyID& dng, int& whiteLevel)
 {
@@ -92,7 +89,7 @@ bool GetDNGNativePrecision(const DngPropertyID& dng, BodyType body, unsigned int
     constexpr unsigned int kRavlenPrecision = 14;
     constexpr BodyType kRavlen = Ravlen;
     if (!dng.GetRawIFD()) return fail("Raw IFD doesn't exist");
-    const std::vector<std::uint16_t> stored = ReadShorts(dng.GetExif(), *dng.GetRawIFD() + kBitsPerSample);
+    const auto stored = ReadTagValues<std::uint16_t>(dng.GetExif(), *dng.GetRawIFD() + kBitsPerSample);
     if (stored.empty()) return fail("Failed retrieving bits per sample from EXIF");
     bits = stored.front();
 
@@ -112,7 +109,7 @@ bool GetDNGSampleFormat(const DngPropertyID& dng, DNGSampleFormat& format)
     };
     if (!IsDngImage(dng)) return fail("only supports DNG format");
     if (!dng.GetRawIFD()) return fail("Raw IFD doesn't exist");
-    const std::vector<std::uint16_t> formats = ReadShorts(dng.GetExif(), *dng.GetRawIFD() + kSampleFormat);
+    const auto formats = ReadTagValues<std::uint16_t>(dng.GetExif(), *dng.GetRawIFD() + kSampleFormat);
     if (std::ranges::adjacent_find(formats, std::not_equal_to()) != formats.end())
         return fail("all channels must have the same sample format.");
     switch (formats.empty() ? 1 : formats.front())

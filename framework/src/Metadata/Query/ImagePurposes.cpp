@@ -1,7 +1,9 @@
 #include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include <initializer_list>
 #include <iterator>
@@ -138,6 +140,13 @@ std::unordered_set<std::string> ListExtensionsForExport(const std::unordered_set
 FileFormat GetFileFormatFromPath(const std::string& path)
 {
     return FileFormatFromVYKImageFormat(VYKImage_GetFileFormatFromExtension(FromUTF8(path)));
+}
+
+std::vector<std::string> GetImageNamesForMultiimage(const std::string& path)
+{
+    if (GetFileFormatFromPath(path) != VykMultiImages) return {path};
+    VYKStreamFile stream(FromFileSystem(path), VYKStreamFile::kRead);
+    return VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
 }
 
 }  // namespace Vyk

@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/DNG/DngBlackLevels.h>
 #include <Vyk/Metadata/DNG/DngGeometry.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
@@ -104,4 +105,30 @@ TEST(DngReaders, MoveXtransBlackLevelsToTheReferencePattern)
     EXPECT_EQ(found->levels[35], 34);
 
     EXPECT_FALSE(Vyk::GetDNGXtransBlackLevel(Vyk::DngPropertyID(MakeDng({{"0:33421", {2, 2}}}))));
+}
+
+TEST(DngReaders, ScaleTheBlackLevelsOfLinearImages)
+{
+    const VykTest::LogCapture log;
+    const std::vector<RawTag> tags{{"0:258", {12}}, {"0:50717", {4095}}, {"0:50714", {10, 20, 30}}};
+    std::int16_t level = 0;
+    EXPECT_TRUE(Vyk::GetLinearDNGBlackLevel(Vyk::DngPropertyID(MakeDng(tags, kLinearDNG)), Canon5D,
+                                            Vyk::RGBChannel::G, level));
+    EXPECT_EQ(level, 20 * 8);
+    EXPECT_FALSE(
+        Vyk::GetLinearDNGBlackLevel(Vyk::DngPropertyID(MakeDng(tags)), Canon5D, Vyk::RGBChannel::G, level));
+}
+
+TEST(DngReaders, TellSizeAndDeltasOfTheMainImage)
+{
+    const VykTest::LogCapture log;
+    const VYKExifLocal exif = MakeDng({{"0:50715", {1, 2}}, {"0:50716", kPropertyTypeAscii, "none\0"s}});
+    const Vyk::DngPropertyID dng(exif);
+    Vyk::Size size;
+    EXPECT_TRUE(Vyk::GetDNGImageSize(dng, size));
+    EXPECT_EQ(size, Vyk::Size(6032, 4024));
+    std::vector<float> deltas;
+    EXPECT_TRUE(Vyk::GetDNGDeltaBlackLevels(dng, Vyk::DngTag::BlackLevelDeltaH, deltas));
+    EXPECT_EQ(deltas, (std::vector<float>{1, 2}));
+    EXPECT_FALSE(Vyk::GetDNGDeltaBlackLevels(dng, Vyk::DngTag::BlackLevelDeltaV, deltas));
 }

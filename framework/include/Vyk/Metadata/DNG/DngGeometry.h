@@ -7,6 +7,10 @@ namespace Vyk
 
 class DngPropertyID;
 class Rect;
+class Size;
+
+/// Of the main image. False, with a logged error, for a file that does not tell.
+VYK_API bool GetDNGImageSize(const DngPropertyID& dng, Size& size);
 
 /// The part of the main image that holds pixels. Not found for a file that does not limit it. False, with a
 /// logged error, for a damaged tag.

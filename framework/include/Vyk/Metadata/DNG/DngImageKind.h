@@ -26,12 +26,16 @@ VYK_API bool IsDngImage(const DngPropertyID& dng);
 /// The mosaic of a sensor.
 VYK_API bool IsCFADngImage(const DngPropertyID& dng);
 VYK_API bool IsCFADngXtransImage(const DngPropertyID& dng);
+VYK_API bool IsCFADngBayerImage(const DngPropertyID& dng);
 
 /// A mosaic with two samples for each site, from a camera that focuses with them.
 VYK_API bool IsCanonDualPixelDngImage(const DngPropertyID& dng);
 
 /// Three colours for each pixel, proportional to light.
 VYK_API bool IsLinearDngImage(const DngPropertyID& dng);
+
+/// A linear image that a program has enhanced, beside the one of the camera.
+VYK_API bool IsEnhancedDngImage(const DngPropertyID& dng);
 
 // False with a logged message when the file does not tell.
 
