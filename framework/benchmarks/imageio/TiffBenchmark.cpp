@@ -4,10 +4,12 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/TiffLoader.h"
+#include "ImageIO/TiffSaver.h"
 #include "Support/NoisyPhoto.h"
 #include "Support/Ratio.h"
 
 #include <filesystem>
+#include <stdexcept>
 
 #include <tiffio.h>
 
@@ -50,13 +52,15 @@ void ReadScanlines()
     TIFFClose(file);
 }
 
-void Load()
+void Check(bool isDone)
+{
+    if (!isDone) throw std::runtime_error("The image cannot be loaded or saved.");
+}
+
+void LoadInto(VYKImage& image, TiffSampleFormatPolicy policy)
 {
     VYKStreamFile stream(Vyk::FromUTF8(kPath), VYKStreamFile::kRead);
-    VYKImageLocal image;
-    if (!VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, TiffSampleFormatPolicy::Convert,
-                                                       LoadMakernote::No, nullptr, image))
-        throw std::runtime_error("load");
+    Check(VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, policy, LoadMakernote::No, nullptr, image));
 }
 
 /// Argument: the compression.
@@ -64,7 +68,32 @@ template <class Sample>
 void LoadTiff(benchmark::State& state)
 {
     WriteScanlines(NoisyPhoto<Sample>(), static_cast<int>(state.range(0)));
-    CompareTimes(state, Load, ReadScanlines<Sample>);
+    const auto load = [] {
+        VYKImageLocal image;
+        LoadInto(image, TiffSampleFormatPolicy::Convert);
+    };
+    CompareTimes(state, load, ReadScanlines<Sample>);
+    std::filesystem::remove(kPath);
+}
+
+template <class Sample>
+void SaveTiff(benchmark::State& state)
+{
+    const int compression = static_cast<int>(state.range(0));
+    const NoisyPhoto<Sample> photo;
+    WriteScanlines(photo, COMPRESSION_NONE);
+    VYKImageLocal image;
+    LoadInto(image, TiffSampleFormatPolicy::Keep);
+    const auto save = [&] {
+        VYKStreamFile stream(Vyk::FromUTF8(kPath), VYKStreamFile::kWrite);
+        const TiffCompression option =
+            compression == COMPRESSION_LZW ? TiffCompression::Lzw : TiffCompression::None;
+        Check(VYKImageSaver_LibTiff::SaveAsTiff(image, stream, ExifSave::No, ColorProfileSave::Yes, option,
+                                                TiffSampleFormatPolicy::Convert, TiffBits::Keep,
+                                                ThumbnailSave::No) &&
+              stream.Close());
+    };
+    CompareTimes(state, save, [&] { WriteScanlines(photo, compression); });
     std::filesystem::remove(kPath);
 }
 
@@ -80,3 +109,5 @@ void LoadTiff(benchmark::State& state)
 
 VYK_COMPARE(LoadTiff<std::uint8_t>);
 VYK_COMPARE(LoadTiff<std::uint16_t>);
+VYK_COMPARE(SaveTiff<std::uint8_t>);
+VYK_COMPARE(SaveTiff<std::uint16_t>);

@@ -248,6 +248,7 @@ bool VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(VYKStream& stream, TiffSample
                                                    LoadMakernote loadMakernote, const Testable* cancel,
                                                    VYKImage& image)
 {
+    const StreamOffsetAutoPopper returnHere(stream);
     VYKExifLocal exif;
     if (!VYKExifLoader_LibTiff().LoadExif(exif, stream, loadMakernote, nullptr, cancel) && cancel &&
         cancel->Test())
@@ -275,6 +276,7 @@ bool VYKImageLoader_LibTiff::LoadFrom_NondestructiveTiff(VYKImage& image, VYKStr
 bool VYKImageLoader_LibTiff::LoadNailImage(VYKImage& image, VYKStream& stream, const VYKPropertyID& directory,
                                            const Testable* cancel)
 {
+    const StreamOffsetAutoPopper returnHere(stream);
     VYKExifLocal exif;
     if (!VYKExifLoader_LibTiff().LoadExif(exif, stream, LoadMakernote::No, nullptr, cancel))
         return Fail(__func__, ": cannot load exif");
