@@ -129,7 +129,10 @@ class TiffWriter
 {
 public:
     TiffWriter(VYKStream& stream, VYKExif& metadata, VYKMakerNoteCodec* codec, bool littleEndian)
-        : stream_(stream), metadata_(metadata), codec_(codec), littleEndian_(littleEndian)
+        : stream_(stream),
+          metadata_(metadata),
+          dumper_(metadata, stream, codec, littleEndian),
+          littleEndian_(littleEndian)
     {
     }
 
@@ -138,7 +141,7 @@ public:
         constexpr std::uint64_t kLinkPosition = 4;
         if (!stream_.Tell(origin_)) return Fail("{}: failed to get the original stream offset", kSave);
         linkPosition_ = origin_ + kLinkPosition;
-        return TiffDumper(metadata_, stream_, nullptr, littleEndian_).DumpHeader();
+        return dumper_.DumpHeader() && dumper_.SkipMakerNotePlace();
     }
 
     /// The directories of the images come in order.
@@ -261,26 +264,16 @@ private:
         const char padding = 0;
         return stream_.Seek(0, VYKStream::kFromEnd) && stream_.Tell(position) &&
                ((position - origin_) % 2 == 0 || stream_.WriteExactly(&padding, 1)) &&
-               TiffDumper(metadata_, stream_, codec_, littleEndian_)
-                   .DumpIFD(directory, origin_, linkPosition_, false);
+               dumper_.DumpIFD(directory, origin_, linkPosition_, false);
     }
 
     VYKStream& stream_;
     VYKExif& metadata_;
-    VYKMakerNoteCodec* codec_;
+    TiffDumper dumper_;
     bool littleEndian_;
     std::uint64_t origin_ = 0;
     std::uint64_t linkPosition_ = 0;
 };
-
-/// Cameras write their notes in this order too.
-bool IsLittleEndian(const VYKExif& exif)
-{
-    constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
-    constexpr int kLittleEndian = 0x4949;
-    return !exif.IsValid() ||
-           exif.GetTagValueIfPresent<int>(kMakerNoteByteOrder).value_or(kLittleEndian) == kLittleEndian;
-}
 
 struct SaveOptions
 {
@@ -325,7 +318,8 @@ bool SaveAs_MultioptionTiff(const VYKImage& image, const VYKImage* original, VYK
     const auto codec = exif.IsValid() ? GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif),
                                                                               GetBodyType(&exif), metadata)
                                       : nullptr;
-    TiffWriter writer(stream, metadata, codec.get(), IsLittleEndian(exif));
+    TiffWriter writer(stream, metadata, codec.get(),
+                      !exif.IsValid() || TiffDumper::IsNaturallyLittleEndian(exif));
     if (!writer.WriteHeader()) return false;
     if (!writer.AddImage(image, 0, options.colorProfileSave, options.compression, options.policy,
                          options.bits))

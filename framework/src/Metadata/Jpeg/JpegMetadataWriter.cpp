@@ -62,23 +62,12 @@ bool WriteJfif(const VYKExif& exif, jpeg_compress_struct& compressor)
     return WriteSegment(compressor, JPEG_APP0, data);
 }
 
-/// The order of the source, which its maker note may depend on.
-bool IsLittleEndian(const VYKExif& exif)
-{
-    constexpr int kLittleEndian = 0x4949;
-    constexpr VYKPropertyID kMakerNoteOrder{15, 1, 10};
-    constexpr VYKPropertyID kFileOrder{15, 1, 14};
-    const auto order =
-        exif.GetTagValueIfPresent<int>(exif.HasTag(kMakerNoteOrder) ? kMakerNoteOrder : kFileOrder);
-    return order.value_or(kLittleEndian) == kLittleEndian;
-}
-
 /// The EXIF block; empty after a failure.
 std::string Dump(VYKExif& exif, BodyType body)
 {
     VYKMutableStreamBuffer stream;
     const auto codec = GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), body, exif);
-    if (!TiffDumper(exif, stream, codec.get(), IsLittleEndian(exif)).Dump(false)) return {};
+    if (!TiffDumper(exif, stream, codec.get()).Dump(false)) return {};
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
 

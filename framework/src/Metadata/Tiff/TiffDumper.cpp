@@ -14,6 +14,7 @@ namespace
 constexpr std::uint64_t kEntrySize = 12;
 constexpr std::uint64_t kLinkSize = 4;
 constexpr std::size_t kMaximumEntries = 65535;
+constexpr std::uint64_t kEverything = std::numeric_limits<std::uint32_t>::max();
 constexpr int kThumbnailOffset = 513;
 
 constexpr VYKPropertyID kSubIfds{0, 330};
@@ -21,6 +22,7 @@ constexpr VYKPropertyID kThumbnailSubIfds{1, 330};
 constexpr VYKPropertyID kNewSubfileType{0, 254};
 constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
 constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
+constexpr VYKPropertyID kFileByteOrder{15, 1, 14};
 constexpr VYKPropertyID kMakerNoteDataOffset{15, 1, 18};
 
 bool LogError(const char* function, const std::string& text)
@@ -46,8 +48,7 @@ bool IsPlaceholder(const VYKPropertyItem& item) { return item.isPrivate && item.
 }  // namespace
 
 TiffDumper::TiffDumper(VYKExif& exif, VYKStream& stream, VYKMakerNoteCodec* codec)
-    : TiffDumper(exif, stream, codec,
-                 exif.GetTagValueIfPresent<unsigned short>(kMakerNoteByteOrder).value_or(0x4949) == 0x4949)
+    : TiffDumper(exif, stream, codec, IsNaturallyLittleEndian(exif))
 {
 }
 
@@ -56,19 +57,33 @@ TiffDumper::TiffDumper(VYKExif& exif, VYKStream& stream, VYKMakerNoteCodec* code
 {
 }
 
+bool TiffDumper::IsNaturallyLittleEndian(const VYKExif& exif)
+{
+    constexpr int kLittleEndian = 0x4949;
+    const auto order = exif.GetTagValueIfPresent<int>(exif.HasTag(kMakerNoteByteOrder) ? kMakerNoteByteOrder
+                                                                                       : kFileByteOrder);
+    return order.value_or(kLittleEndian) == kLittleEndian;
+}
+
 bool TiffDumper::Dump(bool keepSubIfdTags)
 {
-    if (!stream_.Tell(base_)) return LogError(__func__, "getting the stream offset failed.");
     if (!DumpHeader()) return LogError(__func__, "dumping the TIFF header failed.");
     ReserveMakerNotePlace();
     for (int index = 0; exif_.HasTag({index}); ++index)
         if (!DumpIFD({index}, base_, nextLinkPosition_, keepSubIfdTags))
             return LogError(__func__, "dumping IFD " + VYKPropertyID{index}.ToString() + " failed.");
-    return MakeRoom(std::numeric_limits<std::uint32_t>::max());
+    return MakeRoom(kEverything);
+}
+
+bool TiffDumper::SkipMakerNotePlace()
+{
+    ReserveMakerNotePlace();
+    return MakeRoom(kEverything);
 }
 
 bool TiffDumper::DumpHeader()
 {
+    if (!stream_.Tell(base_)) return LogError(__func__, "getting the stream offset failed.");
     const TiffHeader header{static_cast<std::uint16_t>(littleEndian_ ? 0x4949 : 0x4D4D), 42, 0};
     if (!SerializeToStream(stream_, header, littleEndian_))
         return LogError(__func__, "failed to serialize the tiff header.");
@@ -235,7 +250,7 @@ void TiffDumper::ReserveMakerNotePlace()
     std::uint32_t headerEnd = 0;
     if (!GetCurrentRelativeOffset(headerEnd) || *begin < headerEnd) return;
     makerNoteBegin_ = *begin;
-    makerNoteEnd_ = *begin + size;
+    makerNoteEnd_ = *begin + size + (*begin + size) % 2;
 }
 
 /// Moves on where the next bytes would touch the place that the maker note keeps.

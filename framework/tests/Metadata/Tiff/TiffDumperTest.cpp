@@ -109,6 +109,29 @@ TEST(TiffDumper, KeepsTheMakerNoteInItsPlace)
     }
 }
 
+TEST(TiffDumper, LeavesRoomForTheMakerNoteBeforeThePixels)
+{
+    const std::string note = "a maker note with offsets"s;
+    VYKExifLocal exif;
+    Set(exif, "E:37500", 7, note);
+    exif.SetTagValue({15, 1, 5}, 41);
+    VYKMutableStreamBuffer stream;
+    TiffDumper dumper(exif, stream, nullptr);
+    std::uint64_t position = 0;
+    ASSERT_TRUE(dumper.DumpHeader() && dumper.SkipMakerNotePlace() && stream.Tell(position));
+    EXPECT_EQ(position, 66u);
+    ASSERT_TRUE(stream.WriteExactly("pixels", 6));
+    std::uint64_t link = 4;
+    ASSERT_TRUE(dumper.DumpIFD({0}, 0, link, false));
+    const std::string data(static_cast<const char*>(stream.GetBuffer()), stream.GetSize());
+    EXPECT_EQ(data.find(note), 41u);
+    EXPECT_EQ(data.find("pixels"), 66u);
+    VYKExifLocal parsed;
+    VYKStreamBuffer input(data.data(), data.size());
+    ASSERT_TRUE(TiffParser(input, parsed).ParseTiff());
+    EXPECT_EQ(parsed.GetRawTagValue({0, 34665, 37500}), exif.GetRawTagValue({0, 34665, 37500}));
+}
+
 TEST(TiffDumper, WritesWhatTheParserReads)
 {
     VYK_SKIP_WITHOUT_SAMPLES();

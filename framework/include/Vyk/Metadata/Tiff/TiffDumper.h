@@ -17,10 +17,13 @@ public:
     /// Stands for "no link to fill in".
     static constexpr std::uint64_t kNoLink = std::numeric_limits<std::uint64_t>::max();
 
-    /// A codec may rewrite the maker note, also in the store. Without a byte order, that of the maker note is
-    /// taken.
+    /// A codec may rewrite the maker note, also in the store. Without a byte order, the natural one is taken.
     TiffDumper(VYKExif& exif, VYKStream& stream, VYKMakerNoteCodec* codec);
     TiffDumper(VYKExif& exif, VYKStream& stream, VYKMakerNoteCodec* codec, bool littleEndian);
+
+    /// Whether the maker note was written in this order, or else the file of the store: the note may depend
+    /// on it.
+    static bool IsNaturallyLittleEndian(const VYKExif& exif);
 
     /// Writes header and all directories. SubIFDs tags are kept as they are, since their directories are not
     /// written.
@@ -28,6 +31,10 @@ public:
 
     /// Writes the header; the next directory becomes its first one.
     bool DumpHeader();
+
+    /// Moves on from the header so far that the maker note can later get the place that it had in its file,
+    /// where the offsets in it stay true. For files whose directories come last.
+    bool SkipMakerNotePlace();
 
     /// Writes one directory with all that lies below it. Offsets count from base. The position of a link that
     /// shall point to the directory is replaced by that of the directory's own link.
