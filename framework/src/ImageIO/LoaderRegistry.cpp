@@ -6,6 +6,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "ImageIO/BmpSaver.h"
+#include "ImageIO/CfaSaver.h"
 #include "ImageIO/JpegLoader.h"
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/PngCodec.h"
@@ -47,6 +48,7 @@ constexpr Row<VYKImageSaver> kSavers[] = {
     {VYK_FORMAT_BMP, CreateSaver<VYKImageSaver_BMP>},
     {VYK_FORMAT_TIFF, CreateSaver<VYKImageSaver_LibTiff>},
     {VYK_FORMAT_PNG, CreateSaver<VYKImageSaver_LibPNG>},
+    {VYK_FORMAT_CFA, CreateSaver<VYKImageSaver_LibCFA>},
 };
 
 template <class Base, std::size_t N>

@@ -10,6 +10,7 @@
 
 #include "Foundation/ExceptionBarrier.h"
 #include "Foundation/FrameworkLog.h"
+#include "ImageIO/CfaSaver.h"
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveFlags.h"
@@ -123,5 +124,12 @@ bool VYKImage_SaveAs_Tiff(const VYKImage* image, const std::string& path, unsign
 {
     return SaveToFile(Vyk::FromFileSystem(path), [&](VYKStream& file) {
         return VYKImage_SaveAs_Tiff(image, &file, flags, compression, policy, bits, thumbnailSave);
+    });
+}
+
+bool VYKImage_SaveAs_CFA(const VYKImage& image, const std::string& path, ConvertTo16s convertTo16s)
+{
+    return SaveToFile(Vyk::FromFileSystem(path), [&](VYKStream& file) {
+        return VYKImageSaver_LibCFA::SaveAsCFA(image, file, convertTo16s);
     });
 }

@@ -1,0 +1,130 @@
+#include "ImageIO/CfaSaver.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/ColorFilterArray.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Loaders/CfaExifLoader.h"
+#include "Metadata/Streams/Archives.h"
+
+#include <array>
+#include <vector>
+
+namespace
+{
+
+constexpr VYKPropertyID kBayerGrid{9, 11};
+constexpr VYKPropertyID kBayerPhase{9, 12};
+constexpr VYKPropertyID kPrecision{9, 13};
+
+/// The number of a phase is that of the layout that begins with it.
+std::optional<std::uint8_t> GetLayout(const VYKExif& exif)
+{
+    if (const auto phase = exif.GetTagValueIfPresent<unsigned int>(kBayerPhase))
+        return static_cast<std::uint8_t>(*phase);
+    const auto grid = exif.GetTagValueIfPresent<unsigned int>(kBayerGrid);
+    if (!grid) return std::nullopt;
+    Vyk::BayerPhase phase{};
+    if (Vyk::BayerGridToBayerPhase(*grid, phase)) return static_cast<std::uint8_t>(phase);
+    Vyk::LogErrorFmt("{}: unexpected Bayer grid: {}", "VYKImageSaver_LibCFA::SaveAsCFA", *grid);
+    return std::nullopt;
+}
+
+/// Where the samples of each row of a 2x2 cell lie.
+class Mosaic
+{
+public:
+    /// Of a whole mosaic, or of one that is split: red, green of the first row, blue, green of the second.
+    Mosaic(const VYKImage& image, Vyk::BayerLayout layout) : image_(image)
+    {
+        for (int y = 0; y < 2; ++y)
+            for (int x = 0; x < 2; ++x)
+                planes_[y][x] = GetPlane(Vyk::BayerHelper::GetRGBChannelAtXY(layout, x, y), y);
+    }
+
+    void CopyRow(int y, std::vector<std::uint16_t>& row) const
+    {
+        if (image_.GetNbChannels() == 1)
+        {
+            std::copy_n(GetRow(0, y), row.size(), row.data());
+            return;
+        }
+        for (std::size_t x = 0; x < 2; ++x)
+        {
+            const std::uint16_t* const samples = GetRow(planes_[y % 2][x], y / 2);
+            for (std::size_t i = 0; 2 * i + x < row.size(); ++i)
+                row[2 * i + x] = samples[i];
+        }
+    }
+
+private:
+    static int GetPlane(Vyk::RGBChannel channel, int y)
+    {
+        if (channel == Vyk::RGBChannel::G) return y == 0 ? 1 : 3;
+        return channel == Vyk::RGBChannel::R ? 0 : 2;
+    }
+
+    const std::uint16_t* GetRow(int plane, int y) const
+    {
+        const auto* const start = static_cast<const std::byte*>(image_.GetChannelBufferAddress(plane));
+        return reinterpret_cast<const std::uint16_t*>(start + std::ptrdiff_t{y} * image_.GetRowByteSize());
+    }
+
+    const VYKImage& image_;
+    std::array<std::array<int, 2>, 2> planes_{};
+};
+
+bool WriteHeader(VYKStream& stream, const CfaHeader& header)
+{
+    constexpr std::uint32_t kMagic = 0x43464120;
+    constexpr std::uint32_t kVersion = 1;
+    constexpr std::array<char, 110> kReserved{};
+    try
+    {
+        WriteVYKStreamArchive archive(stream, true);
+        archive(kMagic, kVersion, header.halfWidth, header.halfHeight, header.layout, header.bitsPerSample);
+        archive.WriteBytes(kReserved.data(), kReserved.size());
+        return true;
+    }
+    catch (const std::ios_base::failure&)
+    {
+        return false;
+    }
+}
+
+}  // namespace
+
+bool VYKImageSaver_LibCFA::Save(const VYKImage& image, VYKStream& stream, const unsigned int&)
+{
+    return SaveAsCFA(image, stream, ConvertTo16s::Yes);
+}
+
+bool VYKImageSaver_LibCFA::SaveAsCFA(const VYKImage& image, VYKStream& stream, ConvertTo16s convertTo16s)
+{
+    constexpr std::uint8_t kPrecisionOf16s = 15;
+    constexpr unsigned int kHighestPrecision = 16;
+    const VYKExif& exif = image.GetExif();
+    const bool isSplit = image.GetSampleLayout() == Vyk::kSampleLayoutRGBG_Planar;
+    if (!exif.IsValid() || image.GetChannelBitCount() != 16 ||
+        (!isSplit && image.GetSampleLayout() != Vyk::kSampleLayoutY))
+        return false;
+    const auto layout = GetLayout(exif);
+    const auto precision = exif.GetTagValueIfPresent<unsigned int>(kPrecision);
+    const Vyk::Size halfSize = isSplit ? image.GetSize() : image.GetSize() >> 1;
+    if (!layout || *layout > 3 || !precision || *precision > kHighestPrecision || halfSize.Min() == 0)
+        return false;
+
+    const CfaHeader header{
+        static_cast<std::uint32_t>(halfSize.GetWidth()), static_cast<std::uint32_t>(halfSize.GetHeight()),
+        *layout, convertTo16s == ConvertTo16s::Yes ? kPrecisionOf16s : static_cast<std::uint8_t>(*precision)};
+    if (!WriteHeader(stream, header)) return false;
+    const Mosaic mosaic(image, static_cast<Vyk::BayerLayout>(*layout));
+    std::vector<std::uint16_t> row(std::size_t{2} * header.halfWidth);
+    for (int y = 0; y < 2 * halfSize.GetHeight(); ++y)
+    {
+        mosaic.CopyRow(y, row);
+        if (!stream.WriteExactly(row.data(), row.size() * sizeof(row[0]))) return false;
+    }
+    return true;
+}
