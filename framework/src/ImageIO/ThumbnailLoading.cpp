@@ -23,6 +23,14 @@ bool Fail(const char* function, const char* text)
     return false;
 }
 
+/// EXIF means images to be mirrored before they are turned, our pixel operation mirrors them after.
+Vyk::OrientationType TurnBeforeFlip(Vyk::OrientationType orientation)
+{
+    using enum Vyk::OrientationType;
+    if (orientation == Turns1FlipH) return Turns3FlipH;
+    return orientation == Turns3FlipH ? Turns1FlipH : orientation;
+}
+
 }  // namespace
 
 LoadMakernote VYKImageLoader::LoadMakernoteForThumbnail() const { return LoadMakernote::No; }
@@ -75,7 +83,8 @@ bool VYKImageLoader::ResizeThumbnail(VYKImage& image)
 
 bool VYKImageLoader::RotateThumbnail(VYKImage& image, VYKStream& stream, const VYKExif& exif, const Testable*)
 {
-    const Vyk::OrientationType orientation = GetThumbnailRotation(exif, GetBodyType(&exif), stream);
+    const Vyk::OrientationType orientation =
+        TurnBeforeFlip(GetThumbnailRotation(exif, GetBodyType(&exif), stream));
     if (orientation == Vyk::OrientationType::Turns0) return true;
     const VYKMemoryImage stored = image;
     const Vyk::Size size = Vyk::IsQuarterTurn(orientation) ? stored.GetSize().Rotated() : stored.GetSize();

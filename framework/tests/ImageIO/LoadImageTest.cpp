@@ -22,6 +22,9 @@
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
+#include <array>
+#include <optional>
+
 #include <gtest/gtest.h>
 
 using namespace Vyk;
@@ -179,6 +182,41 @@ TEST(LoadImage, GivesUprightThumbnails)
     EXPECT_EQ(stored->Size(), Size(160, 120));
     EXPECT_EQ(upright->Size(), Size(120, 160));
     EXPECT_EQ(upright->GetExif()->GetValue(Exif::kMetaDataVykImageWidthKey).AsInt(), 120);
+}
+
+/// The average brightness of each ninth of the image.
+std::array<double, 9> Summarize(const Image& image)
+{
+    const JpegPixels pixels = GetPixels(image);
+    std::array<double, 9> sums{};
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x)
+            sums[y * 3 / pixels.height * 3 + x * 3 / pixels.width] +=
+                9.0 * pixels.samples[std::size_t(y * pixels.width + x) * 3] / (pixels.width * pixels.height);
+    return sums;
+}
+
+/// These show the same picture, stored in each of the ways that EXIF knows.
+TEST(LoadImage, TurnsAndMirrorsThumbnailsAsExifTells)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    for (const char* names : {"landscape-12468", "portrait-357"})
+    {
+        const std::string name = names;
+        const std::size_t end = name.find('-') + 1;
+        std::optional<std::array<double, 9>> expected;
+        for (const char number : name.substr(end))
+        {
+            const std::string path = "jpeg/orientation/" + name.substr(0, end) + number + ".jpg";
+            const SharedPtr image(LoadSmallImage(VykTest::Sample(path), nullptr, nullptr));
+            ASSERT_TRUE(image);
+            const std::array<double, 9> summary = Summarize(*image);
+            if (!expected) expected = summary;
+            for (int i = 0; i < 9; ++i)
+                EXPECT_NEAR(summary[i], expected->at(i), 4) << path;
+        }
+    }
 }
 
 TEST(LoadedTileImage, JoinsImagesOfOneSize)
