@@ -1,20 +1,16 @@
 #include <Vyk/Core/AbstractImage.h>
 #include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ActivityScopes.h>
 #include <Vyk/Foundation/FileSystem.h>
-#include <Vyk/Foundation/ProgressBlock.h>
 #include <Vyk/Foundation/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/ExceptionBarrier.h"
 #include "Foundation/FrameworkLog.h"
 #include "ImageIO/FileLoading.h"
 #include "ImageIO/ImageTiling.h"
-
-#include <new>
+#include "ImageIO/RunLoad.h"
 
 namespace Vyk
 {
@@ -28,38 +24,6 @@ std::nullptr_t Fail(ImageStatus* status, const ProgressBlock& block, Code code, 
 {
     if (status) *status = block.NewStatusAndLog(code, text);
     return nullptr;
-}
-
-void SetStatus(ImageStatus* status, const ProgressBlock& block, const std::exception& error)
-{
-    const bool isMemoryLacking = dynamic_cast<const std::bad_alloc*>(&error) != nullptr;
-    const char* const cause = isMemoryLacking ? "Memory allocation error: " : "Got exception: ";
-    if (status) *status = block.NewStatus(Code::InternalError, cause, error.what());
-}
-
-/// Runs a load in a progress block of its own. The status also tells what it throws.
-template <class Load>
-Image* Run(const std::string& step, const std::string& path, ImageStatus* status, Progress* progress,
-           const Load& load)
-{
-    const auto run = [&] {
-        const ImageIOProfilingScope scope(step);
-        ProgressBlock block(progress, "Vyk::" + step + "::<lambda_1>::operator ()", 1.0);
-        const DebugVarBlock_T variables(block, "path", path);
-        LogDebugFmt("{}: Image file '{}'.", block.Name(), path);
-        try
-        {
-            Image* const image = load(block);
-            if (image) block.Complete();
-            return image;
-        }
-        catch (const std::exception& error)
-        {
-            SetStatus(status, block, error);
-            throw;
-        }
-    };
-    return CallCatchingExceptions("LoadImage", run).value_or(nullptr);
 }
 
 /// What a load of a smaller image tells when it fails, and the tiles that it uses.
@@ -121,7 +85,7 @@ Image* LoadInfo(const std::string& path, const Dictionary& options, ImageStatus*
 Image* LoadFullImage(const std::string& path, const Dictionary& options, ImageStatus* status,
                      Progress* progress)
 {
-    return Run(__func__, path, status, progress, [&](ProgressBlock& block) {
+    return RunLoad(__func__, path, status, progress, [&](ProgressBlock& block) {
         constexpr double kLoadingShare = 0.9;
         ProgressBlock mainImage(&block, "MainImage", kLoadingShare);
         VYKAdditionalImages additionalImages;
@@ -133,15 +97,15 @@ Image* LoadFullImage(const std::string& path, const Dictionary& options, ImageSt
 Image* LoadInfoImage(const std::string& path, const Dictionary& options, ImageStatus* status,
                      Progress* progress)
 {
-    return Run(__func__, path, status, progress,
-               [&](const ProgressBlock& block) { return LoadInfo(path, options, status, block); });
+    return RunLoad(__func__, path, status, progress,
+                   [&](const ProgressBlock& block) { return LoadInfo(path, options, status, block); });
 }
 
 Image* LoadPreviewImage(const std::string& path, ImageStatus* status, Progress* progress)
 {
     constexpr SmallerLoad kPreview{Code::LoadPreviewError, "Preview load cancelled",
                                    "Cannot load image preview", kDefaultTileSize};
-    return Run(__func__, path, status, progress, [&](const ProgressBlock& block) {
+    return RunLoad(__func__, path, status, progress, [&](const ProgressBlock& block) {
         return LoadSmaller(
             kPreview, path, status, block, [&](VYKImage& image, VYKStream& stream, VYKImageFormats format) {
                 return VYKImage_LoadScreennail(&image, &stream, format, block.GetCancellationTest());
@@ -159,7 +123,7 @@ Image* LoadSmallImage(const std::string& path, RotateThumbnail rotate, ImageStat
 {
     constexpr SmallerLoad kThumbnail{Code::LoadThumbnailError, "Thumbnail load cancelled",
                                      "Cannot load thumbnail", kSmallestTile};
-    return Run(__func__, path, status, progress, [&](const ProgressBlock& block) {
+    return RunLoad(__func__, path, status, progress, [&](const ProgressBlock& block) {
         return LoadSmaller(kThumbnail, path, status, block,
                            [&](VYKImage& image, VYKStream&, VYKImageFormats format) {
                                return VYKImage_LoadThumbnailWithOptionalRotation(

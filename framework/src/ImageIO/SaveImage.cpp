@@ -2,7 +2,6 @@
 #include <Vyk/Core/VYKImage.h>
 #include <Vyk/Foundation/ActivityScopes.h>
 #include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/ProgressBlock.h>
 #include <Vyk/Foundation/TextEncoding.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/ImageIO/ImageStatus.h>
@@ -10,12 +9,12 @@
 #include <Vyk/ImageIO/SaveFunctions.h>
 #include <Vyk/ImageIO/SaveImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
-#include <Vyk/Metadata/Model/DcSubject.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "ImageIO/RunSave.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveExif.h"
 #include "ImageIO/SaveFlags.h"
@@ -28,39 +27,6 @@ namespace
 {
 
 using MetadataPointer = std::shared_ptr<const Metadata::Metadata>;
-
-template <class... Texts>
-bool Fail(ImageStatus* status, const ProgressBlock& block, const Texts&... texts)
-{
-    if (status) *status = block.NewStatusAndLog(ImageStatusCode::SaveImageError, texts...);
-    return false;
-}
-
-/// Runs a save in a progress block of its own. The status also tells what it throws.
-template <class Save>
-bool Run(const char* name, ImageStatus* status, Progress* progress, const Save& save)
-{
-    ProgressBlock block(progress, name, 1.0);
-    try
-    {
-        if (!save(block)) return false;
-        block.Complete();
-        return true;
-    }
-    catch (const std::exception& error)
-    {
-        return Fail(status, block, "Unsupported operation: ", error.what());
-    }
-}
-
-/// What is known of the image, with the time of the save.
-MetadataPointer SetSaveTime(const Metadata::Metadata& metadata, bool fullDcKeywords, const char* caller)
-{
-    const Metadata::TagValues time{{Metadata::TagId::ModifyDateTime, Metadata::GetCurrentDateTime()}};
-    const MetadataPointer updated = Metadata::WriteAutoUpdateTags(metadata, time);
-    if (!updated) LogErrorFmt("{}: failed to auto-update the metadata.", caller);
-    return updated && fullDcKeywords ? Metadata::MakeFullDcKeywords(updated) : updated;
-}
 
 /// The settings with which the host processed the image, and which its file does not need.
 MetadataPointer RemovePresetSettings(const Metadata::Metadata& metadata, const char* caller)
@@ -123,10 +89,10 @@ bool Image::SaveAsJPEG(const std::string& path, const Metadata::Metadata& metada
                        const JPEGSaveOptions& options, ImageStatus* status, Progress* progress) const
 {
     constexpr const char* kName = "Vyk::Image::SaveAsJPEG";
-    return Run(kName, status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
         MetadataPointer saved = SetSaveTime(metadata, options.fullDcKeywords, kName);
         if (saved) saved = RemovePresetSettings(*saved, kName);
-        if (!saved) return Fail(status, block, "Failed to prepare metadata for saving");
+        if (!saved) return FailSave(status, block, "Failed to prepare metadata for saving");
         Dictionary dictionary;
         dictionary.SetValueForKey(kImageSaveOptionJPEGQuality, Value(options.quality));
         dictionary.SetValueForKey(kImageSaveOptionOutputColorProfile,
@@ -142,9 +108,9 @@ bool Image::SaveAsTIFF(const std::string& path, const Metadata::Metadata& metada
                        const TIFFSaveOptions& options, ImageStatus* status, Progress* progress) const
 {
     constexpr const char* kName = "Vyk::Image::SaveAsTIFF";
-    return Run(kName, status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
         const MetadataPointer saved = SetSaveTime(metadata, options.fullDcKeywords, kName);
-        if (!saved) return Fail(status, block, "Failed to prepare metadata for saving");
+        if (!saved) return FailSave(status, block, "Failed to prepare metadata for saving");
         Dictionary dictionary;
         dictionary.SetValueForKey(kImageSaveOptionOutputColorProfile,
                                   Value(options.colorProfileSave == ColorProfileSave::Yes));
@@ -163,28 +129,28 @@ bool Image::SaveWithoutFormatDeduction(const std::string& path, FileFormat forma
                                        const Exif& exif, ImageStatus* status, Progress* progress) const
 {
     const ImageIOProfilingScope scope("Save");
-    return Run("Vyk::Image::SaveWithoutFormatDeduction", status, progress, [&](ProgressBlock& block) {
+    return RunSave("Vyk::Image::SaveWithoutFormatDeduction", status, progress, [&](ProgressBlock& block) {
         const DebugVarBlock_T variables(block, "path", path);
         if (format == FileFormat::OtherDng)
-            return Fail(status, block, "Special call is needed to save in DNG");
+            return FailSave(status, block, "Special call is needed to save in DNG");
         if (format != FileFormat::Jpeg && format != FileFormat::Tiff)
-            return Fail(status, block, "Unsupported image format");
+            return FailSave(status, block, "Unsupported image format");
 
         Exif savedExif(exif);
         if (!PrepareExifForSaving(*savedExif.GetInternalExif(), options, Size(), GetColorSpace()))
-            return Fail(status, block, "Failed to prepare Exif for saving");
+            return FailSave(status, block, "Failed to prepare Exif for saving");
         SetCustomSoftware(options, savedExif);
 
         std::unique_ptr<VYKImage> copy;
         if (!CopyImageForSaving(*this, copy, status, block, "Unsupported operation",
                                 "Cannot open file for writing"))
-            return Fail(status, block, "Cannot copy image");
+            return FailSave(status, block, "Cannot copy image");
         copy->SetExifPointer(savedExif.GetInternalExif(), false);
 
         SafeFileStream file(FromUTF8(path), block.GetCancellationTest());
-        if (!file.IsReady()) return Fail(status, block, "Cannot open file for writing");
+        if (!file.IsReady()) return FailSave(status, block, "Cannot open file for writing");
         return (Write(*copy, file, format, options) && file.Commit()) ||
-               Fail(status, block, "Cannot save image");
+               FailSave(status, block, "Cannot save image");
     });
 }
 
@@ -211,9 +177,9 @@ bool SavePixelDataWithExifDeduceFormat(const PixelData& pixels, const Metadata::
         LogErrorFmt("{}: received NULL pointer instead of a pointer to a status object !", kName);
         return false;
     }
-    return Run(kName, status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
         const DebugVarBlock_T variables(block, "dstFile", dstFile);
-        if (!dstFile) return Fail(status, block, "NULL pointer given instead of a file path !");
+        if (!dstFile) return FailSave(status, block, "NULL pointer given instead of a file path !");
         const SharedPtr<Image> image(CreateImageFromPixelData(pixels, *metadata.GetExifRepresentation()));
         if (!image)
         {

@@ -164,7 +164,8 @@ public:
             return Fail("{}: Failed to compress theImage", kAddImage);
         const VYKPropertyID directory{index};
         if (!SetTags(image.GetSize(), settings, strips, directory)) return false;
-        if (colorProfileSave == ColorProfileSave::Yes && !CopyColorTags(directory)) return false;
+        if (colorProfileSave == ColorProfileSave::Yes && !SetColorProfile(image.GetExif(), directory))
+            return false;
         return WriteDirectory(directory);
     }
 
@@ -248,13 +249,17 @@ private:
                setLongs(TIFFTAG_STRIPBYTECOUNTS, strips.byteCounts);
     }
 
-    /// So that each image of the file has its colours.
-    bool CopyColorTags(const VYKPropertyID& directory)
+    /// An image whose metadata does not tell its colours has those of the first one.
+    bool SetColorProfile(const VYKExif& exif, const VYKPropertyID& directory)
     {
         constexpr int kColorProfile = 34675;
-        const VYKPropertyID source = Vyk::kMainDirectory + kColorProfile;
-        return !metadata_.HasTag(source) ||
-               VYKExif_CopyPropertyItem(metadata_, source, directory + kColorProfile);
+        constexpr VYKPropertyID kDeducedProfile{9, 9};
+        if (directory == Vyk::kMainDirectory) return true;
+        const bool isKnown = exif.IsValid() && exif.HasTag(kDeducedProfile);
+        const std::vector<signed char> profile =
+            (isKnown ? exif : metadata_).GetRawTagValue(Vyk::kMainDirectory + kColorProfile);
+        return profile.empty() ||
+               metadata_.SetRawTagValue(directory + kColorProfile, kPropertyTypeUndefined, profile);
     }
 
     /// The previous directory, or the header, gets the link to this one.

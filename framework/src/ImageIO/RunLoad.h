@@ -1,0 +1,44 @@
+#pragma once
+
+#include <Vyk/Foundation/ActivityScopes.h>
+#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/ImageIO/ImageStatus.h>
+
+#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/FrameworkLog.h"
+
+#include <exception>
+
+namespace Vyk
+{
+
+class Image;
+
+void SetLoadStatus(ImageStatus* status, const ProgressBlock& block, const std::exception& error);
+
+/// Runs a load in a progress block of its own. The status also tells what it throws.
+template <class Load>
+Image* RunLoad(const std::string& step, const std::string& path, ImageStatus* status, Progress* progress,
+               const Load& load)
+{
+    const auto run = [&] {
+        const ImageIOProfilingScope scope(step);
+        ProgressBlock block(progress, "Vyk::" + step + "::<lambda_1>::operator ()", 1.0);
+        const DebugVarBlock_T variables(block, "path", path);
+        LogDebugFmt("{}: Image file '{}'.", block.Name(), path);
+        try
+        {
+            Image* const image = load(block);
+            if (image) block.Complete();
+            return image;
+        }
+        catch (const std::exception& error)
+        {
+            SetLoadStatus(status, block, error);
+            throw;
+        }
+    };
+    return CallCatchingExceptions("LoadImage", run).value_or(nullptr);
+}
+
+}  // namespace Vyk

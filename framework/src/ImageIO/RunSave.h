@@ -1,0 +1,45 @@
+#pragma once
+
+#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/ImageIO/ImageStatus.h>
+
+#include <exception>
+#include <memory>
+
+namespace Vyk
+{
+
+namespace Metadata
+{
+class Metadata;
+}
+
+template <class... Texts>
+bool FailSave(ImageStatus* status, const ProgressBlock& block, const Texts&... texts)
+{
+    if (status) *status = block.NewStatusAndLog(ImageStatusCode::SaveImageError, texts...);
+    return false;
+}
+
+/// Runs a save in a progress block of its own. The status also tells what it throws.
+template <class Save>
+bool RunSave(const char* name, ImageStatus* status, Progress* progress, const Save& save)
+{
+    ProgressBlock block(progress, name, 1.0);
+    try
+    {
+        if (!save(block)) return false;
+        block.Complete();
+        return true;
+    }
+    catch (const std::exception& error)
+    {
+        return FailSave(status, block, "Unsupported operation: ", error.what());
+    }
+}
+
+/// What is known of the image, with the time of the save. Null on failure.
+std::shared_ptr<const Metadata::Metadata> SetSaveTime(const Metadata::Metadata& metadata, bool fullDcKeywords,
+                                                      const char* caller);
+
+}  // namespace Vyk
