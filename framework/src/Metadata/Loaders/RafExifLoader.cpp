@@ -10,6 +10,7 @@
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Streams/Archives.h"
 
+#include <algorithm>
 #include <array>
 #include <string_view>
 
@@ -26,9 +27,11 @@ constexpr VYKPropertyID kMosaicDirectory{13, 61440};
 void ReadRecords(VYKStream& stream, const RAF::Header& header, VYKExif& exif)
 {
     constexpr std::uint32_t kRecordHeaderSize = 4;
+    constexpr std::uint32_t kMaximumRecords = 4096;
     ReadVYKStreamArchive archive(stream, false, header.recordsOffset);
     std::uint32_t count = 0;
     archive(count);
+    count = std::min(count, kMaximumRecords);
     for (std::uint32_t left = header.recordsLength; count > 0 && left >= kRecordHeaderSize; --count)
     {
         std::uint16_t tag = 0;

@@ -7,6 +7,8 @@
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/Streams/Archives.h"
 
+#include <memory>
+
 namespace
 {
 
@@ -14,11 +16,15 @@ constexpr int kTrack = 3;
 constexpr std::uint32_t kRecordHeaderSize = 12;
 constexpr std::uint32_t kBlockHeaderSize = 8;
 
-void AddMakerNoteTags(const std::vector<signed char>& tiff, VYKExif& exif)
+using Budget = std::shared_ptr<TiffBudget>;
+
+void AddMakerNoteTags(const std::vector<signed char>& tiff, const Budget& budget, VYKExif& exif)
 {
     VYKStreamBuffer stream(tiff.data(), tiff.size());
     VYKExifLocal tags;
-    if (!TiffParser(stream, tags).ParseFirstDirectory(Vyk::kMainDirectory)) return;
+    TiffParser parser(stream, tags);
+    parser.SetBudget(budget);
+    if (!parser.ParseFirstDirectory(Vyk::kMainDirectory)) return;
     tags.EnumerateTags(VYKExif::kAllTags, [&](const VYKPropertyID& path, const VYKExif&) {
         if (path.isChildOf(Vyk::kMainDirectory, true))
             exif.SetRawTagValue(Vyk::kMakerNoteDirectory + path.GetTag(), tags.GetTagType(path),
@@ -28,7 +34,7 @@ void AddMakerNoteTags(const std::vector<signed char>& tiff, VYKExif& exif)
 }
 
 /// A record is a row of blocks, each a TIFF structure with the tags of one directory.
-void ReadRecord(ReadVYKStreamArchive& archive, std::uint32_t size, VYKExif& exif)
+void ReadRecord(ReadVYKStreamArchive& archive, std::uint32_t size, const Budget& budget, VYKExif& exif)
 {
     while (size > kBlockHeaderSize)
     {
@@ -38,7 +44,7 @@ void ReadRecord(ReadVYKStreamArchive& archive, std::uint32_t size, VYKExif& exif
         if (blockSize < kBlockHeaderSize || blockSize > size) return;
         const std::vector<signed char> tiff = archive.ReadBytes(blockSize - kBlockHeaderSize);
         if (directory == static_cast<std::uint32_t>(Vyk::kMakerNoteDirectory.GetTag()))
-            AddMakerNoteTags(tiff, exif);
+            AddMakerNoteTags(tiff, budget, exif);
         size -= blockSize;
     }
 }
@@ -50,6 +56,8 @@ void ReadRecords(VYKStream& stream, VYKExif& exif)
     constexpr std::uint16_t kLastTiffRecord = 9;
     SeekToChunkOffset(stream, kTrack);
     std::uint32_t size = GetSampleSize(stream, kTrack);
+    const auto budget = std::make_shared<TiffBudget>();
+    if (!stream.Size(budget->bytes)) return;
     ReadVYKStreamArchive archive(stream, true);
     for (int i = 0; i < kMaximumRecords && size >= kRecordHeaderSize; ++i)
     {
@@ -62,7 +70,7 @@ void ReadRecords(VYKStream& stream, VYKExif& exif)
         archive(recordSize, type, unknown, alsoUnknown);
         if (recordSize < kRecordHeaderSize || recordSize > size) return;
         if (type >= kFirstTiffRecord && type <= kLastTiffRecord)
-            ReadRecord(archive, recordSize - kRecordHeaderSize, exif);
+            ReadRecord(archive, recordSize - kRecordHeaderSize, budget, exif);
         if (!stream.Seek(static_cast<std::int64_t>(position + recordSize), VYKStream::kFromStart)) return;
         size -= recordSize;
     }

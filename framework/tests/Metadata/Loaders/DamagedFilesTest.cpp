@@ -20,7 +20,7 @@ namespace
 std::vector<std::filesystem::path> ListSamples()
 {
     return VykTest::SamplesIn("", {".jpg", ".tif", ".tiff", ".png", ".3fr", ".arw", ".cr2", ".cr3", ".crw",
-                                   ".mrw", ".nef", ".orf", ".pef", ".raf", ".rw2"});
+                                   ".dng", ".mrw", ".nef", ".orf", ".pef", ".raf", ".rw2"});
 }
 
 bool Load(const std::string& content, const std::filesystem::path& path, Vyk::Exif& exif)
@@ -49,6 +49,7 @@ TEST(DamagedFiles, GiveWhatCanBeRead)
         {"damaged/huge-allocation.tif", "D:64", 8u},
         {"damaged/truncated.png", "D:64", 480u},
         {"damaged/bad-crc.png", nullptr, {}},
+        {"damaged/truncated.dng", "D:63", 32u},
         {"damaged/poc.crw", nullptr, {}},
         {"damaged/signature-only.raf", nullptr, {}},
     };
@@ -87,8 +88,10 @@ TEST(DamagedFiles, DoNoHarm)
         {
             std::string damaged = content;
             const std::size_t reach = std::min<std::size_t>(content.size(), 16 << 10);
+            // Most formats have their metadata at the start, some at the end.
+            const std::size_t start = i % 4 == 0 ? content.size() - reach : 0;
             for (int count = 0; count < 8; ++count)
-                damaged[random() % reach] = static_cast<char>(random());
+                damaged[start + random() % reach] = static_cast<char>(random());
             ExpectBounded(damaged, path);
         }
     }
