@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Color/IccWriter.h"
+#include "Support/ImageSamples.h"
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
@@ -18,6 +19,7 @@
 
 using VykTest::DecodeJpeg;
 using VykTest::EncodeJpeg;
+using VykTest::GetSamples;
 using VykTest::JpegPixels;
 using VykTest::JpegScans;
 using VykTest::MakeJpegPixels;
@@ -30,23 +32,6 @@ bool Load(const std::string& file, VYKImage& image, const Testable* cancel = nul
     VYKStreamBuffer stream(file.data(), file.size());
     return VYKImage_Load_FullOptions(&image, &stream, VYK_FORMAT_JPEG, ConvertYToRGB::No,
                                      SeparateChannels::No, ConvertTo16s::Yes, cancel, nullptr);
-}
-
-/// The samples of the planes, interlaced.
-std::vector<unsigned char> GetSamples(const VYKImage& image)
-{
-    const int channels = image.GetNbChannels();
-    std::vector<unsigned char> samples(std::size_t(image.GetWidth()) * image.GetHeight() * channels);
-    for (int channel = 0; channel < channels; ++channel)
-        for (int y = 0; y < image.GetHeight(); ++y)
-        {
-            const auto* row = static_cast<const unsigned char*>(image.GetChannelBufferAddress(channel)) +
-                              std::ptrdiff_t{y} * image.GetRowByteSize();
-            unsigned char* out = &samples[std::size_t(y) * image.GetWidth() * channels + channel];
-            for (int x = 0; x < image.GetWidth(); ++x)
-                out[std::ptrdiff_t{x} * channels] = row[x];
-        }
-    return samples;
 }
 
 /// The first scan of a progressive file may come any number of times.
