@@ -6,7 +6,7 @@ packages=(
   g++ cmake ninja-build pkg-config ccache mold git ca-certificates
   libfmt-dev nlohmann-json3-dev libboost-dev libtbb-dev libssl-dev libopencv-dev liblcms2-dev
   libexpected-dev libjpeg62-turbo-dev libtiff-dev libpng-dev zlib1g-dev libexempi-dev libraw-dev liblua5.3-dev
-  libgtest-dev libgmock-dev libbenchmark-dev
+  libgtest-dev libgmock-dev libbenchmark-dev libexiv2-dev
 )
 
 missing=()

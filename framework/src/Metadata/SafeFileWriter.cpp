@@ -7,6 +7,7 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/SystemPath.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <climits>
@@ -120,14 +121,25 @@ bool SafeFileWriter::Write(const void* data, std::size_t size)
     return IsOpen();
 }
 
-bool SafeFileWriter::WriteRest(VYKStream& stream)
+bool SafeFileWriter::WriteAt(std::uint64_t position, const void* data, std::size_t size)
 {
-    std::vector<char> block(1024 * 1024);
-    std::uint64_t count = 0;
-    do
+    if (!IsOpen()) return false;
+    if (lseek(file_, static_cast<off_t>(position), SEEK_SET) < 0) return Fail("seek");
+    return Write(data, size);
+}
+
+bool SafeFileWriter::WriteFrom(VYKStream& stream, std::uint64_t size)
+{
+    if (auto* const file = dynamic_cast<VYKStreamFile*>(&stream); file && IsOpen())
+        size -= file->CopyTo(file_, size);
+    std::vector<char> block(std::min<std::uint64_t>(size, 1024 * 1024));
+    std::uint64_t count = 1;
+    for (; size > 0 && count > 0; size -= count)
     {
-        if (!stream.Read(block.data(), block.size(), count)) return Fail("read the rest for");
-    } while (Write(block.data(), count) && count > 0);
+        if (!stream.Read(block.data(), std::min<std::uint64_t>(size, block.size()), count))
+            return Fail("read the rest for");
+        if (!Write(block.data(), count)) return false;
+    }
     return IsOpen();
 }
 

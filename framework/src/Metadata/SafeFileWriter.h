@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
+#include <limits>
 #include <string>
 
 class VYKStream;
@@ -29,8 +31,11 @@ public:
 
     bool Write(const void* data, std::size_t size);
 
-    /// Writes what the stream has from its position on.
-    bool WriteRest(VYKStream& stream);
+    /// Writes over or behind what was written before; between are zeros.
+    bool WriteAt(std::uint64_t position, const void* data, std::size_t size);
+
+    /// Writes what the stream has from its position on, up to the size.
+    bool WriteFrom(VYKStream& stream, std::uint64_t size = std::numeric_limits<std::uint64_t>::max());
     bool Commit();
 
 private:

@@ -154,7 +154,7 @@ MetadataUpdateStatus UpdateJpegMetadata(const std::string& inputPath, const std:
 
     const std::string start = markers.Serialize();
     Vyk::SafeFileWriter output(outputPath);
-    return output.Write(start.data(), start.size()) && output.WriteRest(input) && output.Commit()
+    return output.Write(start.data(), start.size()) && output.WriteFrom(input) && output.Commit()
                ? MetadataUpdateStatus::Success
                : MetadataUpdateStatus::FileIOError;
 }

@@ -206,6 +206,22 @@ bool VYKStreamFile::Tell(std::uint64_t& position) const
     return IsReady();
 }
 
+std::uint64_t VYKStreamFile::CopyTo(int file, std::uint64_t size)
+{
+    constexpr std::uint64_t kLargestStep = 1u << 30;
+    std::uint64_t done = 0;
+    while (done < size)
+    {
+        auto position = static_cast<off64_t>(position_);
+        const ssize_t count =
+            copy_file_range(file_, &position, file, nullptr, std::min(size - done, kLargestStep), 0);
+        if (count <= 0) break;
+        position_ += static_cast<std::uint64_t>(count);
+        done += static_cast<std::uint64_t>(count);
+    }
+    return done;
+}
+
 std::string VYKStreamFile::GetFolderPath(const VYKStream& stream)
 {
     if (const auto* file = dynamic_cast<const VYKStreamFile*>(&stream))

@@ -1,13 +1,26 @@
 #include "Metadata/Tiff/TiffFileUpdate.h"
 
 #include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
+#include "Metadata/AppendToFile.h"
 #include "Metadata/SafeFileWriter.h"
-
-#include <limits>
+#include "Metadata/Tiff/TiffChanges.h"
 
 using Vyk::Metadata::MetadataUpdateStatus;
+
+namespace
+{
+
+bool WriteFile(VYKStream& input, const TiffChanges& changes, const std::string& path)
+{
+    Vyk::SafeFileWriter output(path);
+    if (!input.Seek(0, VYKStream::kFromStart) || !output.WriteFrom(input, changes.copyLimit)) return false;
+    for (const auto& [position, bytes] : changes.pieces.GetPieces())
+        if (!output.WriteAt(position, bytes.data(), bytes.size())) return false;
+    return output.Commit();
+}
+
+}  // namespace
 
 MetadataUpdateStatus UpdateDngOrTiffMetadata(const std::string& inputPath, const std::string& outputPath,
                                              const Vyk::Metadata::MetadataChanges& changes)
@@ -18,12 +31,14 @@ MetadataUpdateStatus UpdateDngOrTiffMetadata(const std::string& inputPath, const
     TiffParserBase parser(input, exif);
     if (!parser.ParseTiff()) return MetadataUpdateStatus::Error;
     const std::optional<VYKExif> updated = ApplyChanges(changes, exif);
-    VYKMutableStreamBuffer output;
-    if (!updated || !UpdateTiffData(input, output, std::numeric_limits<std::uint32_t>::max(), *updated,
-                                    parser.GetByteOrder(), parser.GetIfdOffsetsInfo(), SkipPaddingData::Yes))
-        return MetadataUpdateStatus::Error;
-    Vyk::SafeFileWriter file(outputPath);
-    return file.Write(output.GetBuffer(), output.GetSize()) && file.Commit()
-               ? MetadataUpdateStatus::Success
-               : MetadataUpdateStatus::FileIOError;
+    if (!updated) return MetadataUpdateStatus::Error;
+    const bool mayAppend = outputPath == inputPath && Vyk::MayAppendToFile(outputPath);
+    const auto tiffChanges =
+        FindTiffChanges(input, *updated, parser.GetByteOrder(), parser.GetIfdOffsetsInfo(), mayAppend);
+    if (!tiffChanges) return MetadataUpdateStatus::Error;
+    const bool isWritten =
+        tiffChanges->isAppended
+            ? Vyk::AppendToFile(outputPath, tiffChanges->pieces.GetPieces(), kTiffPointerPosition)
+            : WriteFile(input, *tiffChanges, outputPath);
+    return isWritten ? MetadataUpdateStatus::Success : MetadataUpdateStatus::FileIOError;
 }

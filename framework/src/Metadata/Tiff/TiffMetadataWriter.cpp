@@ -25,14 +25,17 @@ std::optional<TiffItemPlacementInfo> FindPlacement(const IfdPlacements& placemen
 
 }  // namespace
 
-TiffMetadataWriter::TiffMetadataWriter(VYKMutableStreamBuffer& output, const VYKExif& exif,
+TiffMetadataWriter::TiffMetadataWriter(VYKStream& input, VYKStream& output, const VYKExif& exif,
                                        bool machineByteOrder, const IfdPlacements& placements,
-                                       const std::vector<TiffRange>& imageData, std::uint32_t copyLimit)
-    : output_(output),
+                                       const std::vector<TiffRange>& imageData, std::uint32_t copyLimit,
+                                       OldPlaces oldPlaces)
+    : input_(input),
+      output_(output),
       exif_(exif),
       machineByteOrder_(machineByteOrder),
       placements_(placements),
-      reusablePlacements_(RemoveSharedPlacements(placements, imageData)),
+      ownPlacements_(RemoveSharedPlacements(placements, imageData)),
+      reusablePlacements_(oldPlaces == OldPlaces::Reuse ? ownPlacements_ : IfdPlacements()),
       copyLimit_(copyLimit),
       appendPosition_(copyLimit)
 {
@@ -65,8 +68,8 @@ bool TiffMetadataWriter::ClearOldPlaces()
 {
     for (const VYKPropertyID& path : kMetadataIfds)
     {
-        const auto directory = reusablePlacements_.find(path);
-        if (directory == reusablePlacements_.end()) continue;
+        const auto directory = ownPlacements_.find(path);
+        if (directory == ownPlacements_.end()) continue;
         if (!ClearUnused(directory->second)) return false;
         for (const auto& [tag, value] : directory->second.items)
             if (!ClearUnused(value)) return false;
@@ -170,9 +173,10 @@ bool TiffMetadataWriter::IsUnchanged(const VYKPropertyItem& item, std::uint64_t 
 {
     if (old.size != size || old.offset + size > copyLimit_) return false;
     VYKMutableStreamBuffer value;
-    return WriteTagValue(value, item, machineByteOrder_) &&
-           std::memcmp(static_cast<const std::uint8_t*>(output_.GetBuffer()) + old.offset, value.GetBuffer(),
-                       size) == 0;
+    std::vector<std::uint8_t> oldValue(size);
+    return WriteTagValue(value, item, machineByteOrder_) && input_.Seek(old.offset, VYKStream::kFromStart) &&
+           input_.ReadExactly(oldValue.data(), size) &&
+           std::memcmp(oldValue.data(), value.GetBuffer(), size) == 0;
 }
 
 std::uint32_t TiffMetadataWriter::FindNextLink(const VYKPropertyID& directory) const

@@ -9,15 +9,22 @@
 #include <optional>
 #include <vector>
 
+/// What becomes of the places of the old tables and values.
+enum class OldPlaces
+{
+    Reuse,
+    Keep,  ///< until the file no longer points to them; then they are cleared
+};
+
 /// Writes the metadata directories of an updated file: what is unchanged or fits stays in its old place, the
 /// rest goes behind all that was copied.
 class TiffMetadataWriter
 {
 public:
-    /// The output holds the input up to the copy limit.
-    TiffMetadataWriter(VYKMutableStreamBuffer& output, const VYKExif& exif, bool machineByteOrder,
+    /// The output has, or will have, the input up to the copy limit.
+    TiffMetadataWriter(VYKStream& input, VYKStream& output, const VYKExif& exif, bool machineByteOrder,
                        const IfdPlacements& placements, const std::vector<TiffRange>& imageData,
-                       std::uint32_t copyLimit);
+                       std::uint32_t copyLimit, OldPlaces oldPlaces);
 
     /// Answers the offset of the main directory.
     std::optional<std::uint32_t> Write();
@@ -43,10 +50,12 @@ private:
     /// Takes room behind everything else; the next table or value starts at an even offset.
     void Append(std::uint64_t size);
 
-    VYKMutableStreamBuffer& output_;
+    VYKStream& input_;
+    VYKStream& output_;
     const VYKExif& exif_;
     bool machineByteOrder_;
     const IfdPlacements& placements_;
+    IfdPlacements ownPlacements_;  ///< that share no bytes with anything else
     IfdPlacements reusablePlacements_;
     std::uint32_t copyLimit_;
     std::uint64_t appendPosition_;

@@ -6,6 +6,7 @@
 #include "Foundation/FunctionName.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/Streams/Archives.h"
+#include "Metadata/Tiff/TiffChanges.h"
 #include "Metadata/Tiff/TiffMetadataWriter.h"
 #include "Metadata/Tiff/TiffSlots.h"
 
@@ -16,7 +17,7 @@ namespace
 {
 
 constexpr std::uint64_t kLargestOffset = std::numeric_limits<std::uint32_t>::max();
-constexpr std::int64_t kFirstOffsetPosition = 4;
+constexpr const char* kOperation = "UpdateTiffData";
 
 bool CheckStreamSizeLimit(VYKStream& stream, std::uint64_t sizeLimit, std::uint64_t& size)
 {
@@ -65,13 +66,10 @@ bool CopyFixedData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint64
     return true;
 }
 
-/// Writes all that keeps its place and answers where it ends.
-std::optional<std::uint32_t> WriteFixedData(VYKStream& input, std::uint32_t inputSize,
-                                            VYKMutableStreamBuffer& output, const VYKExif& exif,
-                                            ByteOrder byteOrder, const IfdPlacements& placements,
-                                            SkipPaddingData skipPadding)
+/// The end of what keeps its place.
+std::optional<std::uint32_t> FindCopyLimit(VYKStream& input, std::uint32_t inputSize, const VYKExif& exif,
+                                           const IfdPlacements& placements, SkipPaddingData skipPadding)
 {
-    constexpr const char* kOperation = "UpdateTiffData";
     constexpr std::uint32_t kMissingBytes = 8;
     const std::optional<std::uint32_t> fixedEnd = ComputeMaxFixedOffset(placements, exif);
     if (!fixedEnd)
@@ -79,14 +77,7 @@ std::optional<std::uint32_t> WriteFixedData(VYKStream& input, std::uint32_t inpu
         Vyk::LogErrorFmt("{}: Failed to compute max fixed offset.", kOperation);
         return std::nullopt;
     }
-    if (inputSize == 0)
-    {
-        const bool isLittleEndian = byteOrder == ByteOrder::LittleEndian;
-        const TiffHeader header{static_cast<std::uint16_t>(isLittleEndian ? 0x4949 : 0x4D4D), 42, 0};
-        if (SerializeToStream(output, header, isLittleEndian)) return fixedEnd;
-        Vyk::LogErrorFmt("{}: failed to read the Tiff header.", kOperation);
-        return std::nullopt;
-    }
+    if (inputSize == 0) return fixedEnd;
     std::uint32_t copyLimit = *fixedEnd;
     if (skipPadding == SkipPaddingData::Yes)
         copyLimit = *ComputeMinEditableOffset(inputSize, copyLimit, placements);
@@ -94,15 +85,56 @@ std::optional<std::uint32_t> WriteFixedData(VYKStream& input, std::uint32_t inpu
     if (HasUnknownPointers(exif)) copyLimit = std::max(copyLimit, inputSize);
 
     const bool isShort = std::uint64_t{inputSize} + kMissingBytes == copyLimit && HasShortExifBlock(exif);
-    if (inputSize < copyLimit && !isShort)
-    {
-        Vyk::LogErrorFmt("{}: Expected original stream size is {}, observed {}.", kOperation, copyLimit,
-                         inputSize);
-        return std::nullopt;
-    }
-    if (CopyFixedData(input, output, std::min(inputSize, copyLimit), copyLimit)) return copyLimit;
-    Vyk::LogErrorFmt("{}: Failed to copy fixed data.", kOperation);
+    if (inputSize >= copyLimit || isShort) return copyLimit;
+    Vyk::LogErrorFmt("{}: Expected original stream size is {}, observed {}.", kOperation, copyLimit,
+                     inputSize);
     return std::nullopt;
+}
+
+/// Writes all that keeps its place.
+bool WriteFixedData(VYKStream& input, std::uint32_t inputSize, VYKMutableStreamBuffer& output,
+                    ByteOrder byteOrder, std::uint32_t copyLimit)
+{
+    if (inputSize == 0)
+    {
+        const bool isLittleEndian = byteOrder == ByteOrder::LittleEndian;
+        const TiffHeader header{static_cast<std::uint16_t>(isLittleEndian ? 0x4949 : 0x4D4D), 42, 0};
+        if (SerializeToStream(output, header, isLittleEndian)) return true;
+        Vyk::LogErrorFmt("{}: failed to read the Tiff header.", kOperation);
+        return false;
+    }
+    if (CopyFixedData(input, output, std::min(inputSize, copyLimit), copyLimit)) return true;
+    Vyk::LogErrorFmt("{}: Failed to copy fixed data.", kOperation);
+    return false;
+}
+
+/// Writes the new metadata over and behind what keeps its place.
+bool WriteMetadata(VYKStream& input, VYKStream& output, std::uint64_t sizeLimit, const VYKExif& exif,
+                   ByteOrder byteOrder, const IfdPlacements& placements, std::uint32_t copyLimit,
+                   OldPlaces oldPlaces)
+{
+    const auto imageData = GetAllImageData(exif);
+    if (!imageData) return false;
+    const bool machineByteOrder = IsMachineByteOrder(byteOrder);
+    const std::optional<std::uint32_t> firstOffset =
+        TiffMetadataWriter(input, output, exif, machineByteOrder, placements, *imageData, copyLimit,
+                           oldPlaces)
+            .Write();
+    if (!firstOffset)
+    {
+        Vyk::LogErrorFmt("{}: Failed to update IFD tree.", kOperation);
+        return false;
+    }
+    if (!output.Seek(kTiffPointerPosition, VYKStream::kFromStart) ||
+        !WriteUInt32ArrayToStreamWithByteOrder(output, &*firstOffset, 1, machineByteOrder))
+    {
+        Vyk::LogErrorFmt("{}: Failed to write offset.", kOperation);
+        return false;
+    }
+    std::uint64_t size = 0;
+    if (CheckStreamSizeLimit(output, sizeLimit, size)) return true;
+    Vyk::LogErrorFmt("{}: Output file is too big.", kOperation);
+    return false;
 }
 
 }  // namespace
@@ -117,28 +149,30 @@ bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint6
         Vyk::LogErrorFmt("{}: Input file is too big.", VYK_FUNCTION);
         return false;
     }
-    const std::optional<std::uint32_t> copyLimit = WriteFixedData(
-        input, static_cast<std::uint32_t>(size), output, exif, byteOrder, placements, skipPadding);
-    const auto imageData = copyLimit ? GetAllImageData(exif) : std::nullopt;
-    if (!imageData) return false;
+    const auto inputSize = static_cast<std::uint32_t>(size);
+    const auto copyLimit = FindCopyLimit(input, inputSize, exif, placements, skipPadding);
+    return copyLimit && WriteFixedData(input, inputSize, output, byteOrder, *copyLimit) &&
+           WriteMetadata(input, output, sizeLimit, exif, byteOrder, placements, *copyLimit, OldPlaces::Reuse);
+}
 
-    const bool machineByteOrder = IsMachineByteOrder(byteOrder);
-    const std::optional<std::uint32_t> firstOffset =
-        TiffMetadataWriter(output, exif, machineByteOrder, placements, *imageData, *copyLimit).Write();
-    if (!firstOffset)
-    {
-        Vyk::LogErrorFmt("{}: Failed to update IFD tree.", VYK_FUNCTION);
-        return false;
-    }
-    if (!output.Seek(kFirstOffsetPosition, VYKStream::kFromStart) ||
-        !WriteUInt32ArrayToStreamWithByteOrder(output, &*firstOffset, 1, machineByteOrder))
-    {
-        Vyk::LogErrorFmt("{}: Failed to write offset.", VYK_FUNCTION);
-        return false;
-    }
-    if (CheckStreamSizeLimit(output, sizeLimit, size)) return true;
-    Vyk::LogErrorFmt("{}: Output file is too big.", VYK_FUNCTION);
-    return false;
+std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif, ByteOrder byteOrder,
+                                           const IfdPlacements& placements, bool mayAppend)
+{
+    constexpr std::uint32_t kLargeFile = 8 * 1024 * 1024;
+    constexpr std::uint32_t kMostGivenUp = 1024 * 1024;
+    std::uint64_t size = 0;
+    if (!CheckStreamSizeLimit(input, kLargestOffset, size) || size == 0) return std::nullopt;
+    const auto inputSize = static_cast<std::uint32_t>(size);
+    const auto copyLimit = FindCopyLimit(input, inputSize, exif, placements, SkipPaddingData::Yes);
+    if (!copyLimit) return std::nullopt;
+
+    TiffChanges changes;
+    changes.isAppended = mayAppend && inputSize >= kLargeFile && inputSize - *copyLimit <= kMostGivenUp;
+    changes.copyLimit = changes.isAppended ? inputSize : *copyLimit;
+    if (!WriteMetadata(input, changes.pieces, kLargestOffset, exif, byteOrder, placements, changes.copyLimit,
+                       changes.isAppended ? OldPlaces::Keep : OldPlaces::Reuse))
+        return std::nullopt;
+    return changes;
 }
 
 std::vector<VYKPropertyID> GetIfdTags(const VYKExif& exif, const VYKPropertyID& directory)

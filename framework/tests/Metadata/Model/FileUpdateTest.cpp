@@ -16,12 +16,14 @@
 #include <cstdlib>
 #include <iterator>
 #include <set>
+#include <sstream>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 #include <sys/resource.h>
 
+using namespace std::string_literals;
 using namespace Vyk::Metadata;
 using VykTest::ReadFile;
 namespace fs = std::filesystem;
@@ -104,37 +106,26 @@ constexpr const char* kNewTags[] = {
     "ExifIFD:DateTimeOriginal 2021:03:04 05:06:07",
 };
 
-/// What the update changes, with the places of what has moved.
-const std::set<std::string> kMayGo{"Rating",
-                                   "Title",
-                                   "ObjectName",
-                                   "Subject",
-                                   "Keywords",
-                                   "HierarchicalSubject",
-                                   "DateCreated",
-                                   "TimeCreated",
-                                   "DateTimeCreated",
-                                   "DateTimeOriginal",
-                                   "SubSecTimeOriginal",
-                                   "SubSecDateTimeOriginal",
-                                   "OffsetTimeOriginal",
-                                   "XMPToolkit",
-                                   "IPTCDigest",
-                                   "HasExtendedXMP",
-                                   "ThumbnailOffset",
-                                   "MPImageStart",
-                                   "MPImageLength",
-                                   "Validate",
-                                   "Warning"};
+std::set<std::string> SplitNames(const std::string& text)
+{
+    std::istringstream stream(text);
+    return {std::istream_iterator<std::string>(stream), {}};
+}
 
-/// The same with what EXIF wants of each new directory.
-const std::set<std::string> kMayCome = [] {
-    std::set<std::string> names = kMayGo;
-    names.erase("Warning");
-    names.insert({"ExifVersion", "FlashpixVersion", "ComponentsConfiguration", "ColorSpace", "ExifImageWidth",
-                  "ExifImageHeight", "XResolution", "YResolution", "ResolutionUnit", "YCbCrPositioning"});
-    return names;
-}();
+/// What the update changes, with the places of what has moved.
+const std::string kChangedTags =
+    "Rating Title ObjectName Subject Keywords HierarchicalSubject DateCreated TimeCreated DateTimeCreated "
+    "DateTimeOriginal SubSecTimeOriginal SubSecDateTimeOriginal OffsetTimeOriginal XMPToolkit IPTCDigest "
+    "HasExtendedXMP ThumbnailOffset MPImageStart MPImageLength Validate ";
+
+/// What EXIF wants of each new directory.
+const std::string kRequiredTags =
+    "ExifVersion FlashpixVersion ComponentsConfiguration ColorSpace ExifImageWidth ExifImageHeight "
+    "XResolution "
+    "YResolution ResolutionUnit YCbCrPositioning";
+
+const std::set<std::string> kMayGo = SplitNames(kChangedTags + "Warning");
+const std::set<std::string> kMayCome = SplitNames(kChangedTags + kRequiredTags);
 
 /// The tags of the left side that the right side has not, but for those with the names.
 Tags Subtract(const Tags& left, const Tags& right, const std::set<std::string>& names)
@@ -194,6 +185,42 @@ TEST(FileUpdate, ChangesNothingElseInEachSample)
     }
 }
 
+TEST(FileUpdate, WritesTheSidecarOfEachRawSample)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    VYK_SKIP_WITHOUT_EXIFTOOL();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    std::size_t count = 0;
+    for (const fs::path& sample : VykTest::SamplesIn(
+             "", {".3fr", ".arw", ".cr2", ".cr3", ".crw", ".mrw", ".nef", ".pef", ".raf", ".rw2"}))
+    {
+        if (sample.string().find("damaged") != std::string::npos) continue;
+        const std::string raw = folder.File(sample.filename());
+        VykTest::WriteFile(raw, ReadFile(sample));
+        EXPECT_EQ(MakeUpdate().Apply(raw), MetadataUpdateStatus::Success) << sample;
+        EXPECT_TRUE(ReadFile(raw) == ReadFile(sample)) << sample;
+        fs::remove(raw);
+        ++count;
+    }
+    const std::map<std::string, Tags> sidecars = Describe(folder.Path());
+    EXPECT_EQ(sidecars.size(), count);
+    for (const auto& [name, tags] : sidecars)
+        for (const std::string expected : kNewTags)
+            EXPECT_TRUE(tags.contains(expected) || !expected.starts_with("XMP")) << name << " " << expected;
+}
+
+/// The system ends a process that writes beyond its limit, or lets the write fail.
+[[noreturn]] void UpdateWithLimit(const std::string& path, rlim_t fileSize, void (*signalHandler)(int))
+{
+    const rlimit limit{fileSize, fileSize};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, signalHandler);
+    std::_Exit(static_cast<int>(MakeUpdate().Apply(path)));
+}
+
+const testing::ExitedWithCode kFailedWrite(static_cast<int>(MetadataUpdateStatus::FileIOError));
+
 TEST(FileUpdate, AnInterruptedWriteLeavesTheOldFile)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
@@ -203,20 +230,48 @@ TEST(FileUpdate, AnInterruptedWriteLeavesTheOldFile)
         const std::string path = folder.File(fs::path(name).filename());
         const std::string old = ReadFile(VykTest::Sample(name));
         VykTest::WriteFile(path, old);
-        // The system ends a process that writes beyond its limit, or lets the write fail.
-        const auto update = [&path](auto signalHandler) {
-            const rlimit half{20'000, 20'000};
-            setrlimit(RLIMIT_FSIZE, &half);
-            std::signal(SIGXFSZ, signalHandler);
-            std::_Exit(static_cast<int>(MakeUpdate().Apply(path)));
-        };
-        EXPECT_EXIT(update(SIG_DFL), testing::KilledBySignal(SIGXFSZ), "");
+        EXPECT_EXIT(UpdateWithLimit(path, 20'000, SIG_DFL), testing::KilledBySignal(SIGXFSZ), "");
         EXPECT_EQ(ReadFile(path), old);
-        EXPECT_EXIT(update(SIG_IGN),
-                    testing::ExitedWithCode(static_cast<int>(MetadataUpdateStatus::FileIOError)),
-                    "File too large");
+        EXPECT_EXIT(UpdateWithLimit(path, 20'000, SIG_IGN), kFailedWrite, "File too large");
         EXPECT_EQ(ReadFile(path), old);
     }
+}
+
+TEST(FileUpdate, AppendsToALargeTiff)
+{
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.tif");
+    const std::string image(10'000'000, 'x');
+    const auto imageSize = static_cast<std::uint32_t>(image.size());
+    const std::string old = VykTest::TiffBytes()
+                                .Table({{270, 2, 12, 50}, {273, 4, 1, 62}, {279, 4, 1, imageSize}})
+                                .Text("old secret!\0"s + image);
+    VykTest::WriteFile(path, old);
+    const std::size_t limit = old.size() + 1000;
+    EXPECT_EXIT(UpdateWithLimit(path, limit, SIG_IGN), kFailedWrite, "File too large");
+    EXPECT_TRUE(ReadFile(path) == old);
+    EXPECT_EXIT(UpdateWithLimit(path, limit, SIG_DFL), testing::KilledBySignal(SIGXFSZ), "");
+    EXPECT_TRUE(ReadFile(path).starts_with(old));
+
+    const VykTest::LogCapture log;
+    // Under its other name, the file may be a backup.
+    fs::create_hard_link(path, folder.File("backup.tif"));
+    EXPECT_EQ(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
+    EXPECT_TRUE(ReadFile(folder.File("backup.tif")).starts_with(old));
+
+    const auto describe = [&](const std::string& text) {
+        const auto update = VYKMetadataUpdate().UpdateTag(TagId::ContentDescription, text);
+        EXPECT_EQ(update.Apply(path), MetadataUpdateStatus::Success);
+        return fs::file_size(path) - image.size();
+    };
+    EXPECT_GT(describe(std::string(1'000'000, 'x')), 2'000'000);
+    EXPECT_LT(describe("new"), 10'000);  // so much would be lost that the file is written anew
+    const std::string updated = ReadFile(path);
+    EXPECT_TRUE(updated.substr(62, image.size()) == image);
+    EXPECT_EQ(updated.find("secret"), updated.npos);
+    const auto metadata = Metadata::LoadMetadata(path, nullptr);
+    EXPECT_EQ(metadata->GetTagItem(TagId::ContentDescription), TagValue("new"));
+    EXPECT_EQ(metadata->GetTagItem(TagId::Rating), TagValue(4));
 }
 
 TEST(FileUpdate, KeepsXmpThatItDoesNotChange)

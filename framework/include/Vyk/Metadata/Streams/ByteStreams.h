@@ -173,6 +173,10 @@ public:
     bool Seek(std::int64_t offset, Whence origin) override;
     bool Tell(std::uint64_t& position) const override;
 
+    /// Lets the system copy bytes from the position on, which costs next to nothing on many file systems.
+    /// Answers how many it did.
+    std::uint64_t CopyTo(int file, std::uint64_t size);
+
     /// Folder of the file that the stream was opened on; empty for a stream over memory.
     static std::string GetFolderPath(const VYKStream& stream);
 

@@ -1,0 +1,98 @@
+#include "Metadata/AppendToFile.h"
+
+#include <Vyk/Foundation/SystemInfo.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/SystemPath.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <iterator>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Vyk
+{
+
+namespace
+{
+
+using Piece = std::pair<const std::uint64_t, std::string>;
+
+class OpenFile
+{
+public:
+    explicit OpenFile(const std::string& path) : handle_(open(SystemPath(path).c_str(), O_WRONLY | O_CLOEXEC))
+    {
+    }
+    OpenFile(const OpenFile&) = delete;
+    ~OpenFile()
+    {
+        if (handle_ >= 0) close(handle_);
+    }
+
+    /// Negative when it is not open.
+    off_t GetSize() const
+    {
+        struct stat status;
+        return fstat(handle_, &status) == 0 ? status.st_size : -1;
+    }
+    bool Flush() const { return fdatasync(handle_) == 0; }
+    void Truncate(off_t size) const { [[maybe_unused]] const int result = ftruncate(handle_, size); }
+
+    bool Write(const Piece& piece) const
+    {
+        const auto& [position, bytes] = piece;
+        for (std::size_t done = 0; done < bytes.size();)
+        {
+            const ssize_t count = pwrite(handle_, bytes.data() + done, bytes.size() - done,
+                                         static_cast<off_t>(position + done));
+            if (count < 0 && errno != EINTR) return false;
+            done += static_cast<std::size_t>(std::max<ssize_t>(count, 0));
+        }
+        return true;
+    }
+
+private:
+    int handle_;
+};
+
+bool Fail(const char* action, const std::string& path)
+{
+    const int error = errno;
+    LogErrorFmt("Vyk::AppendToFile: cannot {} '{}' ({}: {})", action, path, error, GetLastErrorString(error));
+    return false;
+}
+
+}  // namespace
+
+bool AppendToFile(const std::string& path, const std::map<std::uint64_t, std::string>& pieces,
+                  std::uint64_t pointerPosition)
+{
+    const OpenFile file(path);
+    const off_t oldSize = file.GetSize();
+    if (oldSize < 0) return Fail("open", path);
+    const auto write = [&file](const Piece& piece) { return file.Write(piece); };
+    const auto appended = pieces.lower_bound(static_cast<std::uint64_t>(oldSize));
+    if (!std::all_of(appended, pieces.end(), write) || !file.Flush())
+    {
+        Fail("append to", path);
+        file.Truncate(oldSize);
+        return false;
+    }
+    const auto pointer = pieces.find(pointerPosition);
+    if (!file.Write(*pointer) || !file.Flush()) return Fail("change", path);
+    std::for_each(pieces.begin(), pointer, write);
+    std::for_each(std::next(pointer), appended, write);
+    return true;
+}
+
+bool MayAppendToFile(const std::string& path)
+{
+    struct stat status;
+    return stat(SystemPath(path).c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_nlink == 1;
+}
+
+}  // namespace Vyk
