@@ -9,8 +9,40 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "ImageIO/ByteProgress.h"
+
 namespace Vyk
 {
+
+namespace
+{
+
+class ReportingFile : public VYKStreamFile
+{
+public:
+    ReportingFile(const std::wstring& path, Progress& progress)
+        : VYKStreamFile(path, kRead), read_(&progress, GetSize())
+    {
+    }
+
+    bool Read(void* buffer, std::uint64_t size, std::uint64_t& readCount) override
+    {
+        const bool isRead = VYKStreamFile::Read(buffer, size, readCount);
+        read_.Add(readCount);
+        return isRead;
+    }
+
+private:
+    std::uint64_t GetSize()
+    {
+        std::uint64_t size = 0;
+        return Size(size) ? size : 0;
+    }
+
+    ByteProgress read_;
+};
+
+}  // namespace
 
 std::shared_ptr<VYKImageLocal> LoadVYKImageFromFile(const std::string& path, const Dictionary& options,
                                                     ImageStatus* status, ProgressBlock& block,
@@ -20,7 +52,7 @@ std::shared_ptr<VYKImageLocal> LoadVYKImageFromFile(const std::string& path, con
         if (status) *status = block.NewStatusAndLog(code, text);
         return nullptr;
     };
-    VYKStreamFile stream(FromFileSystem(path), VYKStreamFile::kRead);
+    ReportingFile stream(FromFileSystem(path), block);
     if (!stream.IsReady()) return fail(ImageStatusCode::LoadImageError, "Cannot open file for reading");
     auto image = std::make_shared<VYKImageLocal>();
     if (!load(image.get(), &stream))

@@ -145,7 +145,8 @@ bool Image::SaveAsTiffNondestructive(const Image& original, const Metadata::Meta
         if (!profile || !profile->SetToVYKExif(originalCopy->GetExif()))
             return FailSave(status, block, "Fatal save error (original)");
 
-        SafeFileStream file(FromUTF8(path), block.GetCancellationTest());
+        SafeFileStream file(FromUTF8(path), &block,
+                            GetPixelBytes(*editedCopy) + GetPixelBytes(*originalCopy));
         if (!file.IsReady()) return FailSave(status, block, "Cannot open file for writing");
         const unsigned int flags =
             options.colorProfileSave == ColorProfileSave::Yes ? kSaveExif | kSaveColorProfile : kSaveExif;

@@ -1,13 +1,13 @@
 #include "ImageIO/SafeFileStream.h"
 
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Foundation/Progress.h>
 #include <Vyk/Foundation/TextEncoding.h>
 
 namespace Vyk
 {
 
-SafeFileStream::SafeFileStream(const std::wstring& path, const Testable* cancel)
-    : writer_(path), cancel_(cancel)
+SafeFileStream::SafeFileStream(const std::wstring& path, Progress* progress, std::uint64_t expectedSize)
+    : writer_(path), progress_(progress), written_(progress, expectedSize)
 {
     if (writer_.IsOpen()) Open(FromUTF8(writer_.TemporaryPath()), kWrite);
 }
@@ -15,7 +15,9 @@ SafeFileStream::SafeFileStream(const std::wstring& path, const Testable* cancel)
 bool SafeFileStream::Write(const void* buffer, std::uint64_t size, std::uint64_t& writtenCount)
 {
     writtenCount = 0;
-    return !(cancel_ && cancel_->Test()) && VYKStreamFile::Write(buffer, size, writtenCount);
+    if (progress_ && progress_->TestCancel()) return false;
+    written_.Add(size);
+    return VYKStreamFile::Write(buffer, size, writtenCount);
 }
 
 bool SafeFileStream::Commit() { return Close() && writer_.Commit(); }

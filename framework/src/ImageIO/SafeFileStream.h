@@ -2,11 +2,10 @@
 
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "ImageIO/ByteProgress.h"
 #include "Metadata/SafeFileWriter.h"
 
 #include <string>
-
-class Testable;
 
 namespace Vyk
 {
@@ -15,15 +14,18 @@ namespace Vyk
 class SafeFileStream : public VYKStreamFile
 {
 public:
-    /// Writing fails from the moment when the test, which may be null, tells to stop.
-    explicit SafeFileStream(const std::wstring& path, const Testable* cancel = nullptr);
+    /// Tells the progress, which may be null, how much of the expected size is written. Writing fails from
+    /// the moment when it is cancelled.
+    explicit SafeFileStream(const std::wstring& path, Progress* progress = nullptr,
+                            std::uint64_t expectedSize = 0);
 
     bool Write(const void* buffer, std::uint64_t size, std::uint64_t& writtenCount) override;
     bool Commit();
 
 private:
     SafeFileWriter writer_;
-    const Testable* cancel_;
+    Progress* progress_;
+    ByteProgress written_;
 };
 
 }  // namespace Vyk

@@ -147,7 +147,10 @@ bool Image::SaveWithoutFormatDeduction(const std::string& path, FileFormat forma
             return FailSave(status, block, "Cannot copy image");
         copy->SetExifPointer(savedExif.GetInternalExif(), false);
 
-        SafeFileStream file(FromUTF8(path), block.GetCancellationTest());
+        constexpr std::uint64_t kUsualJpegCompression = 8;
+        const std::uint64_t pixelBytes = GetPixelBytes(*copy);
+        SafeFileStream file(FromUTF8(path), &block,
+                            format == FileFormat::Jpeg ? pixelBytes / kUsualJpegCompression : pixelBytes);
         if (!file.IsReady()) return FailSave(status, block, "Cannot open file for writing");
         return (Write(*copy, file, format, options) && file.Commit()) ||
                FailSave(status, block, "Cannot save image");

@@ -57,6 +57,11 @@ bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, Ima
            fail(copyFailedText);
 }
 
+std::uint64_t GetPixelBytes(const VYKImage& image)
+{
+    return std::uint64_t(image.GetWidth()) * image.GetHeight() * image.GetPixelByteSize();
+}
+
 bool GetTiffCompressionOption(const Dictionary& options)
 {
     return options[kImageSaveOptionTIFFCompression].AsBool();

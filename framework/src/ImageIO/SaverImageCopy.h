@@ -2,6 +2,7 @@
 
 #include <Vyk/ImageIO/ImageStatus.h>
 
+#include <cstdint>
 #include <memory>
 #include <string>
 
@@ -19,6 +20,9 @@ class ProgressBlock;
 bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, ImageStatus* status,
                         ProgressBlock& block, const std::string& noPixelsText,
                         const std::string& copyFailedText);
+
+/// What the pixels take without compression.
+std::uint64_t GetPixelBytes(const VYKImage& image);
 
 /// False unless the options ask for compression.
 bool GetTiffCompressionOption(const Dictionary& options);

@@ -1,0 +1,28 @@
+#include "ImageIO/ByteProgress.h"
+
+#include <Vyk/Foundation/Progress.h>
+
+#include <algorithm>
+
+namespace Vyk
+{
+
+ByteProgress::ByteProgress(Progress* progress, std::uint64_t expectedBytes)
+    : progress_(expectedBytes > 0 ? progress : nullptr), expectedBytes_(expectedBytes)
+{
+}
+
+void ByteProgress::Add(std::uint64_t byteCount)
+{
+    constexpr double kShare = 0.95;
+    constexpr double kStep = 0.01;
+    if (!progress_) return;
+    byteCount_ += byteCount;
+    const double part = static_cast<double>(byteCount_) / static_cast<double>(expectedBytes_);
+    const double delta = kShare * std::min(part, 1.0) - reported_;
+    if (delta < kStep) return;
+    progress_->AddCurrentProgress(delta);
+    reported_ += delta;
+}
+
+}  // namespace Vyk

@@ -1,0 +1,47 @@
+#include <Vyk/Core/Image.h>
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/Progress.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/ImageIO/PixelDataImage.h>
+
+#include "Support/LogCapture.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+
+namespace
+{
+
+/// Whether the host sees how a long operation gets on.
+template <class Operation>
+void ExpectSteps(Operation&& operation)
+{
+    std::vector<double> totals;
+    ProgressWithCallback progress([&](double, double total) { totals.push_back(total); });
+    ASSERT_TRUE(operation(&progress));
+    EXPECT_GT(totals.size(), 10u);
+    EXPECT_LT(totals.size(), 200u);
+    EXPECT_TRUE(std::ranges::is_sorted(totals));
+    EXPECT_NEAR(totals.back(), 1, 1e-9);
+}
+
+TEST(ImageProgress, IsReportedInSteps)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::vector<std::uint8_t> samples(1600 * 1200 * 3);
+    const void* const plane = samples.data();
+    const auto pixels = PixelData::CreateNoOwnership(&plane, 1, kSampleType8u, kSampleLayoutRGB_Interlaced,
+                                                     1600, 1200, 1600 * 3);
+    const SharedPtr<Image> image(CreateImageFromPixelData(*pixels));
+    const std::string path = folder.File("a.tif");
+    ExpectSteps([&](Progress* progress) { return image->SaveDeduceFormat(path, {}, nullptr, progress); });
+    ExpectSteps(
+        [&](Progress* progress) { return SharedPtr(LoadFullImage(path, {}, nullptr, progress)).Get(); });
+}
+
+}  // namespace
