@@ -1,6 +1,7 @@
 #include "ImageIO/SaverImageCopy.h"
 
 #include <Vyk/Core/TileImage.h>
+#include <Vyk/Core/VYKTileImage.h>
 #include <Vyk/Foundation/Dictionary.h>
 #include <Vyk/Foundation/ProgressBlock.h>
 #include <Vyk/Foundation/Value.h>
@@ -39,6 +40,17 @@ SampleLayout GetSavedLayout(SampleLayout layout)
     }
 }
 
+/// One row of tiles after the other, so that it can be cancelled.
+bool CopyPixels(const VYKTileImage& tiles, VYKImage& copy, const ProgressBlock& block)
+{
+    for (int y = 0; y < tiles.Height(); y += tiles.TileSize())
+    {
+        const Rect rows = Rect(0, y, tiles.Width(), tiles.TileSize()).GetIntersection(tiles.Bounds());
+        if (block.TestCancel() || !tiles.CopySubImage(nullptr, rows, copy)) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, ImageStatus* status,
@@ -52,8 +64,9 @@ bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, Ima
     const auto* tileImage = dynamic_cast<const TileImage*>(&image);
     if (!tileImage) return fail(noPixelsText, ", got ", boost::core::demangle(typeid(image).name()));
     copy = std::make_unique<VYKImageLocal>();
-    return tileImage->CopyToNewVYKImage(*copy, GetSavedType(image.GetSampleType()),
-                                        GetSavedLayout(image.GetSampleLayout())) ||
+    return (VYKImage_Create(copy.get(), image.Size(), GetSavedType(image.GetSampleType()),
+                            GetSavedLayout(image.GetSampleLayout()), nullptr, "") &&
+            CopyPixels(*tileImage->GetVYKTileImage(), *copy, block)) ||
            fail(copyFailedText);
 }
 

@@ -181,7 +181,7 @@ TEST(SaveImage, KeepsTheOldFileWhenItIsCancelled)
             Progress progress(&test);
             ImageStatus status;
             EXPECT_FALSE(image->SaveDeduceFormat(path, {}, &status, &progress));
-            EXPECT_EQ(status.message, "Cannot save image");
+            EXPECT_EQ(status.code, ImageStatusCode::SaveImageError);
             EXPECT_EQ(VykTest::ReadFile(path), "old content");
         }
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path()), {}), 2);
