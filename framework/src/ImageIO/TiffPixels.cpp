@@ -16,8 +16,6 @@
 namespace
 {
 
-bool IsPossibleChannelCount(int channels) { return channels == 1 || channels == 3 || channels == 4; }
-
 template <class T>
 T* GetRow(VYKImage& image, int y)
 {
@@ -161,7 +159,8 @@ private:
 
 bool ReadTiffImageData(TIFF& handle, const TiffImageTags& tags, VYKImage& image, const Testable* cancel)
 {
-    if (!IsPossibleChannelCount(image.GetNbChannels())) return false;
+    // Without a word on what it is, the second channel of two could be anything.
+    if (image.GetNbChannels() == 2) return false;
     Reader reader(handle, tags, image, cancel);
     return TIFFIsTiled(&handle) ? reader.ReadTiles() : reader.ReadStrips();
 }
@@ -175,8 +174,7 @@ bool WriteTiffImageData(const VYKImage& image, Vyk::SampleType outputType, TIFF&
         return false;
     std::uint32_t rowsPerStrip = 0;
     const int channels = image.GetNbColors();
-    if (!IsPossibleChannelCount(channels) || !TIFFGetField(&handle, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip))
-        return false;
+    if (!TIFFGetField(&handle, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip)) return false;
 
     const std::uint64_t rowSize =
         std::uint64_t(image.GetWidth()) * channels * GetNumBitsOfSampleType(outputType) / 8;

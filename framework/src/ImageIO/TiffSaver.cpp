@@ -82,18 +82,18 @@ std::uint16_t GetSampleFormat(Vyk::SampleType type)
 
 bool ChooseColors(Vyk::SampleLayout layout, TiffEncodingSettings& settings)
 {
+    using enum Vyk::LayoutFamily;
     const Vyk::LayoutInfo* const info = Vyk::FindLayout(layout);
-    const int channels = info ? info->channels : 0;
-    settings.channels = static_cast<std::uint16_t>(channels);
-    settings.hasAlpha = channels == 4 && info->family == Vyk::LayoutFamily::Color;
-    if (channels == 1)
-        settings.photometric = PHOTOMETRIC_MINISBLACK;
-    else if (channels == 3 || settings.hasAlpha)
-        settings.photometric = PHOTOMETRIC_RGB;
-    else if (channels == 4)
-        settings.photometric = PHOTOMETRIC_SEPARATED;
-    else
-        return Fail("{}: Input format not allowed in tiff! Got: {} channels", kAddImage, channels);
+    if (!info) return Fail("{}: Input format not allowed in tiff! Got: {} channels", kAddImage, 0);
+    settings.channels = static_cast<std::uint16_t>(info->channels);
+    settings.hasAlpha =
+        (info->family == Gray && info->channels == 2) || (info->family == Color && info->channels == 4);
+    switch (info->family)
+    {
+        case Gray: settings.photometric = PHOTOMETRIC_MINISBLACK; break;
+        case Color: settings.photometric = PHOTOMETRIC_RGB; break;
+        default: settings.photometric = PHOTOMETRIC_SEPARATED; break;
+    }
     return true;
 }
 

@@ -53,6 +53,7 @@ TEST(TiffSaver, WritesWhatLibtiffReads)
         int bits, format, photometric, compression;
     } cases[] = {
         {kSampleType8u, kSampleLayoutY, 8, 1, PHOTOMETRIC_MINISBLACK, COMPRESSION_LZW},
+        {kSampleType8u, kSampleLayoutYA_Planar, 8, 1, PHOTOMETRIC_MINISBLACK, COMPRESSION_LZW},
         {kSampleType8u, kSampleLayoutRGB_Planar, 8, 1, PHOTOMETRIC_RGB, COMPRESSION_LZW},
         {kSampleType8u, kSampleLayoutRGB_Interlaced, 8, 1, PHOTOMETRIC_RGB, COMPRESSION_LZW},
         {kSampleType8u, kSampleLayoutRGBA_Planar, 8, 1, PHOTOMETRIC_RGB, COMPRESSION_LZW},
@@ -75,7 +76,8 @@ TEST(TiffSaver, WritesWhatLibtiffReads)
             EXPECT_EQ(file.photometric, photometric);
             EXPECT_EQ(file.compression, compression);
             EXPECT_EQ(file.isBigEndian, byteOrder == 0x4D4D);
-            EXPECT_EQ(file.extraSamples, layout == kSampleLayoutRGBA_Planar ? 1 : 0);
+            EXPECT_EQ(file.extraSamples,
+                      layout == kSampleLayoutYA_Planar || layout == kSampleLayoutRGBA_Planar);
         }
 }
 
@@ -117,7 +119,7 @@ TEST(TiffSaver, KeepsPixelsAndMetadataOfAllSamples)
             VYKImageLocal image;
             const bool isLoaded = Load(VykTest::ReadFile(path), format, image);
             ASSERT_TRUE(isLoaded || path.filename() == "bigtiff.tif") << path;
-            if (!isLoaded || image.GetNbChannels() == 2) continue;
+            if (!isLoaded) continue;
             const std::string file = Save(image, TiffCompression::Lzw, TiffSampleFormatPolicy::Keep);
             EXPECT_EQ(DecodeTiff(file).samples, GetSamples(image)) << path;
             VYKImageLocal copy;
@@ -187,12 +189,13 @@ TEST(TiffSaver, TellsThatItFails)
                                                        TiffBits::Keep, ThumbnailSave::No))
             << capacity;
     }
-    const VYKImageLocal unknown(4, 4, kSampleType8u, kSampleLayoutYA_Planar);
+    const VYKImageLocal unknown(4, 4, kSampleType16f, kSampleLayoutY);
     EXPECT_EQ(Save(unknown, TiffCompression::None, TiffSampleFormatPolicy::Keep), "");
-    EXPECT_TRUE(log.Contains("Input format not allowed in tiff! Got: 2 channels"));
+    EXPECT_TRUE(log.Contains("Sample format could not be deduced for tiff export."));
     const VykTest::TemporaryFolder folder;
     VykTest::WriteFile(folder.File("a.tif"), "old");
-    EXPECT_FALSE(VYKImage_Save(unknown, folder.File("a.tif"), 1));
+    EXPECT_FALSE(VYKImage_SaveAs_Tiff(&unknown, folder.File("a.tif"), 1, TiffCompression::None,
+                                      TiffSampleFormatPolicy::Keep, TiffBits::Keep, ThumbnailSave::No));
     EXPECT_EQ(VykTest::ReadFile(folder.File("a.tif")), "old");
 }
 
