@@ -74,8 +74,8 @@ public:
             !TIFFGetField(&handle_, TIFFTAG_TILELENGTH, &height))
             return false;
         const std::uint64_t rowSize = GetRowSize(width);
-        const std::uint64_t tileSize = rowSize * height;
-        if (TIFFTileSize64(&handle_) != tileSize || !IsPossibleBufferSize(tileSize)) return false;
+        const std::uint64_t tileSize = TIFFTileSize64(&handle_);
+        if (tileSize == 0 || tileSize / height != rowSize || !IsPossibleBufferSize(tileSize)) return false;
 
         std::vector<std::byte> tile(tileSize);
         std::uint32_t index = 0;
@@ -109,13 +109,13 @@ private:
         return (width * static_cast<std::uint64_t>(samplesPerPixel_) * tags_.bitsPerSample + 7) / 8;
     }
 
-    /// A file must not claim much more memory than its image takes.
+    /// A file must not claim more memory than its image takes.
     bool IsPossibleBufferSize(std::uint64_t size) const
     {
         constexpr std::uint64_t kAlwaysPossible = 64 * 1024 * 1024;
         const std::uint64_t imageSize =
             std::uint64_t{tags_.width} * tags_.height * static_cast<std::uint64_t>(image_.GetPixelByteSize());
-        return size <= std::max(kAlwaysPossible, 4 * imageSize);
+        return size <= std::max(kAlwaysPossible, imageSize);
     }
 
     void Store(const std::byte* rows, std::uint64_t rowSize, int plane, const Vyk::Rect& area)
@@ -160,7 +160,8 @@ private:
 bool ReadTiffImageData(TIFF& handle, const TiffImageTags& tags, VYKImage& image, const Testable* cancel)
 {
     // Without a word on what it is, the second channel of two could be anything.
-    if (image.GetNbChannels() == 2) return false;
+    const std::uint64_t samplesInRow = std::uint64_t{tags.width} * tags.samplesPerPixel;
+    if (image.GetNbChannels() == 2 || samplesInRow > std::numeric_limits<int>::max()) return false;
     Reader reader(handle, tags, image, cancel);
     return TIFFIsTiled(&handle) ? reader.ReadTiles() : reader.ReadStrips();
 }

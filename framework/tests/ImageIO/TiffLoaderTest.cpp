@@ -226,6 +226,7 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
     TiffFile tiled = AddNoise(Gray());
     tiled.tileSize = 64;
     const std::string tiles = EncodeTiff(tiled);
+    const std::string tile = EncodeTiff(AddNoise({.width = 30, .height = 30, .tileSize = 32}));
     const std::pair<std::string, const char*> cases[] = {
         {gray.substr(0, 9), "Number of strips is 0."},
         {gray.substr(0, gray.size() / 2), "Number of strips is 0."},
@@ -239,6 +240,8 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
         {WithTag(gray, TIFFTAG_IMAGEWIDTH, 0x7FFFFFFF), "pixels cannot be loaded."},
         {WithTag(lzw, TIFFTAG_IMAGEWIDTH, 20'000'000), "Failed to read image data."},
         {WithTag(tiles, TIFFTAG_TILEWIDTH, 0x7FFFFFF0), "Failed to read strip info from tag 273."},
+        {WithTag(tile, TIFFTAG_TILEWIDTH, 1 << 26), "Failed to read image data."},
+        {WithTag(WithTag(tile, TIFFTAG_TILEWIDTH, 0x80000000), TIFFTAG_TILELENGTH, 0x80000000), "Failed to"},
     };
     for (const auto& [file, message] : cases)
     {
