@@ -84,6 +84,27 @@ TEST(FormatDetection, ReadsTheTagsOfTiffFiles)
     EXPECT_EQ(detect("NIKON CORPORATION", {}), VYK_FORMAT_TIFF);
 }
 
+TEST(FormatDetection, AsksTheMakerNoteOfNikonFiles)
+{
+    const VykTest::LogCapture log;
+    const std::pair<const char*, VYKImageFormats> cases[] = {
+        {"RAW", VYK_FORMAT_NEF}, {"NRW", VYK_FORMAT_NRW}, {"JPG", VYK_FORMAT_TIFF}};
+    for (const auto& [quality, format] : cases)
+    {
+        // A directory with the quality only.
+        const std::string note = "\1\0\4\0\2\0\4\0\0\0"s + quality + "\0\0\0\0\0"s;
+        VYKExifLocal exif;
+        EXPECT_TRUE(exif.SetTagValue({0, 271}, "NIKON CORPORATION") && exif.SetTagValue({0, 254}, 0) &&
+                    exif.SetTagValue({0, 256}, 60) && exif.SetTagValue({0, 257}, 40) &&
+                    exif.SetTagValue({0, 262}, 32803) &&
+                    exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
+                                        {note.begin(), note.end()}));
+        VYKMutableStreamBuffer stream;
+        EXPECT_TRUE(TiffDumper(exif, stream, nullptr, true).Dump(true));
+        EXPECT_EQ(VYKImage_GetFileFormatFromContent(&stream), format) << quality;
+    }
+}
+
 TEST(FormatDetection, TrustsClearExtensions)
 {
     const VykTest::LogCapture log;
@@ -108,10 +129,9 @@ TEST(FormatDetection, TellsTheSamplesByTheirContent)
     VYK_SKIP_WITHOUT_SAMPLES();
     const VykTest::LogCapture log;
     const std::pair<const char*, VYKImageFormats> cases[] = {
-        {"arw", VYK_FORMAT_ARW},   {"cr2", VYK_FORMAT_CR2},   {"cr3", VYK_FORMAT_CR3},
-        {"jpeg", VYK_FORMAT_JPEG}, {"mrw", VYK_FORMAT_MRW},   {"orf", VYK_FORMAT_ORF},
-        {"pef", VYK_FORMAT_PEF},   {"png", VYK_FORMAT_PNG},   {"raf", VYK_FORMAT_RAF},
-        {"rw2", VYK_FORMAT_RW2},   {"tiff", VYK_FORMAT_TIFF},
+        {"arw", VYK_FORMAT_ARW}, {"cr2", VYK_FORMAT_CR2}, {"cr3", VYK_FORMAT_CR3}, {"jpeg", VYK_FORMAT_JPEG},
+        {"mrw", VYK_FORMAT_MRW}, {"nef", VYK_FORMAT_NEF}, {"orf", VYK_FORMAT_ORF}, {"pef", VYK_FORMAT_PEF},
+        {"png", VYK_FORMAT_PNG}, {"raf", VYK_FORMAT_RAF}, {"rw2", VYK_FORMAT_RW2}, {"tiff", VYK_FORMAT_TIFF},
     };
     for (const auto& [folder, format] : cases)
         for (const std::filesystem::path& path : VykTest::SamplesIn(folder))

@@ -225,14 +225,15 @@ TEST(JpegSaver, WritesMetadataOnlyWhenAsked)
     EXPECT_EQ(describe({.flags = 16384}), "profile");
 }
 
-/// What cameras and programs wrote comes back, with the maker note in its place.
+/// What cameras and programs wrote comes back.
 TEST(JpegSaver, KeepsTheMetadataOfSamples)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
     const VykTest::LogCapture log;
-    // The colour profile, the size, and the pointer to a directory.
-    const VYKPropertyID changed[] = {
-        {0, 34665, 40961}, {0, 34665, 42240}, {0, 34665, 40962}, {0, 34665, 40963}, {0, 34665, 40965}};
+    // The colour profile, the size, the pointer to a directory, and the maker note, whose offsets follow its
+    // place.
+    const VYKPropertyID changed[] = {{0, 34665, 40961}, {0, 34665, 42240}, {0, 34665, 40962},
+                                     {0, 34665, 40963}, {0, 34665, 40965}, {0, 34665, 37500}};
     for (const std::string folder : {"jpeg", "icc", "iptc", "text"})
         for (const auto& path : VykTest::SamplesIn(folder, {".jpg"}))
         {
@@ -244,7 +245,7 @@ TEST(JpegSaver, KeepsTheMetadataOfSamples)
             original.image.GetExif().EnumerateTags(
                 VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& tag, const VYKExif& source) {
                     const bool isPhotoTag = tag.isChildOf({0, 34665}) || tag.isChildOf({0, 34853}) ||
-                                            tag == VYKPropertyID{0, 274} || tag == VYKPropertyID{15, 1, 5};
+                                            tag == VYKPropertyID{0, 274};
                     if (!isPhotoTag || std::ranges::find(changed, tag) != std::end(changed)) return true;
                     EXPECT_EQ(exif.GetRawTagValue(tag), source.GetRawTagValue(tag)) << tag.ToString();
                     return true;

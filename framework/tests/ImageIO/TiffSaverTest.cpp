@@ -97,7 +97,8 @@ std::vector<VYKPropertyID> FindKeptTags(const VYKExif& exif)
         if (exif.HasTag(kMainDirectory + tag)) tags.push_back(kMainDirectory + tag);
     exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& path, const VYKExif&) {
         const int tag = path.GetTag();
-        const bool isKept = tag != 40961 && tag != 40965 && tag != 42240;
+        // The offsets in the maker note follow its place.
+        const bool isKept = tag != 37500 && tag != 40961 && tag != 40965 && tag != 42240;
         if (isKept && (path.isChildOf(kExifDirectory, true) || path.isChildOf(kGpsDirectory, true)))
             tags.push_back(path);
         return true;

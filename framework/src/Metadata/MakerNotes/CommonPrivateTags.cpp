@@ -12,6 +12,8 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 #include "Metadata/Exif/TagValues.h"
+#include "Metadata/MakerNotes/ExifProcessorCommon.h"
+#include "Metadata/MakerNotes/LensNameParser.h"
 #include "Metadata/MakerNotes/PhoneTags.h"
 
 #include <algorithm>
@@ -57,6 +59,8 @@ bool TakeOverEditorSettings(VYKExif& exif)
                            "VYKExifProcessor::CreateCommonPrivateTags", kSettings.ToString());
     return Set(exif, kSettings, value);
 }
+
+bool HasUnknownValue(const LensInfo& info) { return std::ranges::any_of(info, &Rational::IsZero); }
 
 bool SetColorSpace(VYKExif& exif)
 {
@@ -111,19 +115,22 @@ bool UpdateDistanceTags(BodyType body, VYKExif& exif)
     return true;
 }
 
-bool SetLensInfo(VYKExif& exif, const LensInfo& info)
+/// The ranges that the name of the lens states, if it states all of them.
+std::optional<LensInfo> ReadLensName(const VYKExif& exif)
 {
-    Vyk::ValueArray values;
-    for (const Rational& value : info)
-        values.Append(value);
-    return Set(exif, kLensInfo, values);
+    const auto info =
+        Vyk::LensNameParser().Parse(Vyk::LensNameFormat::FocalThenAperture,
+                                    exif.GetTagValueIfPresent<std::string>(kLensName).value_or(""));
+    return info && !HasUnknownValue(*info) ? info : std::nullopt;
 }
 
 bool SetLensInfoFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
 {
     if (exif.HasTag(kLensInfo)) return true;
-    const std::optional<LensInfo> info = Vyk::GetXmpLensInfo(xmp);
-    return !info || SetLensInfo(exif, *info);
+    std::optional<LensInfo> info = Vyk::GetXmpLensInfo(xmp);
+    if (!info) return true;
+    if (HasUnknownValue(*info)) info = ReadLensName(exif).value_or(*info);
+    return Set(exif, kLensInfo, ToValueArray(*info));
 }
 
 bool SetLensNameFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
@@ -175,7 +182,7 @@ bool SetLensFromExif(VYKExif& exif)
     }
     LensInfo info;
     return exif.HasTag(kLensInfo) || !exif.GetTagValueAs(kExifDirectory + 42034, info) ||
-           SetLensInfo(exif, info);
+           Set(exif, kLensInfo, ToValueArray(info));
 }
 
 bool SetDistance(VYKExif& exif, const VYKPropertyID& tag, const Rational& distance, const char* name)

@@ -63,6 +63,14 @@ LensInfo UpdateLensInfoForTC(float factor, const LensInfo& lensInfo, UseTableToR
     return maxAperture ? Vyk::ApplyMaxApertureToLensInfo(converted, APEX2Aperture(*maxAperture)) : converted;
 }
 
+Vyk::ValueArray ToValueArray(const LensInfo& info)
+{
+    Vyk::ValueArray values;
+    for (const Rational& value : info)
+        values.Append(value);
+    return values;
+}
+
 VYKExifProcessor_Common::VYKExifProcessor_Common(BodyType body, const VYKExif& source, VYKExif& destination)
     : source_(source),
       destination_(destination),
@@ -126,6 +134,44 @@ bool VYKExifProcessor_Common::UpdateLensStuffForTC(LensInfo& lensInfo) const
     const float longEnd = Aperture2APEX(lensInfo[3].ToFloat());
     const float aperture = shortEnd > apexMaxAperture ? shortEnd : std::min(longEnd, apexMaxAperture);
     return SetRational(destination_, kMaxAperture, Rational(aperture, 100));
+}
+
+bool VYKExifProcessor_Common::SetTag(const VYKPropertyID& tag, const Vyk::Value& value)
+{
+    if (destination_.SetTagValue(tag, value)) return true;
+    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VYKExifProcessor", tag.ToString());
+    return false;
+}
+
+bool VYKExifProcessor_Common::SetLensTags(const MakerNoteLens& lens)
+{
+    constexpr VYKPropertyID kLensInfo{9, 22};
+    return (lens.id.empty() || SetTag(kLensId, lens.id)) &&
+           (lens.name.empty() || SetTag(kLensName, lens.name)) &&
+           (!lens.info || SetTag(kLensInfo, ToValueArray(*lens.info)));
+}
+
+bool VYKExifProcessor_Common::SetWhiteBalanceScales(float red, float green, float blue)
+{
+    constexpr VYKPropertyID kScales{9, 20};
+    constexpr unsigned int kDenominator = 1000000;
+    if (!(red > 0 && green > 0 && blue > 0)) return true;
+    Vyk::ValueArray scales;
+    for (const float level : {red, green, blue})
+        scales.Append(Rational(green / level, kDenominator));
+    return SetTag(kScales, scales);
+}
+
+std::optional<LensInfo> VYKExifProcessor_Common::ReadLensSpecification() const
+{
+    LensInfo info;
+    return source_.GetTagValueAs(Vyk::kExifDirectory + 42034, info) ? std::optional(info) : std::nullopt;
+}
+
+std::string VYKExifProcessor_Common::ReadLensModel() const
+{
+    return Vyk::Trim(source_.GetTagValueIfPresent<std::string>(Vyk::kExifDirectory + 42036).value_or(""),
+                     " \t\r\n");
 }
 
 bool VYKExifProcessor_Common::TrimLensNameAndId()

@@ -4,8 +4,14 @@
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
 
 #include <optional>
+#include <string>
 
 class MultiExposureData;
+
+namespace Vyk
+{
+class ValueArray;
+}
 
 enum class UseTableToRoundAperture
 {
@@ -17,6 +23,16 @@ enum class UseTableToRoundAperture
 /// reports.
 LensInfo UpdateLensInfoForTC(float factor, const LensInfo& lensInfo, UseTableToRoundAperture useTable,
                              std::optional<float> maxAperture);
+
+/// The lens of an image, as far as a maker note tells.
+struct MakerNoteLens
+{
+    std::string id = {};  ///< calibrations are found by it
+    std::string name = {};
+    std::optional<LensInfo> info = std::nullopt;
+};
+
+Vyk::ValueArray ToValueArray(const LensInfo& info);
 
 /// Fixes the order of the work; the processors of the brands fill the steps.
 class VYKExifProcessor_Common : public VYKExifProcessor
@@ -37,6 +53,17 @@ protected:
     virtual bool VykCommonTags_Focus() { return true; }
     virtual bool VykCommonTags_WhiteBalanceScales() { return true; }
     virtual bool VykCommonTags_WhiteBalanceMode() { return true; }
+
+    /// Writes a private tag, or logs that it failed.
+    bool SetTag(const VYKPropertyID& tag, const Vyk::Value& value);
+    bool SetLensTags(const MakerNoteLens& lens);
+
+    /// From what the camera multiplies the colours by; nothing when one of them is 0.
+    bool SetWhiteBalanceScales(float red, float green, float blue);
+
+    /// The lens as standard EXIF describes it.
+    std::optional<LensInfo> ReadLensSpecification() const;
+    std::string ReadLensModel() const;
 
     /// Corrects the lens, and focal length and aperture of the destination, for a teleconverter.
     bool UpdateLensStuffForTC(LensInfo& lensInfo) const;

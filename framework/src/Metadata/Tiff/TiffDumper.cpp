@@ -272,13 +272,13 @@ bool TiffDumper::DumpMakerNoteInPlace(const VYKPropertyItem& makerNote, TiffFiel
 
 bool TiffDumper::ReEncodeMakerNote(VYKPropertyItem& makerNote)
 {
-    if (codec_->NeedsOffsetCorrection() && exif_.HasTag(kMakerNoteDataOffset))
-    {
-        std::uint32_t offset = 0;
-        if (!GetCurrentRelativeOffset(offset) ||
-            !exif_.SetTagValue(kMakerNoteDataOffset, Vyk::Value(static_cast<int>(offset))))
-            return LogError(__func__, "failed to correct Makernote offset private tag.");
-    }
+    std::uint32_t offset = 0;
+    if (!GetCurrentRelativeOffset(offset)) return false;
+    // Its offsets count from the start of the file, those of the framework from its first directory.
+    const bool isMoved = codec_->NeedsOffsetCorrection();
+    if (isMoved && !exif_.SetTagValue(kMakerNoteDataOffset,
+                                      Vyk::Value(static_cast<int>(offset) + codec_->ComputeHeaderSize())))
+        return LogError(__func__, "failed to correct Makernote offset private tag.");
     char* data = nullptr;
     unsigned int size = 0;
     if (!codec_->Reencode(&data, &size) || !data || size == 0) return true;
@@ -287,7 +287,7 @@ bool TiffDumper::ReEncodeMakerNote(VYKPropertyItem& makerNote)
     makerNote.size = size;
     makerNote.type = kPropertyTypeUndefined;
     makerNote.isPrivate = false;
-    return true;
+    return !isMoved || exif_.SetTagValue(kMakerNoteOffset, Vyk::Value(offset));
 }
 
 bool TiffDumper::GetCurrentRelativeOffset(std::uint32_t& offset)

@@ -78,7 +78,7 @@ std::set<std::string> ListDescription(const Vyk::Exif& exif)
     static const std::set<std::string> kOthers{
         "0:256",   "0:257",   "0:258",   "0:259",   "0:262",   "0:277",   "0:318",
         "0:319",   "0:529",   "0:531",   "0:700",   "0:34377", "0:34665", "0:34675",
-        "0:34853", "E:40961", "E:40965", "E:42240", "D:9",     "D:63",    "D:64"};
+        "0:34853", "E:37500", "E:40961", "E:40965", "E:42240", "D:9",     "D:63",    "D:64"};
     std::set<std::string> keys;
     exif.GetAllKeys(keys);
     std::erase_if(keys, [](const std::string& key) {

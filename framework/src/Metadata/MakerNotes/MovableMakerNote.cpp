@@ -1,0 +1,210 @@
+#include "Metadata/MakerNotes/MovableMakerNote.h"
+
+#include <Vyk/Foundation/ByteOrder.h>
+
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+namespace
+{
+
+constexpr std::uint16_t kLittleEndianMark = 0x4949;
+constexpr std::int64_t kCountSize = 2;
+constexpr std::int64_t kEntrySize = 12;
+constexpr std::int64_t kLinkSize = 4;
+constexpr std::int64_t kValuePosition = 8;  ///< in an entry
+
+constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
+
+/// The entries of the directory, as far as they lie in the maker note.
+std::vector<TiffField> ReadEntries(std::span<const std::uint8_t> note, std::int64_t position,
+                                   bool littleEndian)
+{
+    constexpr std::size_t kMaximumEntries = 512;
+    const auto size = static_cast<std::int64_t>(note.size());
+    if (position < 0 || position > size - kCountSize) return {};
+    const std::uint8_t* const table = note.data() + position;
+    const std::size_t count = ReadWithByteOrder<std::uint16_t>(table, littleEndian);
+    if (count > kMaximumEntries) return {};
+    const auto available = static_cast<std::size_t>((size - position - kCountSize) / kEntrySize);
+    std::vector<TiffField> entries(std::min(count, available));
+    VYKStreamBuffer stream(table + kCountSize, entries.size() * kEntrySize);
+    for (TiffField& entry : entries)
+        DeserializeFromStream(stream, entry, littleEndian);
+    return entries;
+}
+
+}  // namespace
+
+/// A copy of the maker note on its way to a new place.
+struct VYKMakerNoteCodec_Movable::Move
+{
+    static constexpr std::size_t kMaximumDirectories = 64;
+
+    std::vector<std::uint8_t> note;
+    bool littleEndian;
+    std::int64_t origin;    ///< what offsets count from; it may lie before the maker note
+    std::int64_t distance;  ///< what is added to them
+    std::set<std::int64_t> directories = {};
+    std::map<VYKPropertyID, std::uint64_t> numbers = {};  ///< positions of those that stand in an entry
+
+    bool Contains(std::int64_t position, std::uint64_t size) const
+    {
+        return position >= 0 && size <= note.size() &&
+               static_cast<std::uint64_t>(position) <= note.size() - size;
+    }
+    std::uint32_t Read(std::uint64_t position) const
+    {
+        return ReadWithByteOrder<std::uint32_t>(&note[position], littleEndian);
+    }
+    void Write(std::uint64_t position, std::uint32_t number)
+    {
+        CopyWithByteOrder<std::uint32_t>(&note[position], 1, &number, littleEndian);
+    }
+};
+
+std::span<const std::uint8_t> VYKMakerNoteCodec_Movable::GetStoredNote() const
+{
+    const VYKPropertyItem* item = nullptr;
+    const bool isStored = VYKExif_GetPropertyItemReference(&exif_, Vyk::kMakerNoteDirectory, &item);
+    return isStored && item->value ? std::span<const std::uint8_t>(item->value, item->size)
+                                   : std::span<const std::uint8_t>();
+}
+
+bool VYKMakerNoteCodec_Movable::NeedsOffsetCorrection() const
+{
+    const std::optional<MakerNoteHeader> header = FindHeader(GetStoredNote());
+    return header && !header->origin;
+}
+
+bool VYKMakerNoteCodec_Movable::GetHeader(VYKStream& stream) const
+{
+    const std::span<const std::uint8_t> note = GetStoredNote();
+    const std::optional<MakerNoteHeader> header = FindHeader(note);
+    return !header || stream.WriteExactly(note.data(), header->size);
+}
+
+bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
+{
+    const std::optional<MakerNoteHeader> header =
+        FindHeader({current_, static_cast<std::size_t>(remaining_)});
+    if (!header || !MoveCurrent(static_cast<int>(header->size))) return false;
+    if (header->byteOrder != 0)
+    {
+        byteOrder_ = header->byteOrder;
+        littleEndian_ = byteOrder_ == kLittleEndianMark;
+        flags_ |= kByteOrderSettled;
+    }
+    if (header->origin)
+    {
+        adjustmentOffset_ = static_cast<std::int32_t>(header->size - *header->origin);
+        flags_ |= kAdjustmentSettled;
+    }
+    return true;
+}
+
+bool VYKMakerNoteCodec_Movable::EstimateAdjustmentOffset()
+{
+    if (flags_ & kAdjustmentSettled) return true;
+    const std::vector<TiffField> entries =
+        ReadEntries({current_, static_cast<std::size_t>(remaining_)}, 0, littleEndian_);
+    std::int64_t begin = INT64_MAX;
+    std::int64_t end = 0;
+    for (const TiffField& entry : entries)
+        if (const auto size = static_cast<std::int64_t>(GetValueSize(entry)); size > kInlineSize)
+        {
+            begin = std::min<std::int64_t>(begin, entry.valueOrOffset);
+            end = std::max(end, entry.valueOrOffset + size);
+        }
+
+    // Programs that moved a maker note may have left its offsets as they were. Its first value follows the
+    // table, with or without a link between them.
+    const std::int64_t tableEnd = kCountSize + static_cast<std::int64_t>(entries.size()) * kEntrySize;
+    std::vector<std::int64_t> adjustments;
+    if (const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset))
+        adjustments.push_back(std::int64_t{*place} + (current_ - bufferStart_));
+    if (end > 0) adjustments.insert(adjustments.end(), {begin - tableEnd - kLinkSize, begin - tableEnd});
+    if (adjustments.empty()) return true;
+
+    const auto found = std::ranges::find_if(adjustments, [&](std::int64_t adjustment) {
+        return begin - adjustment >= tableEnd && end - adjustment <= remaining_;
+    });
+    adjustmentOffset_ = static_cast<std::int32_t>(found == adjustments.end() ? adjustments.front() : *found);
+    flags_ |= kAdjustmentSettled;
+    return true;
+}
+
+bool VYKMakerNoteCodec_Movable::IsSubIFD(const VYKPropertyID& tag) const
+{
+    const std::span<const int> directories = GetDirectories();
+    return tag.isChildOf(makerNotePath_, true) &&
+           std::ranges::find(directories, tag.GetTag()) != directories.end();
+}
+
+int VYKMakerNoteCodec_Movable::EstimateSubtagOffset(int offset, int& first, int& second) const
+{
+    return VYKMakerNoteCodec_Common::EstimateSubtagOffset(offset, first, second) +
+           static_cast<int>(GetSubdirectoryHeaderSize());
+}
+
+bool VYKMakerNoteCodec_Movable::Dump(VYKStream& stream)
+{
+    const std::int64_t newAdjustment = adjustmentOffset_;
+    adjustmentOffset_ = 0;
+    if (!PrepareBufferFromMakerNoteTag() || !ReadAndCheckHeader() || !EstimateByteOrder() ||
+        !EstimateAdjustmentOffset())
+        return false;
+    const std::int64_t headerSize = current_ - bufferStart_;
+    // Some bodies count from the start of the maker note, whatever others of their brand do.
+    const bool followsFile = NeedsOffsetCorrection() && adjustmentOffset_ != headerSize;
+    Move move{.note = {bufferStart_, bufferStart_ + bufferSize_},
+              .littleEndian = littleEndian_,
+              .origin = headerSize - adjustmentOffset_,
+              .distance = followsFile ? newAdjustment - adjustmentOffset_ : 0};
+    MoveDirectory(move, Vyk::kMakerNoteDirectory, headerSize);
+    for (const Preview& preview : GetPreviews())
+        MovePreview(move, preview);
+    return stream.WriteExactly(move.note.data(), move.note.size());
+}
+
+void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& directory,
+                                              std::int64_t position) const
+{
+    if (move.directories.size() >= Move::kMaximumDirectories || !move.directories.insert(position).second)
+        return;
+    std::int64_t valuePosition = position + kCountSize + kValuePosition;
+    for (const TiffField& entry : ReadEntries(move.note, position, move.littleEndian))
+    {
+        const VYKPropertyID path = directory + entry.tag;
+        const auto offsetPosition =
+            static_cast<std::uint64_t>(std::exchange(valuePosition, valuePosition + kEntrySize));
+        if (entry.type == kPropertyTypeLong && entry.count == 1) move.numbers[path] = offsetPosition;
+
+        const std::uint64_t size = GetValueSize(entry);
+        const std::int64_t dataPosition = move.origin + entry.valueOrOffset;
+        const bool isDirectory = IsSubIFD(path);
+        if (size <= kInlineSize && !isDirectory) continue;
+        if (move.Contains(dataPosition, size))
+        {
+            move.Write(offsetPosition, static_cast<std::uint32_t>(entry.valueOrOffset + move.distance));
+            if (isDirectory) MoveDirectory(move, path, dataPosition + GetSubdirectoryHeaderSize());
+        }
+        else
+            move.Write(offsetPosition - sizeof(entry.count), 0);  // else it would name bytes of another value
+    }
+}
+
+void VYKMakerNoteCodec_Movable::MovePreview(Move& move, const Preview& preview) const
+{
+    const auto offset = move.numbers.find(preview.offset);
+    const auto size = move.numbers.find(preview.size);
+    if (offset == move.numbers.end() || size == move.numbers.end()) return;
+    const std::uint32_t start = move.Read(offset->second);
+    if (move.Contains(move.origin + start, move.Read(size->second)))
+        move.Write(offset->second, static_cast<std::uint32_t>(start + move.distance));
+    else
+        move.Write(size->second, 0);  // it stays behind in the old file
+}

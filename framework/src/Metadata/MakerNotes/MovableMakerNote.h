@@ -1,0 +1,63 @@
+#pragma once
+
+#include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+
+#include <map>
+#include <optional>
+#include <span>
+
+/// What stands before the first directory of a maker note.
+struct MakerNoteHeader
+{
+    std::uint32_t size = 0;
+    std::uint16_t byteOrder = 0;  ///< 0x4949, 0x4D4D, or 0 when it does not tell
+
+    /// Where in the maker note its offsets count from; none for those that count from the start of the TIFF
+    /// structure around it.
+    std::optional<std::uint32_t> origin = std::nullopt;
+};
+
+/// A maker note that keeps its bytes when it is saved. Only offsets that count from the start of the TIFF
+/// structure follow it to its new place.
+class VYKMakerNoteCodec_Movable : public VYKMakerNoteCodec_Common
+{
+public:
+    using VYKMakerNoteCodec_Common::VYKMakerNoteCodec_Common;
+
+    bool CanEncode() const override { return true; }
+    bool MustBeReencoded() const override { return true; }
+    bool NeedsOffsetCorrection() const override;
+    bool GetHeader(VYKStream& stream) const override;
+    bool IsSubIFD(const VYKPropertyID& tag) const override;
+    int EstimateSubtagOffset(int offset, int& first, int& second) const override;
+
+protected:
+    /// The tags that tell where a preview lies, as an offset, and its size.
+    struct Preview
+    {
+        VYKPropertyID offset;
+        VYKPropertyID size;
+    };
+
+    /// None when the maker note is not of this brand.
+    virtual std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const = 0;
+    virtual std::span<const Preview> GetPreviews() const { return {}; }
+
+    /// The tags of the maker note that hold or point to directories.
+    virtual std::span<const int> GetDirectories() const { return {}; }
+
+    /// Bytes before the table of each of these directories.
+    virtual std::uint32_t GetSubdirectoryHeaderSize() const { return 0; }
+
+    bool ReadAndCheckHeader() override;
+    bool EstimateAdjustmentOffset() override;
+    bool Dump(VYKStream& stream) override;
+
+private:
+    struct Move;
+
+    std::span<const std::uint8_t> GetStoredNote() const;
+
+    void MoveDirectory(Move& move, const VYKPropertyID& directory, std::int64_t position) const;
+    void MovePreview(Move& move, const Preview& preview) const;
+};

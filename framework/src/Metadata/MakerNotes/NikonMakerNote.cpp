@@ -1,0 +1,108 @@
+#include "Metadata/MakerNotes/NikonMakerNote.h"
+
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+
+#include "Metadata/MakerNotes/NikonCipher.h"
+
+#include <charconv>
+#include <cstdlib>
+#include <string_view>
+
+using namespace std::string_view_literals;
+using Vyk::kMakerNoteDirectory;
+
+namespace
+{
+
+constexpr std::uint16_t kLittleEndianMark = 0x4949;
+constexpr VYKPropertyID kByteOrder{15, 1, 10};
+constexpr VYKPropertyID kSerialNumber = kMakerNoteDirectory + 29;
+constexpr VYKPropertyID kWorldTime = kMakerNoteDirectory + 36;
+constexpr VYKPropertyID kLensData = kMakerNoteDirectory + 152;
+constexpr VYKPropertyID kShutterCount = kMakerNoteDirectory + 167;
+constexpr VYKPropertyID kPreviewDirectory = kMakerNoteDirectory + 17;
+
+/// The number that the cipher uses.
+std::uint32_t ReadSerialNumber(const VYKExif& exif)
+{
+    constexpr std::uint32_t kWithoutNumber = 0x60;
+    const std::string text =
+        Vyk::Trim(exif.GetTagValueIfPresent<std::string>(kSerialNumber).value_or(""), " ");
+    std::uint32_t number = 0;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
+    return result.ec == std::errc() && result.ptr == text.data() + text.size() ? number : kWithoutNumber;
+}
+
+}  // namespace
+
+std::optional<MakerNoteHeader> VYKMakerNoteCodec_Nikon::FindHeader(std::span<const std::uint8_t> note) const
+{
+    constexpr std::uint32_t kTiffHeader = 10;
+    constexpr std::uint32_t kTiffHeaderSize = 8;
+    const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
+    if (!bytes.starts_with("Nikon\0"sv)) return MakerNoteHeader();
+    if (bytes.starts_with("Nikon\0\1"sv)) return MakerNoteHeader{8};
+    if (note.size() < kTiffHeader + kTiffHeaderSize) return std::nullopt;
+    const auto order = ReadWithByteOrder<std::uint16_t>(&note[kTiffHeader], true);
+    const auto directory =
+        ReadWithByteOrder<std::uint32_t>(&note[kTiffHeader + 4], order == kLittleEndianMark);
+    if (directory > note.size() - kTiffHeader) return std::nullopt;
+    return MakerNoteHeader{kTiffHeader + directory, order, kTiffHeader};
+}
+
+std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Nikon::GetPreviews() const
+{
+    static constexpr Preview kPreviews[] = {{kPreviewDirectory + 513, kPreviewDirectory + 514}};
+    return kPreviews;
+}
+
+std::span<const int> VYKMakerNoteCodec_Nikon::GetDirectories() const
+{
+    static constexpr int kDirectories[] = {kPreviewDirectory.GetTag()};
+    return kDirectories;
+}
+
+void VYKMakerNoteCodec_Nikon::SetFilters(const std::vector<VYKPropertyID>& filters)
+{
+    VYKMakerNoteCodec_Movable::SetFilters(filters);
+    if (std::ranges::find(filters, kLensData) != filters.end())
+        filters_.insert(filters_.end(), {kSerialNumber, kShutterCount});
+}
+
+std::optional<std::string> VYKMakerNoteCodec_Nikon::GetSerialNumber() const
+{
+    return exif_.GetTagValueIfPresent<std::string>(kSerialNumber);
+}
+
+std::optional<Vyk::Metadata::DateTime::TimeZoneOffset> VYKMakerNoteCodec_Nikon::GetTimezone() const
+{
+    constexpr int kHour = 60;
+    const std::vector<signed char> worldTime = exif_.GetRawTagValue(kWorldTime);
+    if (worldTime.size() < 3) return std::nullopt;
+    const bool littleEndian =
+        exif_.GetTagValueIfPresent<std::uint16_t>(kByteOrder).value_or(kLittleEndianMark) ==
+        kLittleEndianMark;
+    const bool hasDaylightSaving = worldTime[2] == 1;
+    const int minutes =
+        ReadWithByteOrder<std::int16_t>(worldTime.data(), littleEndian) + (hasDaylightSaving ? kHour : 0);
+    const auto distance = static_cast<std::uint32_t>(std::abs(minutes));
+    return Vyk::Metadata::DateTime::TimeZoneOffset{minutes < 0, distance / kHour, distance % kHour};
+}
+
+bool VYKMakerNoteCodec_Nikon::UpdateExifTags()
+{
+    constexpr std::size_t kVersionSize = 4;
+    constexpr VYKPropertyID kIsDecrypted{15, 1, 25};
+    std::vector<signed char> data = exif_.GetRawTagValue(kLensData);
+    const std::string_view version(reinterpret_cast<const char*>(data.data()),
+                                   std::min(data.size(), kVersionSize));
+    if (!version.starts_with("02") && !version.starts_with("08")) return true;
+    DecryptNikonData(
+        {reinterpret_cast<std::uint8_t*>(data.data()) + kVersionSize, data.size() - kVersionSize},
+        ReadSerialNumber(exif_), exif_.GetTagValueIfPresent<std::uint32_t>(kShutterCount).value_or(0));
+    return exif_.SetRawTagValue(kLensData, kPropertyTypeUndefined, data) &&
+           exif_.SetTagValue(kIsDecrypted, true);
+}

@@ -1,0 +1,149 @@
+#include "Metadata/MakerNotes/OlympusMakerNote.h"
+
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Exif/TagValues.h"
+#include "Metadata/MakerNotes/LensNameParser.h"
+
+#include <algorithm>
+#include <string_view>
+
+using namespace std::string_view_literals;
+
+namespace
+{
+
+using Rational = Vyk::Rational_T<unsigned int>;
+
+constexpr VYKPropertyID kEquipment{0, 34665, 37500, 8208};
+constexpr VYKPropertyID kCameraSettings{0, 34665, 37500, 8224};
+
+struct Header
+{
+    std::string_view signature;
+    std::optional<std::uint16_t> version;  ///< follows a mark of the byte order
+};
+
+constexpr Header kHeaders[] = {
+    {"OLYMP\0\2\0"sv, std::nullopt},
+    {"OLYMPUS\0"sv, 3},
+    {"OM SYSTEM\0\0\0"sv, 4},
+};
+
+struct FixedLens
+{
+    BodyType body;
+    std::array<unsigned int, 4> tenths;
+};
+
+/// Compact cameras whose maker note does not describe the lens.
+constexpr FixedLens kFixedLenses[] = {
+    {OlympusXZ2, {60, 240, 18, 25}}, {OlympusStylus1, {60, 643, 28, 28}}, {OlympusTG4, {45, 180, 20, 49}},
+    {OlympusTG5, {45, 180, 20, 49}}, {OlympusTG6, {45, 180, 20, 49}},     {OMSystemTG7, {45, 180, 20, 49}},
+};
+
+std::nullopt_t Fail(const char* text)
+{
+    Vyk::LogErrorFmt("{}: {}", "VYKMakerNoteCodec_Olympus::ReadAndCheckHeader", text);
+    return std::nullopt;
+}
+
+}  // namespace
+
+std::optional<MakerNoteHeader> VYKMakerNoteCodec_Olympus::FindHeader(std::span<const std::uint8_t> note) const
+{
+    constexpr std::uint16_t kMarks[] = {0x4949, 0x4D4D};
+    const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
+    const auto* row = std::ranges::find_if(
+        kHeaders, [&](const Header& header) { return bytes.starts_with(header.signature); });
+    if (row == std::end(kHeaders)) return std::nullopt;
+    const auto size = static_cast<std::uint32_t>(row->signature.size());
+    if (!row->version) return MakerNoteHeader{size};
+
+    if (note.size() < size + 2) return Fail("No byte order data in makernote.");
+    const auto mark = ReadWithByteOrder<std::uint16_t>(&note[size], true);
+    if (note.size() < size + 4) return Fail("No header info in makernote.");
+    const auto version = ReadWithByteOrder<std::uint16_t>(&note[size + 2], true);
+    if (version != *row->version)
+        return Fail(("Unexpected makernote version " + std::to_string(version) + ".").c_str());
+    const bool isMark = std::ranges::find(kMarks, mark) != std::end(kMarks);
+    return MakerNoteHeader{size + 4, isMark ? mark : std::uint16_t{0}, 0};
+}
+
+std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Olympus::GetPreviews() const
+{
+    static constexpr Preview kPreviews[] = {{kCameraSettings + 257, kCameraSettings + 258}};
+    return kPreviews;
+}
+
+std::span<const int> VYKMakerNoteCodec_Olympus::GetDirectories() const
+{
+    static constexpr int kDirectories[] = {8208, 8224, 8240, 8241, 8256,  8272,  8448,  8704,  8960,
+                                           9216, 9472, 9728, 9984, 10240, 10496, 12288, 16384, 20480};
+    return kDirectories;
+}
+
+std::optional<std::string> VYKMakerNoteCodec_Olympus::GetSerialNumber() const
+{
+    return exif_.GetTagValueIfPresent<std::string>(kEquipment + 257);
+}
+
+bool VYKExifProcessor_Olympus::VykCommonTags_LensInfos()
+{
+    const std::string name =
+        Vyk::Trim(source_.GetTagValueIfPresent<std::string>(kEquipment + 515).value_or(""), " \t\r\n");
+    return SetLensTags({.name = name, .info = GetLensInfo(name)});
+}
+
+std::optional<LensInfo> VYKExifProcessor_Olympus::GetLensInfo(const std::string& name) const
+{
+    constexpr float kConverterFactor = 1.7f;
+    const auto* fixedLens = std::ranges::find(kFixedLenses, body_, &FixedLens::body);
+    std::optional<LensInfo> lens;
+    if (fixedLens != std::end(kFixedLenses))
+    {
+        lens.emplace();
+        std::ranges::transform(fixedLens->tenths, lens->begin(),
+                               [](unsigned int value) { return Rational(value, 10); });
+    }
+    else
+        lens = ReadLensRanges();
+    if (!lens) lens = Vyk::LensNameParser().Parse(Vyk::LensNameFormat::FocalThenAperture, name);
+    if (!lens || source_.GetTagValueIfPresent<std::string>(kEquipment + 1027) != "TCON") return lens;
+
+    const auto focalLength = source_.GetTagValueIfPresent<Rational>({0, 34665, 37386});
+    const Rational shortest((*lens)[0].ToFloat() * kConverterFactor, (*lens)[0].denominator);
+    const Rational longest((*lens)[1].ToFloat() * kConverterFactor, (*lens)[1].denominator);
+    if (focalLength && !(*focalLength < shortest) && !(longest < *focalLength))
+    {
+        (*lens)[0] = shortest;
+        (*lens)[1] = longest;
+    }
+    return lens;
+}
+
+std::optional<LensInfo> VYKExifProcessor_Olympus::ReadLensRanges() const
+{
+    constexpr unsigned int kDenominator = 10;
+    constexpr float kApexUnit = 256;
+    std::array<std::uint16_t, 4> numbers{};  // f-numbers as APEX values, then focal lengths
+    for (int i = 0; i < 4; ++i)
+        if (!source_.GetTagValueAs(kEquipment + (517 + i), &numbers[static_cast<std::size_t>(i)]) ||
+            numbers[static_cast<std::size_t>(i)] == 0)
+            return std::nullopt;
+    return LensInfo{Rational(numbers[2] * kDenominator, kDenominator),
+                    Rational(numbers[3] * kDenominator, kDenominator),
+                    Rational(APEX2Aperture(numbers[0] / kApexUnit), kDenominator),
+                    Rational(APEX2Aperture(numbers[1] / kApexUnit), kDenominator)};
+}
+
+bool VYKExifProcessor_Olympus::VykCommonTags_WhiteBalanceScales()
+{
+    constexpr float kGreen = 256;
+    // Of red and blue, then others.
+    const auto levels = Vyk::ReadTagValues<float>(source_, {0, 34665, 37500, 8256, 256});
+    return levels.size() < 2 || SetWhiteBalanceScales(levels[0], kGreen, levels[1]);
+}

@@ -1,0 +1,228 @@
+#include "Metadata/MakerNotes/PanasonicMakerNote.h"
+
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/MakerNotes/LensNameParser.h"
+#include "Metadata/MakerNotes/PanasonicLenses.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string_view>
+
+using namespace std::string_view_literals;
+using Vyk::kMakerNoteDirectory;
+
+namespace
+{
+
+constexpr VYKPropertyID kDataDump = kMakerNoteDirectory + 33;
+
+enum WhiteBalanceMode : unsigned int
+{
+    kAuto = 0,
+    kDaylight = 1,
+    kCloudy = 2,
+    kTungsten = 3,
+    kFlash = 5,
+    kShade = 6,
+    kManualTemperature = 7,
+    kCustom = 8,
+    kAutoCool = 21,
+    kUnknown = 100,
+};
+
+WhiteBalanceMode GetWhiteBalanceMode(unsigned int code)
+{
+    switch (code)
+    {
+        case 1:
+        case 20: return kAuto;
+        case 2: return kDaylight;
+        case 3: return kCloudy;
+        case 4: return kTungsten;
+        case 8: return kFlash;
+        case 12: return kShade;
+        case 13:
+        case 16:
+        case 17:
+        case 18: return kManualTemperature;
+        case 5:
+        case 11:
+        case 14:
+        case 15: return kCustom;
+        case 19: return kAutoCool;
+        default: return kUnknown;
+    }
+}
+
+template <class Number, std::size_t N>
+std::optional<std::array<Number, N>> ReadNumbers(const VYKExif& exif, const int (&tags)[N])
+{
+    std::array<Number, N> numbers{};
+    for (std::size_t i = 0; i < N; ++i)
+        if (!exif.GetTagValueAs(Vyk::kMainDirectory + tags[i], &numbers[i])) return std::nullopt;
+    return numbers;
+}
+
+}  // namespace
+
+std::optional<MakerNoteHeader> VYKMakerNoteCodec_Panasonic::FindHeader(
+    std::span<const std::uint8_t> note) const
+{
+    constexpr std::string_view kSignature = "Panasonic\0\0\0"sv;
+    const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
+    if (!bytes.starts_with(kSignature)) return std::nullopt;
+    return MakerNoteHeader{static_cast<std::uint32_t>(kSignature.size())};
+}
+
+std::optional<std::string> VYKMakerNoteCodec_Panasonic::GetSerialNumber() const
+{
+    const std::vector<signed char> bytes = exif_.GetRawTagValue(kMakerNoteDirectory + 37);
+    if (bytes.empty()) return std::nullopt;
+    return std::string(bytes.begin(), std::ranges::find(bytes, '\0'));
+}
+
+bool VYKMakerNoteCodec_Panasonic::PostDecode(const Testable* cancel)
+{
+    constexpr VYKPropertyID kSoftware{0, 305};
+    if (!ParseDataDump())
+    {
+        Vyk::LogToFrameworkLegacy(3, "%s::%d: Failed to parse DataDump tag.",
+                                  "VYKMakerNoteCodec_Panasonic::PostDecode", __LINE__);
+        return false;
+    }
+    return (exif_.HasTag(kSoftware) || exif_.SetTagValue(kSoftware, "Ver.0.0  ")) &&
+           VYKMakerNoteCodec_Movable::PostDecode(cancel);
+}
+
+/// The dump holds sections with a name of two letters, and these hold pairs of a tag and a number.
+bool VYKMakerNoteCodec_Panasonic::ParseDataDump()
+{
+    constexpr std::size_t kFirstSection = 14;
+    constexpr std::size_t kSectionHeaderSize = 6;  ///< a mark, the name and the size of the section
+    const std::vector<signed char> dump = exif_.GetRawTagValue(kDataDump);
+    const auto read = [&](std::size_t position) {
+        return ReadWithByteOrder<std::uint16_t>(&dump[position], true);
+    };
+    if (dump.size() < kFirstSection ||
+        !std::string_view(reinterpret_cast<const char*>(dump.data()), 2).starts_with("DV"))
+        return true;
+
+    const std::uint16_t mark = read(8);
+    std::size_t position = kFirstSection;
+    while (position + kSectionHeaderSize <= dump.size() && read(position) == mark)
+    {
+        const VYKPropertyID section = kDataDump + read(position + 2);
+        const std::size_t end = position + read(position + 4);
+        if (end < position + kSectionHeaderSize || end > dump.size()) break;
+        for (position += kSectionHeaderSize; position + 4 <= end; position += 4)
+        {
+            const VYKPropertyItem* item = nullptr;
+            const std::uint16_t number = read(position + 2);
+            if (!VYKExif_AddNewPropertyItem(&exif_, section + read(position), kPropertyTypeShort, 1, &item))
+                return false;
+            std::memcpy(item->value, &number, sizeof(number));
+        }
+        position = end;
+    }
+    return true;
+}
+
+PanasonicRawTags ReadPanasonicRawTags(const VYKExif& exif)
+{
+    PanasonicRawTags tags;
+    tags.sensorSize = ReadNumbers<std::uint32_t>(exif, {2, 3});
+    if (const auto borders = ReadNumbers<std::int32_t>(exif, {5, 4, 7, 6}))
+        tags.sensorBorders =
+            Vyk::Rect::FromPoints({(*borders)[0], (*borders)[1]}, {(*borders)[2], (*borders)[3]});
+    tags.iso = exif.GetTagValueIfPresent<std::uint16_t>({0, 23});
+    tags.blackLevels = ReadNumbers<std::uint16_t>(exif, {28, 29, 30, 29});
+    tags.whiteBalanceLevels = ReadNumbers<std::uint16_t>(exif, {36, 37, 38});
+    tags.rawFormat = exif.GetTagValueIfPresent<std::uint16_t>({0, 45});
+    return tags;
+}
+
+VYKExifProcessor_Panasonic::VYKExifProcessor_Panasonic(BodyType body, const VYKExif& source,
+                                                       VYKExif& destination,
+                                                       const std::optional<PanasonicRawTags>& rawTags)
+    : VYKExifProcessor_Common(body, source, destination),
+      rawTags_(rawTags ? *rawTags : ReadPanasonicRawTags(source))
+{
+}
+
+bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode()
+{
+    constexpr VYKPropertyID kWhiteBalanceMode{9, 19};
+    const auto code = source_.GetTagValueIfPresent<std::uint16_t>(kMakerNoteDirectory + 3);
+    if (code) return SetTag(kWhiteBalanceMode, static_cast<unsigned int>(GetWhiteBalanceMode(*code)));
+    Vyk::LogToFrameworkLegacy(3, "%s::%d : Failed to find MakerNote white balance tag.",
+                              "VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode", __LINE__);
+    return false;
+}
+
+bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceScales()
+{
+    return !rawTags_.whiteBalanceLevels ||
+           SetWhiteBalanceScales((*rawTags_.whiteBalanceLevels)[0], (*rawTags_.whiteBalanceLevels)[1],
+                                 (*rawTags_.whiteBalanceLevels)[2]);
+}
+
+bool VYKExifProcessor_Panasonic::VykCommonTags_LensInfos()
+{
+    const std::string name = GetSanitizedLensName(source_.GetRawTagValue(kMakerNoteDirectory + 81));
+    return SetLensTags({.name = name, .info = FindLensInfoByName(name)});
+}
+
+std::optional<LensInfo> VYKExifProcessor_Panasonic::FindLensInfoByName(const std::string& name) const
+{
+    constexpr const char* kFunction = "VYKExifProcessor_Panasonic::FindLensInfoByName";
+    if (const auto lens = name.empty() ? FindPanasonicFixedLens(body_) : FindPanasonicLens(name)) return lens;
+    for (const auto format : {Vyk::LensNameFormat::FocalThenAperture, Vyk::LensNameFormat::ApertureThenFocal})
+        if (const auto lens = Vyk::LensNameParser().Parse(format, name))
+        {
+            Vyk::LogDebugFmt(
+                "{}: the lens name was parsed. Lens name: {}, fmin: {}, fmax: {}, amin: {}, amax: {}",
+                kFunction, name, (*lens)[0], (*lens)[1], (*lens)[2], (*lens)[3]);
+            return lens;
+        }
+    Vyk::LogErrorFmt("{}: the lens name failed to be parsed: {}", kFunction, name);
+    return std::nullopt;
+}
+
+bool VYKExifProcessor_Panasonic::VykCommonTags_Other()
+{
+    const bool hasBlackLevels = VykCommonTags_Other_BlackLevels();
+    return VykCommonTags_Other_CropMargins() && hasBlackLevels;
+}
+
+bool VYKExifProcessor_Panasonic::VykCommonTags_Other_BlackLevels()
+{
+    if (!rawTags_.blackLevels) return true;
+    const auto& [red, green1, blue, green2] = *rawTags_.blackLevels;
+    return BlackLevels(red, green1, blue, green2).SaveToPrivateTag(destination_);
+}
+
+bool VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins()
+{
+    constexpr VYKPropertyID kCropMargins{9, 57};
+    if (!rawTags_.sensorSize || !rawTags_.sensorBorders) return true;
+    // The rectangle was made from two corners, of which the second lies outside of the image.
+    const Vyk::Rect& borders = *rawTags_.sensorBorders;
+    const int right = static_cast<int>((*rawTags_.sensorSize)[0]) - (borders.GetX() + borders.GetWidth() - 1);
+    const int bottom =
+        static_cast<int>((*rawTags_.sensorSize)[1]) - (borders.GetY() + borders.GetHeight() - 1);
+    if (std::min({borders.GetX(), borders.GetY(), right, bottom}) < 0)
+    {
+        Vyk::LogErrorFmt("{}: the image borders don't fit the sensor.",
+                         "VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins");
+        return false;
+    }
+    Vyk::ValueArray margins;
+    for (const int margin : {borders.GetY(), borders.GetX(), bottom, right})
+        margins.Append(margin);
+    return SetTag(kCropMargins, margins);
+}

@@ -1,0 +1,7 @@
+#include "Metadata/MakerNotes/RicohMakerNote.h"
+
+std::span<const int> VYKMakerNoteCodec_Ricoh::GetDirectories() const
+{
+    static constexpr int kDirectories[] = {8193};
+    return kDirectories;
+}

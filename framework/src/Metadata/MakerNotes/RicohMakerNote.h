@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Metadata/MakerNotes/ExifProcessorCommon.h"
+#include "Metadata/MakerNotes/PentaxMakerNote.h"
+
+class VYKMakerNoteCodec_Ricoh : public VYKMakerNoteCodec_Movable
+{
+public:
+    using VYKMakerNoteCodec_Movable::VYKMakerNoteCodec_Movable;
+
+protected:
+    std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override
+    {
+        return FindPentaxHeader(note);
+    }
+    std::span<const int> GetDirectories() const override;
+    std::uint32_t GetSubdirectoryHeaderSize() const override { return sizeof("[Ricoh Camera Info]"); }
+};
+
+/// The maker note tells nothing that the framework needs.
+class VYKExifProcessor_Ricoh : public VYKExifProcessor_Common
+{
+public:
+    using VYKExifProcessor_Common::VYKExifProcessor_Common;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Metadata/MakerNotes/ExifProcessorCommon.h"
+#include "Metadata/MakerNotes/MovableMakerNote.h"
+
+/// A plain directory, whose offsets count from its start.
+class VYKMakerNoteCodec_Samsung : public VYKMakerNoteCodec_Movable
+{
+public:
+    using VYKMakerNoteCodec_Movable::VYKMakerNoteCodec_Movable;
+
+    std::optional<std::string> GetSerialNumber() const override;
+
+protected:
+    std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override;
+};
+
+class VYKExifProcessor_Samsung : public VYKExifProcessor_Common
+{
+public:
+    using VYKExifProcessor_Common::VYKExifProcessor_Common;
+
+protected:
+    bool VykCommonTags_LensInfos() override;
+    bool VykCommonTags_WhiteBalanceScales() override;
+};

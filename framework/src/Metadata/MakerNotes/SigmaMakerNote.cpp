@@ -1,0 +1,59 @@
+#include "Metadata/MakerNotes/SigmaMakerNote.h"
+
+#include <Vyk/Foundation/Value.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/MakerNotes/LensTables.h"
+
+#include <charconv>
+#include <string_view>
+
+using Vyk::kMakerNoteDirectory;
+
+std::optional<MakerNoteHeader> VYKMakerNoteCodec_Sigma::FindHeader(std::span<const std::uint8_t> note) const
+{
+    const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
+    const bool isSigma = bytes.starts_with("SIGMA") || bytes.starts_with("FOVEON");
+    return isSigma ? std::optional(MakerNoteHeader{10}) : std::nullopt;
+}
+
+std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Sigma::GetPreviews() const
+{
+    // Their numbers changed with the years.
+    static constexpr Preview kPreviews[] = {{kMakerNoteDirectory + 26, kMakerNoteDirectory + 27},
+                                            {kMakerNoteDirectory + 28, kMakerNoteDirectory + 29}};
+    return kPreviews;
+}
+
+std::optional<std::string> VYKMakerNoteCodec_Sigma::GetSerialNumber() const
+{
+    return exif_.GetTagValueIfPresent<std::string>(kMakerNoteDirectory + 2);
+}
+
+bool VYKMakerNoteCodec_Sigma::PrepareForTIFFSave(VYKExif& exif) const
+{
+    if (exif.HasTag(kMakerNoteDirectory)) exif.RemoveTag({0, 50740});
+    return VYKMakerNoteCodec_Movable::PrepareForTIFFSave(exif);
+}
+
+std::optional<int> VYKExifProcessor_Sigma::GetLensID() const
+{
+    const Vyk::Value value = source_.GetTagValue(kMakerNoteDirectory + 39);
+    if (!value.IsValid()) return std::nullopt;
+    if (value.Type() != Vyk::ValueType::String) return value.AsInt();
+    std::string_view text = value.AsCStr();
+    text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
+    int id = 0;
+    if (std::from_chars(text.data(), text.data() + text.size(), id).ec == std::errc()) return id;
+    Vyk::LogWarningFmt("{}::{} LensType = {} cannot be converted to integer",
+                       "VYKExifProcessor_Sigma::GetLensID", __LINE__, value.AsCStr());
+    return std::nullopt;
+}
+
+bool VYKExifProcessor_Sigma::VykCommonTags_LensInfos()
+{
+    const std::optional<int> id = GetLensID();
+    const auto rows =
+        id ? FindLenses(GetSigmaLenses(), static_cast<std::uint32_t>(*id)) : std::span<const LensTableRow>();
+    return SetLensTags({.info = rows.empty() ? ReadLensSpecification() : rows.front().GetLensInfo()});
+}

@@ -1,0 +1,57 @@
+#include "Metadata/MakerNotes/SonyMakerNote.h"
+
+#include <Vyk/Foundation/Value.h>
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+using namespace std::string_view_literals;
+using Vyk::kMakerNoteDirectory;
+
+namespace
+{
+
+/// Each byte below 249 is written as its cube modulo 249.
+constexpr std::array<std::uint8_t, 256> kPlainBytes = [] {
+    constexpr unsigned int kModulus = 249;
+    std::array<std::uint8_t, 256> plain{};
+    for (unsigned int i = 0; i < plain.size(); ++i)
+        plain[i < kModulus ? i * i * i % kModulus : i] = static_cast<std::uint8_t>(i);
+    return plain;
+}();
+
+}  // namespace
+
+std::optional<MakerNoteHeader> VYKMakerNoteCodec_Sony::FindHeader(std::span<const std::uint8_t> note) const
+{
+    const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
+    for (const std::string_view signature : {"SONY DSC \0\0\0"sv, "SONY CAM \0\0\0"sv, "SONY MOBILE\0"sv})
+        if (bytes.starts_with(signature))
+            return MakerNoteHeader{static_cast<std::uint32_t>(signature.size())};
+    return MakerNoteHeader();
+}
+
+bool VYKMakerNoteCodec_Sony::PrepareForJPEGSave(VYKExif& exif) const
+{
+    // It is only an offset in the raw file.
+    if (exif.HasTag(kMakerNoteDirectory)) exif.RemoveTag({0, 50740});
+    return VYKMakerNoteCodec_Movable::PrepareForJPEGSave(exif);
+}
+
+bool VYKMakerNoteCodec_Sony::UpdateExifTags()
+{
+    constexpr int kCiphered[] = {0x2010, 0x9050, 0x9401, 0x9405};
+    constexpr VYKPropertyID kCipherStatus{15, 1, 73};
+    bool isDeciphered = false;
+    for (const int tag : kCiphered)
+    {
+        const VYKPropertyItem* item = nullptr;
+        if (!VYKExif_GetPropertyItemReference(&exif_, kMakerNoteDirectory + tag, &item) || !item->value)
+            continue;
+        std::transform(item->value, item->value + item->size, item->value,
+                       [](std::uint8_t byte) { return kPlainBytes[byte]; });
+        isDeciphered = true;
+    }
+    return !isDeciphered || exif_.SetTagValue(kCipherStatus, 1);
+}

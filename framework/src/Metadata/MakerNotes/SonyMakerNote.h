@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Metadata/MakerNotes/ExifProcessorCommon.h"
+#include "Metadata/MakerNotes/LensParams.h"
+#include "Metadata/MakerNotes/MovableMakerNote.h"
+
+class VYKMakerNoteCodec_Sony : public VYKMakerNoteCodec_Movable
+{
+public:
+    using VYKMakerNoteCodec_Movable::VYKMakerNoteCodec_Movable;
+
+    bool PrepareForJPEGSave(VYKExif& exif) const override;
+    bool PrepareForTIFFSave(VYKExif& exif) const override { return PrepareForJPEGSave(exif); }
+
+protected:
+    std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override;
+
+    /// Deciphers the tags that describe the lens.
+    bool UpdateExifTags() override;
+};
+
+class VYKExifProcessor_Sony : public VYKExifProcessor_Common
+{
+public:
+    using VYKExifProcessor_Common::VYKExifProcessor_Common;
+
+protected:
+    bool VykCommonTags_LensInfos() override;
+
+    /// The number of a lens with an E-mount; 0 when the maker note does not tell.
+    virtual std::uint16_t GetLensType2Id() const;
+
+private:
+    std::optional<LensInfo> ReadLensRanges() const;
+    void TakeEMountLens(std::uint32_t& type, MakerNoteLens& lens) const;
+    std::vector<Vyk::SLensInfo> FindCandidates(std::uint32_t type, float focalLength,
+                                               MakerNoteLens& lens) const;
+    void TakeMatchingLens(std::uint32_t type, MakerNoteLens& lens) const;
+};

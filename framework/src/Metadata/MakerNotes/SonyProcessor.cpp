@@ -1,0 +1,191 @@
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+
+#include "Metadata/MakerNotes/LensTables.h"
+#include "Metadata/MakerNotes/SonyMakerNote.h"
+
+#include <algorithm>
+
+using Vyk::kMakerNoteDirectory;
+
+namespace
+{
+
+using Rational = Vyk::Rational_T<unsigned int>;
+
+constexpr std::uint32_t kEMountLens = 0xFFFF;
+
+/// Where the maker note keeps the number of a lens with an E-mount.
+struct Location
+{
+    int tag;
+    std::uint32_t position;
+    std::initializer_list<BodyType> bodies;
+};
+
+Location FindLensType2(BodyType body)
+{
+    static constexpr Location kLocations[] = {
+        {0x0114,
+         1015,
+         {SonyA550, SonyA500, SonyA450, SonyNEX5, SonyNEX3, SonyA33, SonyA55, SonyA580, SonyNEXC3, SonyA35}},
+        {0x2010,
+         6291,
+         {SonyRX100, SonyNEX5R, SonyNEX6, SonyA99, SonyRX1, SonyNEX3N, SonyA58, SonyRX1R, SonyNEX5T,
+          SonyA3000}},
+        {0x9405, 96, {SonyA7R,      SonyA7,     SonyRX10,    SonyA5000,   SonyA6000,   SonyA77II, SonyA7S,
+                      SonyRX100III, SonyA5100,  SonyA7II,    SonyRX100IV, SonyRX10II,  SonyA7RII, SonyA7SII,
+                      SonyA6300,    SonyA68,    SonyRX10III, SonyRX100V,  SonyA6500,   SonyA99II, SonyA9,
+                      SonyRX10IV,   SonyA7RIII, SonyA7III,   SonyRX100VI, SonyRX100VA, SonyA6400, SonyA7RIV,
+                      SonyA6100,    SonyA6600,  SonyA7RIIIA, SonyA7RIVA}},
+        {0x9401, 7159, {SonyA1, SonyA7RV, SonyA7CR}},
+    };
+    const auto* row = std::ranges::find_if(kLocations, [&](const Location& location) {
+        return std::ranges::find(location.bodies, body) != location.bodies.end();
+    });
+    return row == std::end(kLocations) ? Location{0x9050, 263, {}} : *row;
+}
+
+// Adapters add the number that the lens has at its own mount to one of theirs.
+
+std::optional<std::uint16_t> CanonLensIdFromSonyLensType(std::uint16_t type)
+{
+    static constexpr std::uint16_t kPrefixes[] = {0x7700, 0x7800, 0x7900, 0x8700, 0xBC00, 0xBD00,
+                                                  0xBE00, 0xCC00, 0xEF00, 0xF000, 0xF100, 0xFF00};
+    if (type == 0xFFFF || type == 0xFF00 ||
+        std::ranges::find(kPrefixes, type & 0xFF00) == std::end(kPrefixes))
+        return std::nullopt;
+    const int base = type >= 0xEF00 ? 0xEF00 : type >= 0xBC00 ? 0xBC00 : 0x7700;
+    return static_cast<std::uint16_t>(type - base);
+}
+
+std::optional<std::uint16_t> SigmaLensIdFromSonyLensType(std::uint16_t type)
+{
+    constexpr std::uint16_t kFirst = 0x4900;
+    constexpr std::uint16_t kLast = 0x590A;
+    return type >= kFirst && type <= kLast ? std::optional<std::uint16_t>(type - kFirst) : std::nullopt;
+}
+
+template <class Row>
+std::vector<const char*> GetNames(std::span<const Row> rows)
+{
+    std::vector<const char*> names;
+    for (const Row& row : rows)
+        names.push_back(row.name);
+    return names;
+}
+
+}  // namespace
+
+std::uint16_t VYKExifProcessor_Sony::GetLensType2Id() const
+{
+    if (!IsBodyOfMaker(body_, MakerType::Sony)) return 0;
+    const Location location = FindLensType2(body_);
+    const VYKPropertyItem* item = nullptr;
+    if (!VYKExif_GetPropertyItemReference(&source_, kMakerNoteDirectory + location.tag, &item) ||
+        !item->value || item->size < location.position + sizeof(std::uint16_t))
+        return 0;
+    return ReadWithByteOrder<std::uint16_t>(item->value + location.position, true);
+}
+
+/// Focal lengths in four decimal digits each, f-numbers in two. A single one stands for both ends.
+std::optional<LensInfo> VYKExifProcessor_Sony::ReadLensRanges() const
+{
+    const std::vector<signed char> bytes = source_.GetRawTagValue(kMakerNoteDirectory + 45098);
+    if (bytes.size() != 8) return ReadLensSpecification();
+    const auto read = [&](std::size_t position) {
+        const auto byte = static_cast<std::uint8_t>(bytes[position]);
+        return (byte >> 4) * 10u + (byte & 15u);
+    };
+    const unsigned int shortest = read(1) * 100 + read(2);
+    const unsigned int longest = read(3) * 100 + read(4);
+    const unsigned int fNumber = read(5);
+    const unsigned int lastFNumber = read(6);
+    if (shortest == 0 || fNumber == 0) return ReadLensSpecification();
+    return LensInfo{Rational(shortest * 10, 10u), Rational((longest == 0 ? shortest : longest) * 10, 10u),
+                    Rational(fNumber, 10u), Rational(lastFNumber == 0 ? fNumber : lastFNumber, 10u)};
+}
+
+bool VYKExifProcessor_Sony::VykCommonTags_LensInfos()
+{
+    MakerNoteLens lens{.name = ReadLensModel(), .info = ReadLensRanges()};
+    const auto recordedType = source_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteDirectory + 45095);
+    std::uint32_t type = recordedType.value_or(0xFFFFFF);
+    if (type == kEMountLens) TakeEMountLens(type, lens);
+    if (recordedType && type != kEMountLens) lens.id = std::to_string(type);
+    TakeMatchingLens(type, lens);
+    return SetLensTags(lens);
+}
+
+void VYKExifProcessor_Sony::TakeEMountLens(std::uint32_t& type, MakerNoteLens& lens) const
+{
+    constexpr std::uint16_t kLoxia85 = 0xC053;
+    constexpr std::uint16_t kVoigtlander10 = 0xC731;
+    constexpr std::uint16_t kAdaptedLens = 0xC531;
+    constexpr std::uint32_t kOtherMakers = 128;
+    const std::uint16_t number = GetLensType2Id();
+    if (number == kAdaptedLens) type = kOtherMakers;
+    const std::span<const LensTableRow> rows = FindLenses(GetSonyEMountLenses(), number);
+    if (rows.empty()) return;
+    const LensTableRow& row = rows.front();
+    const bool isManual = number == kLoxia85 || number == kVoigtlander10;
+    if (isManual)
+        lens.info = row.GetLensInfo();
+    else
+        type = number;  // a teleconverter, which the camera leaves out of the name
+    if (number != kLoxia85 || lens.name.find("Loxia") == std::string::npos) lens.name = row.name;
+}
+
+std::vector<Vyk::SLensInfo> VYKExifProcessor_Sony::FindCandidates(std::uint32_t type, float focalLength,
+                                                                  MakerNoteLens& lens) const
+{
+    const LensInfo ranges = lens.info.value_or(LensInfo());
+    const auto adaptedType = static_cast<std::uint16_t>(type);
+    const std::optional<std::uint16_t> canon = CanonLensIdFromSonyLensType(adaptedType);
+    const std::optional<std::uint16_t> sigma = SigmaLensIdFromSonyLensType(adaptedType);
+    if (canon || sigma)
+    {
+        lens.id = std::to_string(canon ? *canon : *sigma);
+        const std::vector<const char*> names = canon ? GetNames(FindLenses(GetCanonLenses(), *canon))
+                                                     : GetNames(FindLenses(GetSigmaLenses(), *sigma));
+        return GetLensInfosByFocal(names, ranges[0], ranges[1]);
+    }
+    const bool isKnown =
+        !IsZeroLensInfo(ranges) && ranges[0].ToFloat() <= focalLength && focalLength <= ranges[1].ToFloat();
+    std::vector<Vyk::SLensInfo> candidates;
+    for (const LensTableRow& row : FindLenses(GetSonyAMountLenses(), type))
+        if (!isKnown || row.GetLensInfo() == ranges) candidates.push_back({row.name, row.GetLensInfo()});
+    return candidates;
+}
+
+/// Several lenses may share one number. The image itself tells which of them it can be.
+void VYKExifProcessor_Sony::TakeMatchingLens(std::uint32_t type, MakerNoteLens& lens) const
+{
+    constexpr float kSmallestConverter = 1.2f;
+    const auto focalLength = source_.GetTagValueIfPresent<float>({0, 34665, 37386});
+    const auto apexAperture = source_.GetTagValueIfPresent<float>({0, 34665, 37381});
+    if (!focalLength || apexAperture.value_or(0) <= 0) return;
+    std::vector<Vyk::SLensInfo> lenses = FindCandidates(type, *focalLength, lens);
+    if (lenses.size() == 1)
+    {
+        LensInfo& info = lenses.front().lensInfo;
+        const float factor = GetTCMultiplier(info, *focalLength, *apexAperture);
+        if (factor > kSmallestConverter)
+            info = UpdateLensInfoForTC(factor, info, UseTableToRoundAperture::Yes, *apexAperture);
+    }
+    lenses = Vyk::FindLensesMatchingParams(lenses, *focalLength, APEX2Aperture(*apexAperture), true);
+    if (lenses.empty()) return;
+
+    Vyk::LensParams known;
+    Vyk::LensParams found;
+    known.CalcLensParams(lens.info.value_or(LensInfo()));
+    found.CalcLensParams(lenses.front().lensInfo);
+    if (lenses.size() == 1 && known.IsValid() && !found.CompareFocalLengthWithTolerance(known)) return;
+
+    lens.name.clear();
+    for (const Vyk::SLensInfo& candidate : lenses)
+        lens.name += (lens.name.empty() ? "" : " or ") + candidate.name;
+    const bool areEqual = std::ranges::all_of(
+        lenses, [&](const Vyk::SLensInfo& other) { return other.lensInfo == lenses.front().lensInfo; });
+    lens.info = areEqual ? lenses.front().lensInfo : LensInfo();
+}
