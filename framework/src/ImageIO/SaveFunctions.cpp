@@ -130,6 +130,7 @@ bool VYKImage_SaveAs_Tiff(const VYKImage* image, const std::string& path, unsign
 bool VYKImage_SaveAs_CFA(const VYKImage& image, const std::string& path, ConvertTo16s convertTo16s)
 {
     return SaveToFile(Vyk::FromFileSystem(path), [&](VYKStream& file) {
-        return VYKImageSaver_LibCFA::SaveAsCFA(image, file, convertTo16s);
+        return SaveTo(&image, &file,
+                      [&] { return VYKImageSaver_LibCFA::SaveAsCFA(image, file, convertTo16s); });
     });
 }
