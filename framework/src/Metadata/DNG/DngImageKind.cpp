@@ -127,8 +127,15 @@ bool IsDNGDataFormatSupported(const DngPropertyID& dng, BodyType body)
     constexpr unsigned int kByte = 8;
     DNGSampleFormat format = DNGSampleFormat::Unknown;
     unsigned int bits = 0;
-    return GetDNGSampleFormat(dng, format) && format == DNGSampleFormat::Integer &&
-           GetDNGNativePrecision(dng, body, bits) && bits > kByte;
+    if (!GetDNGSampleFormat(dng, format))
+    {
+        LogDebugFmt("{}: Failed to get SampleFormat from the DNG file.", VYK_FUNCTION);
+        return false;
+    }
+    if (format != DNGSampleFormat::Integer) return false;
+    if (GetDNGNativePrecision(dng, body, bits)) return bits > kByte;
+    LogErrorFmt("{} Failed to get native raw precision", VYK_FUNCTION);
+    return false;
 }
 
 }  // namespace Vyk
