@@ -75,6 +75,12 @@ std::string DumpManager::FormatDumpFileName(const std::string& name, const std::
     return path;
 }
 
+std::string DumpManager::GenerateNpyFileName(const std::string& name)
+{
+    static std::atomic<std::uint64_t> count{0};
+    return FormatDumpFileName(name + "_guid" + std::to_string(count++), "npy");
+}
+
 void DumpManager::WriteTextDump(const std::function<void(std::ostream&)>& print, const std::string& name,
                                 const std::string& extension)
 {

@@ -9,6 +9,13 @@
 namespace Vyk
 {
 
+class PixelData;
+
+namespace Lut3D
+{
+class Storage;
+}
+
 /// Decides which intermediate results are written as files, and where.
 class VYK_API DumpManager
 {
@@ -25,6 +32,15 @@ public:
     static bool IsDumpAllowedFor(const std::string& name);
 
     static std::string FormatDumpFileName(const std::string& name, const std::string& extension);
+
+    /// The file name of an NPY dump, different each time.
+    static std::string GenerateNpyFileName(const std::string& name);
+
+    // Write an NPY file with exactly this path, whatever the selection is. They throw std::runtime_error.
+
+    /// For samples of type 8u, 16s, 16u and 32f.
+    static void DumpNumpy(const PixelData& pixelData, const std::string& path);
+    static void DumpNumpy(const Lut3D::Storage& lut, const std::string& path);
 
     /// Writes what the object's stream operator prints, when the name is selected.
     template <class T>
