@@ -27,6 +27,7 @@ SampleType GetSavedType(SampleType type)
         default: return kSampleTypeUnknown;
     }
 }
+
 SampleLayout GetSavedLayout(SampleLayout layout)
 {
     switch (layout)
@@ -46,7 +47,7 @@ bool CopyPixels(const VYKTileImage& tiles, VYKImage& copy, const ProgressBlock& 
     for (int y = 0; y < tiles.Height(); y += tiles.TileSize())
     {
         const Rect rows = Rect(0, y, tiles.Width(), tiles.TileSize()).GetIntersection(tiles.Bounds());
-        if (block.TestCancel() || !tiles.CopySubImage(nullptr, rows, copy)) return false;
+        if (block.TestCancel() || !tiles.CopySubImageSync(nullptr, rows, copy)) return false;
     }
     return true;
 }
