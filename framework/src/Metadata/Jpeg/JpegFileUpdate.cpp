@@ -22,8 +22,6 @@ using Vyk::Metadata::MetadataUpdateStatus;
 namespace
 {
 
-constexpr VYKPropertyID kXmpPacket{0, 700};
-
 /// Replaces the segment that counts. Further ones, which no program should write, stay.
 void ReplaceFirst(JpegMarkerId id, std::vector<std::string> segments, JpegMarkerUpdate& markers)
 {
@@ -33,13 +31,15 @@ void ReplaceFirst(JpegMarkerId id, std::vector<std::string> segments, JpegMarker
     markers.SetMultipleMarkerData(id, segments);
 }
 
-MetadataUpdateStatus ReplaceXmp(const std::string& packet, bool hadExtension, JpegMarkerUpdate& markers)
+bool ReplaceXmp(const std::string& old, const std::string& packet, JpegMarkerUpdate& markers)
 {
     std::vector<std::string> segments = SplitJpegXmp(packet);
-    if (segments.empty() && !packet.empty()) return MetadataUpdateStatus::JpegSizeLimitError;
+    if (segments.empty() && !packet.empty()) return false;
+    const std::vector<std::string_view> packets = markers.GetMultipleMarkerData(JpegMarkerId::Xmp);
+    const bool hadExtension = !packets.empty() && packets.front() != old;
     if (hadExtension) markers.RemoveMarker(JpegMarkerId::ExtendedXmp);
     ReplaceFirst(JpegMarkerId::Xmp, std::move(segments), markers);
-    return MetadataUpdateStatus::Success;
+    return true;
 }
 
 MetadataUpdateStatus ReplaceExif(VYKStreamBuffer& oldBlock, const VYKExif& exif, const TiffParserBase& parser,
@@ -106,34 +106,25 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
     VYKExifLocal exif;
     TiffParserBase parser(input, exif);
     if (!exifBlock.empty() && !parser.ParseTiff()) return MetadataUpdateStatus::Error;
-    const std::vector<std::string_view> packets = markers.GetMultipleMarkerData(JpegMarkerId::Xmp);
-    StoreJpegXmp(packets, markers.GetMultipleMarkerData(JpegMarkerId::ExtendedXmp), exif);
-    StoreJpegPhotoshopResources(markers.GetMultipleMarkerData(JpegMarkerId::Photoshop), exif);
 
+    // Some programs write into the EXIF block what belongs into other segments.
+    const bool isMisplaced = exif.HasTag({0, 700}) || exif.HasTag(VYKExifTag_Photoshop);
+    StoreJpegXmp(markers.GetMultipleMarkerData(JpegMarkerId::Xmp),
+                 markers.GetMultipleMarkerData(JpegMarkerId::ExtendedXmp), exif);
+    StoreJpegPhotoshopResources(markers.GetMultipleMarkerData(JpegMarkerId::Photoshop), exif);
     std::optional<VYKExif> updated = ApplyChanges(changes, exif);
     if (!updated) return MetadataUpdateStatus::Error;
 
-    const auto take = [](const VYKPropertyID& tag, VYKExif& store) {
-        const std::vector<signed char> bytes = store.GetRawTagValue(tag);
-        store.RemoveTag(tag);
-        return std::string(bytes.begin(), bytes.end());
-    };
-    const std::string oldPacket = take(kXmpPacket, exif);
-    const std::string packet = take(kXmpPacket, *updated);
-    const bool hadExtension = !packets.empty() && packets.front() != oldPacket;
-    const std::string oldResources = take(VYKExifTag_Photoshop, exif);
-    const std::string resources = take(VYKExifTag_Photoshop, *updated);
-
-    if (resources != oldResources)
+    const SegmentBlocks old = TakeSegmentBlocks(exif);
+    const SegmentBlocks blocks = TakeSegmentBlocks(*updated);
+    if (!AddRequiredTags(file, exif, *updated)) return MetadataUpdateStatus::Error;
+    if (isMisplaced || blocks.photoshop != old.photoshop)
         markers.SetMultipleMarkerData(JpegMarkerId::Photoshop,
-                                      SplitIntoJpegSegments(JpegMarkerId::Photoshop, resources));
-    MetadataUpdateStatus status = MetadataUpdateStatus::Success;
-    if (packet != oldPacket) status = ReplaceXmp(packet, hadExtension, markers);
-    if (status == MetadataUpdateStatus::Success && !AddRequiredTags(file, exif, *updated))
-        status = MetadataUpdateStatus::Error;
-    if (status == MetadataUpdateStatus::Success && !(*updated == exif))
-        status = ReplaceExif(input, *updated, parser, markers);
-    return status;
+                                      SplitIntoJpegSegments(JpegMarkerId::Photoshop, blocks.photoshop));
+    if ((isMisplaced || blocks.xmp != old.xmp) && !ReplaceXmp(old.xmp, blocks.xmp, markers))
+        return MetadataUpdateStatus::JpegSizeLimitError;
+    const bool isSame = !isMisplaced && *updated == exif;
+    return isSame ? MetadataUpdateStatus::Success : ReplaceExif(input, *updated, parser, markers);
 }
 
 }  // namespace

@@ -8,9 +8,18 @@
 namespace
 {
 
+constexpr VYKPropertyID kXmpPacket{0, 700};
+
 bool SetBytes(VYKExif& exif, const VYKPropertyID& tag, const std::string& bytes)
 {
     return exif.SetRawTagValue(tag, kPropertyTypeByte, {bytes.begin(), bytes.end()});
+}
+
+std::string TakeBytes(VYKExif& exif, const VYKPropertyID& tag)
+{
+    const std::vector<signed char> bytes = exif.GetRawTagValue(tag);
+    exif.RemoveTag(tag);
+    return {bytes.begin(), bytes.end()};
 }
 
 }  // namespace
@@ -18,7 +27,7 @@ bool SetBytes(VYKExif& exif, const VYKPropertyID& tag, const std::string& bytes)
 bool StoreJpegXmp(const std::vector<std::string_view>& packets,
                   const std::vector<std::string_view>& extensionSegments, VYKExif& exif)
 {
-    return packets.empty() || SetBytes(exif, {0, 700}, JoinJpegXmp(packets.front(), extensionSegments));
+    return packets.empty() || SetBytes(exif, kXmpPacket, JoinJpegXmp(packets.front(), extensionSegments));
 }
 
 bool StoreJpegPhotoshopResources(const std::vector<std::string_view>& segments, VYKExif& exif)
@@ -27,4 +36,9 @@ bool StoreJpegPhotoshopResources(const std::vector<std::string_view>& segments, 
     for (const std::string_view segment : segments)
         resources += segment;
     return resources.empty() || SetBytes(exif, VYKExifTag_Photoshop, resources);
+}
+
+SegmentBlocks TakeSegmentBlocks(VYKExif& exif)
+{
+    return {TakeBytes(exif, kXmpPacket), TakeBytes(exif, VYKExifTag_Photoshop)};
 }

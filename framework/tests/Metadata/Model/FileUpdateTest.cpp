@@ -15,6 +15,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <iterator>
+#include <random>
 #include <set>
 #include <sstream>
 
@@ -290,4 +291,67 @@ TEST(FileUpdate, KeepsXmpThatItDoesNotChange)
     EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Rating, 5).Apply(path), MetadataUpdateStatus::Error);
     EXPECT_EQ(ReadFile(path), updated);
     EXPECT_TRUE(log.Contains("The XMP packet is damaged. It would be lost."));
+}
+
+TEST(FileUpdate, PutsMisplacedXmpOfAJpegIntoItsSegment)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.jpg");
+    const std::string packet = "<x:xmpmeta xmlns:x='adobe:ns:meta/'/>";
+    const auto size = static_cast<std::uint32_t>(packet.size());
+    const std::string exif = VykTest::TiffBytes().Table({{271, 2, 2, 'x'}, {700, 1, size, 38}}).Text(packet);
+    VykTest::WriteFile(path, "\xFF\xD8\xFF\xE1\0"s + static_cast<char>(exif.size() + 8) + "Exif\0\0"s + exif +
+                                 "\xFF\xDA pixels");
+    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Rating, 4).SetLocations({Location::Exif}).Apply(path),
+              MetadataUpdateStatus::Success);
+    VYKStreamFile stream(fs::path(path).wstring(), VYKStreamFile::kRead);
+    JpegMarkerUpdate markers;
+    ASSERT_TRUE(markers.Read(stream));
+    EXPECT_THAT(markers.GetMultipleMarkerData(JpegMarkerId::Xmp), testing::ElementsAre(packet));
+    EXPECT_THAT(markers.GetMultipleMarkerData(JpegMarkerId::Exif),
+                testing::ElementsAre(testing::Not(testing::HasSubstr(packet))));
+}
+
+TEST(FileUpdate, RefusesMoreExifThanAJpegCanHold)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.jpg");
+    const std::string old = ReadFile(VykTest::Sample("jpeg/orientation/landscape-1.jpg"));
+    VykTest::WriteFile(path, old);
+    const auto comment = [&path](std::size_t length) {
+        return VYKMetadataUpdate().UpdateTag(TagId::UserComment, std::string(length, 'x')).Apply(path);
+    };
+    EXPECT_EQ(comment(70'000), MetadataUpdateStatus::JpegSizeLimitError);
+    EXPECT_TRUE(ReadFile(path) == old);
+    EXPECT_EQ(comment(60'000), MetadataUpdateStatus::Success);
+}
+
+/// Worth a run with the sanitizers.
+TEST(FileUpdate, ChangesOrLeavesDamagedFiles)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    const VykTest::TemporaryFolder folder;
+    std::minstd_rand random;
+    int changedCount = 0;
+    int leftCount = 0;
+    for (const fs::path& sample : VykTest::SamplesIn("", {".jpg", ".tif", ".tiff", ".dng"}))
+    {
+        std::string content = ReadFile(sample);
+        const std::string path = folder.File("photo" + sample.extension().string());
+        for (int i = 0; i < 4 && content.size() < 100'000; ++i)
+        {
+            for (int count = 0; count < 2; ++count)
+                content[random() % std::min<std::size_t>(content.size(), 4096)] = static_cast<char>(random());
+            VykTest::WriteFile(path, content);
+            const bool isChanged = MakeUpdate().Apply(path) == MetadataUpdateStatus::Success;
+            EXPECT_TRUE(isChanged || ReadFile(path) == content) << sample;
+            ++(isChanged ? changedCount : leftCount);
+        }
+    }
+    EXPECT_GT(changedCount, 50);
+    EXPECT_GT(leftCount, 50);
 }
