@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "ImageIO/SplitMosaic.h"
 #include "Metadata/Loaders/CfaExifLoader.h"
 #include "Metadata/Streams/Archives.h"
 
@@ -35,12 +36,10 @@ std::optional<std::uint8_t> GetLayout(const VYKExif& exif)
 class Mosaic
 {
 public:
-    /// Of a whole mosaic, or of one that is split: red, green of the first row, blue, green of the second.
-    Mosaic(const VYKImage& image, Vyk::BayerLayout layout) : image_(image)
+    /// Of a whole mosaic, or of one that is split.
+    Mosaic(const VYKImage& image, Vyk::BayerLayout layout)
+        : image_(image), planes_(Vyk::GetSplitPlanes(layout))
     {
-        for (int y = 0; y < 2; ++y)
-            for (int x = 0; x < 2; ++x)
-                planes_[y][x] = GetPlane(Vyk::BayerHelper::GetRGBChannelAtXY(layout, x, y), y);
     }
 
     void CopyRow(int y, std::vector<std::uint16_t>& row) const
@@ -59,12 +58,6 @@ public:
     }
 
 private:
-    static int GetPlane(Vyk::RGBChannel channel, int y)
-    {
-        if (channel == Vyk::RGBChannel::G) return y == 0 ? 1 : 3;
-        return channel == Vyk::RGBChannel::R ? 0 : 2;
-    }
-
     const std::uint16_t* GetRow(int plane, int y) const
     {
         const auto* const start = static_cast<const std::byte*>(image_.GetChannelBufferAddress(plane));
@@ -72,7 +65,7 @@ private:
     }
 
     const VYKImage& image_;
-    std::array<std::array<int, 2>, 2> planes_{};
+    std::array<std::array<int, 2>, 2> planes_;
 };
 
 bool WriteHeader(VYKStream& stream, const CfaHeader& header)

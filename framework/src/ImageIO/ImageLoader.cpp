@@ -9,6 +9,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "ImageIO/SizeGuard.h"
 
 namespace
 {
@@ -44,10 +45,16 @@ bool VYKImageLoader::LoadFromStreamPosition(VYKExifLoader& exifLoader, VYKImage&
                                             ConvertTo16s convertTo16s, const Testable* cancel,
                                             AdditionalImages* additionalImages)
 {
-    if (IsRawFormat() && !CreateImageForRawFormatLoading(exifLoader, stream, separateChannels, cancel, image))
-        return Fail(__func__, "Cannot create image for format loading.");
+    const auto create = [&](SeparateChannels separate) {
+        return !IsRawFormat() ||
+               CreateImageForRawFormatLoading(exifLoader, stream, separate, cancel, image) ||
+               Fail("LoadFromStreamPosition", "Cannot create image for format loading.");
+    };
+    if (!create(separateChannels)) return false;
+    if (OnLoadCouldSeparateChannels(image, stream, separateChannels, convertTo16s, cancel)) return true;
+    // The other loaders fill whole mosaics only.
+    if (separateChannels == SeparateChannels::Yes && !create(SeparateChannels::No)) return false;
     return OnLoadNativeChannels(image, stream, exif, convertTo16s, cancel) ||
-           OnLoadCouldSeparateChannels(image, stream, separateChannels, convertTo16s, cancel) ||
            OnLoadRGB(image, stream, exif, cancel) ||
            OnLoadWithAdditionalImages(image, stream, exif, convertTo16s, cancel, additionalImages) ||
            Fail(__func__, "Failed to load image.");
@@ -62,6 +69,9 @@ bool VYKImageLoader::CreateImageForRawFormatLoading(VYKExifLoader& exifLoader, V
     VYKImageInfo info;
     if (!LoadImageInfos(exifLoader, info, stream)) return Fail(__func__, "Failed to load image info.");
     if (separateChannels == SeparateChannels::Yes) info = DescribeSeparateChannels(info);
+    if (!Vyk::IsAcceptableImageSize(info.GetWidth(), info.GetHeight(), info.GetSampleType(),
+                                    info.GetSampleLayout()))
+        return Fail(__func__, "Failed to create image.");
     return VYKImage_Create(&image, &info, nullptr, "") || Fail(__func__, "Failed to create image.");
 }
 

@@ -10,6 +10,7 @@
 #include "ImageIO/JpegLoader.h"
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/PngCodec.h"
+#include "ImageIO/RawLoaders/CfaLoader.h"
 #include "ImageIO/TiffLoader.h"
 #include "ImageIO/TiffSaver.h"
 
@@ -41,6 +42,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_JPEG, CreateLoader<VYKImageLoader_LibJpeg>},
     {VYK_FORMAT_TIFF, CreateLoader<VYKImageLoader_LibTiff>},
     {VYK_FORMAT_PNG, CreateLoader<VYKImageLoader_LibPNG>},
+    {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
 };
 
 constexpr Row<VYKImageSaver> kSavers[] = {

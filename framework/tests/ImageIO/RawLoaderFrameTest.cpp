@@ -64,18 +64,17 @@ TEST(RawLoaderFrame, GivesTheLoaderAnImageToFill)
     {
         SeparateChannels separateChannels;
         ConvertTo16s convertTo16s;
-        Size size;
-        SampleLayout layout;
         int sample;
     } cases[] = {
-        {SeparateChannels::No, ConvertTo16s::No, Size(61, 41), kSampleLayoutY, 9},
-        {SeparateChannels::Yes, ConvertTo16s::Yes, Size(30, 20), kSampleLayoutRGBG_Planar, 9 << 7},
+        {SeparateChannels::No, ConvertTo16s::No, 9},
+        {SeparateChannels::Yes, ConvertTo16s::Yes, 9 << 7},  // which this loader cannot
     };
-    for (const auto& [separateChannels, convertTo16s, size, layout, sample] : cases)
+    for (const auto& [separateChannels, convertTo16s, sample] : cases)
     {
         VYKImageLocal image;
         ASSERT_TRUE(Load(Size(61, 41), "\x09", separateChannels, convertTo16s, image));
-        EXPECT_EQ(static_cast<const VYKImageInfo&>(image), VYKImageInfo(size, kSampleType16s, layout));
+        EXPECT_EQ(static_cast<const VYKImageInfo&>(image),
+                  VYKImageInfo(Size(61, 41), kSampleType16s, kSampleLayoutY));
         EXPECT_EQ(*static_cast<const std::int16_t*>(image.GetChannelBufferAddress(0)), sample);
     }
 }

@@ -25,11 +25,11 @@ std::optional<CfaHeader> ReadCfaHeader(VYKStream& stream)
     }
 }
 
-std::optional<Vyk::Size> VYKExifPrivateTagGenerator_LibCFA::GetImageSize() const
+std::optional<Vyk::Size> CfaHeader::GetSize() const
 {
     constexpr std::uint32_t kMaximum = INT_MAX / 2;
-    if (header_.halfWidth > kMaximum || header_.halfHeight > kMaximum) return std::nullopt;
-    return Vyk::Size(static_cast<int>(2 * header_.halfWidth), static_cast<int>(2 * header_.halfHeight));
+    if (halfWidth > kMaximum || halfHeight > kMaximum) return std::nullopt;
+    return Vyk::Size(static_cast<int>(2 * halfWidth), static_cast<int>(2 * halfHeight));
 }
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_LibCFA::GetBayerGrid() const

@@ -5,6 +5,9 @@
 /// The start of the framework's own files of raw data.
 struct CfaHeader
 {
+    /// Of the mosaic; empty when no image can be so large.
+    std::optional<Vyk::Size> GetSize() const;
+
     std::uint32_t halfWidth = 0;
     std::uint32_t halfHeight = 0;
     std::uint8_t layout = 0;  ///< a Vyk::BayerLayout
@@ -25,7 +28,7 @@ public:
 
 protected:
     RawType GetFormatRawType() const override { return kRawCFA; }
-    std::optional<Vyk::Size> GetImageSize() const override;
+    std::optional<Vyk::Size> GetImageSize() const override { return header_.GetSize(); }
     std::optional<std::uint32_t> GetBayerGrid() const override;
     std::optional<unsigned int> GetPrecision() const override { return header_.bitsPerSample; }
 
