@@ -12,8 +12,8 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 #include "Metadata/Exif/TagValues.h"
-#include "Metadata/MakerNotes/ExifProcessorCommon.h"
 #include "Metadata/MakerNotes/LensNameParser.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PhoneTags.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/FrameworkLog.h"
@@ -24,4 +25,17 @@ std::optional<DJILensType> GetDjiLensType(const VYKExif& exif, const Vyk::XmpMet
     if (name == "ZoomCamera") return DJILensType::Zoom;
     Vyk::LogWarningFmt("{}: Unexpected ImageSource value {}.", __func__, name);
     return std::nullopt;
+}
+
+bool IsDjiWideLens(const VYKExif& exif)
+{
+    constexpr std::uint64_t kWidePixels = 48'000'000;
+    const auto isWide = [&](const VYKPropertyID& width, const VYKPropertyID& height) -> std::optional<bool> {
+        const auto columns = exif.GetTagValueIfPresent<unsigned int>(width);
+        const auto rows = exif.GetTagValueIfPresent<unsigned int>(height);
+        return columns && rows ? std::optional(std::uint64_t{*columns} * *rows >= kWidePixels) : std::nullopt;
+    };
+    if (const auto answer = isWide(Vyk::kExifDirectory + 40962, Vyk::kExifDirectory + 40963)) return *answer;
+    VYKPropertyID directory;
+    return GetMainImageIFD(exif, directory) && isWide(directory + 256, directory + 257).value_or(false);
 }

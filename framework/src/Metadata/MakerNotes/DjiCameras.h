@@ -19,3 +19,6 @@ enum class DJILensType : std::int32_t
 
 /// The camera that took the image; empty when neither its model nor its XMP packet tells.
 std::optional<DJILensType> GetDjiLensType(const VYKExif& exif, const Vyk::XmpMeta& xmp);
+
+/// Whether the image has the pixels of the wide camera, where a drone has two that differ so.
+bool IsDjiWideLens(const VYKExif& exif);

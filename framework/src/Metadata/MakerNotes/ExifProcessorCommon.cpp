@@ -11,6 +11,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/MakerNotes/LensAperture.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
 
 #include <algorithm>
@@ -61,14 +62,6 @@ LensInfo UpdateLensInfoForTC(float factor, const LensInfo& lensInfo, UseTableToR
             converted[i] = Vyk::GetCorrectedApertureForTC(converted[i]);
     }
     return maxAperture ? Vyk::ApplyMaxApertureToLensInfo(converted, APEX2Aperture(*maxAperture)) : converted;
-}
-
-Vyk::ValueArray ToValueArray(const LensInfo& info)
-{
-    Vyk::ValueArray values;
-    for (const Rational& value : info)
-        values.Append(value);
-    return values;
 }
 
 VYKExifProcessor_Common::VYKExifProcessor_Common(BodyType body, const VYKExif& source, VYKExif& destination)

@@ -8,11 +8,6 @@
 
 class MultiExposureData;
 
-namespace Vyk
-{
-class ValueArray;
-}
-
 enum class UseTableToRoundAperture
 {
     Yes = 0,  ///< to the nearest standard f-number
@@ -31,8 +26,6 @@ struct MakerNoteLens
     std::string name = {};
     std::optional<LensInfo> info = std::nullopt;
 };
-
-Vyk::ValueArray ToValueArray(const LensInfo& info);
 
 /// Fixes the order of the work; the processors of the brands fill the steps.
 class VYKExifProcessor_Common : public VYKExifProcessor

@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Foundation/ExceptionBarrier.h"
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 
@@ -40,7 +41,9 @@ bool VYKMakerNote_ParseBuffer(VYKExif& exif, BodyType body, unsigned int* result
                               const std::vector<VYKPropertyID>* filters, const Testable* cancel)
 {
     if (result) *result = 0;
-    if (Decode(exif, body, result, filters, cancel)) return true;
+    const auto isDecoded =
+        Vyk::CallAndLogExceptions(__func__, [&] { return Decode(exif, body, result, filters, cancel); });
+    if (isDecoded.value_or(false)) return true;
     exif.SetTagValue(kIsMakerNoteLoaded, Vyk::Value(false));
     return false;
 }
@@ -48,10 +51,13 @@ bool VYKMakerNote_ParseBuffer(VYKExif& exif, BodyType body, unsigned int* result
 bool VYKMakerNote_SetTags(const VYKExif& source, BodyType body, VYKExif& destination,
                           const std::optional<PanasonicRawTags>& panasonicRawTags)
 {
-    const auto processor = GetCurrentMakerNoteParsers().GetProcessor(Vyk::MakerNoteIdentifier(source), body,
-                                                                     source, destination, panasonicRawTags);
-    if (!processor) return false;
-    const bool isProcessed = processor->ProcessTags();
+    // A file that describes maker notes may be faulty.
+    const auto processor = Vyk::CallAndLogExceptions(__func__, [&] {
+        return GetCurrentMakerNoteParsers().GetProcessor(Vyk::MakerNoteIdentifier(source), body, source,
+                                                         destination, panasonicRawTags);
+    });
+    if (!processor || !*processor) return false;
+    const bool isProcessed = (*processor)->ProcessTags();
     if (destination.SetTagValue(kIsMakerNoteLoaded, Vyk::Value(isProcessed))) return true;
     Vyk::LogErrorFmt("{}: failed to set tag {}.", __func__, kIsMakerNoteLoaded.ToString());
     return false;

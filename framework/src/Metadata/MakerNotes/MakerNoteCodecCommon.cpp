@@ -8,6 +8,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PrivateDataHeader.h"
 #include "Metadata/Tiff/TiffValues.h"
 
@@ -33,14 +34,6 @@ bool LogError(const char* function, const char* text)
 {
     Vyk::LogToFrameworkLegacy(3, "VYKMakerNoteCodec_Common::%s: %s", function, text);
     return false;
-}
-
-/// Null for an absent item and for one without bytes.
-const VYKPropertyItem* FindBytes(const VYKExif& exif, const VYKPropertyID& path)
-{
-    const VYKPropertyItem* item = nullptr;
-    VYKExif_GetPropertyItemReference(&exif, path, &item);
-    return item && item->value && item->size > 0 ? item : nullptr;
 }
 
 }  // namespace
@@ -106,7 +99,7 @@ bool VYKMakerNoteCodec_Common::PrepareMakernoteBinaryBlockBuffer(const Testable*
 {
     InitBufferProperties();
     // This program keeps the camera's maker note in the private data of its DNG files.
-    const VYKPropertyItem* software = FindBytes(exif_, kSoftware);
+    const VYKPropertyItem* software = FindTagBytes(exif_, kSoftware);
     if (software && VYKPropertyItem_CompareString(*software, "Photo Supreme"))
         return PrepareBufferFromPrivateDataTag() || PrepareBufferFromMakerNoteTag();
     return PrepareBufferFromMakerNoteTag() || PrepareBufferFromPrivateDataTag();
@@ -114,14 +107,14 @@ bool VYKMakerNoteCodec_Common::PrepareMakernoteBinaryBlockBuffer(const Testable*
 
 bool VYKMakerNoteCodec_Common::PrepareBufferFromMakerNoteTag()
 {
-    const VYKPropertyItem* item = FindBytes(exif_, Vyk::kMakerNoteDirectory);
+    const VYKPropertyItem* item = FindTagBytes(exif_, Vyk::kMakerNoteDirectory);
     if (item) SetMakerNoteBufferSource(item->value, item->size, 0, 0, 0);
     return item != nullptr;
 }
 
 bool VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag()
 {
-    const VYKPropertyItem* item = FindBytes(exif_, kDngPrivateData);
+    const VYKPropertyItem* item = FindTagBytes(exif_, kDngPrivateData);
     if (!item) return false;
     VYKStreamBuffer stream(item->value, item->size);
     PrivateDataHeader header;
@@ -153,14 +146,17 @@ bool VYKMakerNoteCodec_Common::Parse()
     }
 }
 
+bool VYKMakerNoteCodec_Common::StoreMakerNote()
+{
+    if (FindTagBytes(exif_, Vyk::kMakerNoteDirectory)) return true;
+    const Vyk::ByteArray bytes(bufferStart_, static_cast<int>(bufferSize_));
+    return exif_.SetTagValue(Vyk::kMakerNoteDirectory, Vyk::Value(bytes)) ||
+           LogError("Parse", "failed to set Makernote tag.");
+}
+
 bool VYKMakerNoteCodec_Common::ParseMainDirectory()
 {
-    if (!FindBytes(exif_, Vyk::kMakerNoteDirectory))
-    {
-        const Vyk::ByteArray bytes(bufferStart_, static_cast<int>(bufferSize_));
-        if (!exif_.SetTagValue(Vyk::kMakerNoteDirectory, Vyk::Value(bytes)))
-            return LogError("Parse", "failed to set Makernote tag.");
-    }
+    if (!StoreMakerNote()) return false;
     if (ParseNewTiffIFD(makerNotePath_, static_cast<int>(CursorOffset()))) return true;
     Vyk::LogToFrameworkLegacy(3, "%s: failed to parse IFD %s", "VYKMakerNoteCodec_Common::Parse",
                               makerNotePath_.ToString().c_str());

@@ -92,6 +92,12 @@ protected:
 
     std::vector<const VYKPropertyItem*> GetAllMakerNoteItems() const;
 
+    /// Whether the store holds tags of the maker note, and not only its bytes.
+    bool IsDecoded() const { return !GetAllMakerNoteItems().empty(); }
+
+    /// Gives the store the bytes of a maker note that was found elsewhere.
+    bool StoreMakerNote();
+
     /// Makes the maker note an ordinary entry again.
     bool PrepareForSaveBase(VYKExif& exif) const;
 

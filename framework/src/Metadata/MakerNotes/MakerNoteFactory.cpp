@@ -2,6 +2,15 @@
 
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/MakerNotes/AppleMakerNote.h"
+#include "Metadata/MakerNotes/CanonExifProcessor.h"
+#include "Metadata/MakerNotes/CanonMakerNote.h"
+#include "Metadata/MakerNotes/DjiMakerNote.h"
+#include "Metadata/MakerNotes/FujiMakerNote.h"
+#include "Metadata/MakerNotes/GoProMakerNote.h"
+#include "Metadata/MakerNotes/HasselbladMakerNote.h"
+#include "Metadata/MakerNotes/KodakMakerNote.h"
+#include "Metadata/MakerNotes/LeicaMakerNote.h"
 #include "Metadata/MakerNotes/MinoltaMakerNote.h"
 #include "Metadata/MakerNotes/NikonMakerNote.h"
 #include "Metadata/MakerNotes/NokiaMakerNote.h"
@@ -9,6 +18,7 @@
 #include "Metadata/MakerNotes/PanasonicMakerNote.h"
 #include "Metadata/MakerNotes/ParrotMakerNote.h"
 #include "Metadata/MakerNotes/PentaxMakerNote.h"
+#include "Metadata/MakerNotes/RavlenMakerNote.h"
 #include "Metadata/MakerNotes/RicohMakerNote.h"
 #include "Metadata/MakerNotes/SamsungMakerNote.h"
 #include "Metadata/MakerNotes/SigmaMakerNote.h"
@@ -16,59 +26,93 @@
 
 #include <algorithm>
 #include <iterator>
+#include <type_traits>
 
 namespace Vyk
 {
 
-// The maker notes of the other brands are kept as they are.
+namespace
+{
+
+using RawTags = std::optional<PanasonicRawTags>;
+
+template <class Codec>
+std::unique_ptr<VYKMakerNoteCodec> MakeCodec(BodyType body, VYKExif& exif)
+{
+    return std::make_unique<Codec>(body, exif);
+}
+
+template <class Processor>
+std::unique_ptr<VYKExifProcessor> MakeProcessor(BodyType body, const VYKExif& source, VYKExif& destination,
+                                                const RawTags& rawTags)
+{
+    if constexpr (std::is_constructible_v<Processor, BodyType, const VYKExif&, VYKExif&, const RawTags&>)
+        return std::make_unique<Processor>(body, source, destination, rawTags);
+    else
+        return std::make_unique<Processor>(body, source, destination);
+}
+
+struct Brand
+{
+    EMakerNoteCodecsID id;
+    decltype(&MakeCodec<VYKMakerNoteCodec_Canon>) makeCodec;
+    decltype(&MakeProcessor<VYKExifProcessor_Canon>) makeProcessor;
+};
+
+constexpr Brand kBrands[] = {
+    {EMakerNoteCodecsID::Apple, MakeCodec<VYKMakerNoteCodec_Apple>, MakeProcessor<VYKExifProcessor_Apple>},
+    {EMakerNoteCodecsID::Canon, MakeCodec<VYKMakerNoteCodec_Canon>, MakeProcessor<VYKExifProcessor_Canon>},
+    {EMakerNoteCodecsID::DJI, MakeCodec<VYKMakerNoteCodec_DJI>, MakeProcessor<VYKExifProcessor_DJI>},
+    {EMakerNoteCodecsID::Fuji, MakeCodec<VYKMakerNoteCodec_Fuji>, MakeProcessor<VYKExifProcessor_Fuji>},
+    {EMakerNoteCodecsID::GoPro, MakeCodec<VYKMakerNoteCodec_GoPro>, MakeProcessor<VYKExifProcessor_GoPro>},
+    {EMakerNoteCodecsID::Hasselblad, MakeCodec<VYKMakerNoteCodec_Hasselblad>,
+     MakeProcessor<VYKExifProcessor_Hasselblad>},
+    {EMakerNoteCodecsID::Kodak, MakeCodec<VYKMakerNoteCodec_Kodak>, MakeProcessor<VYKExifProcessor_Kodak>},
+    {EMakerNoteCodecsID::Leica, MakeCodec<VYKMakerNoteCodec_Leica>, MakeProcessor<VYKExifProcessor_Leica>},
+    {EMakerNoteCodecsID::Minolta, MakeCodec<VYKMakerNoteCodec_Minolta>,
+     MakeProcessor<VYKExifProcessor_Minolta>},
+    {EMakerNoteCodecsID::Nikon, MakeCodec<VYKMakerNoteCodec_Nikon>, MakeProcessor<VYKExifProcessor_Nikon>},
+    {EMakerNoteCodecsID::Nokia, MakeCodec<VYKMakerNoteCodec_Nokia>, MakeProcessor<VYKExifProcessor_Nokia>},
+    {EMakerNoteCodecsID::Olympus, MakeCodec<VYKMakerNoteCodec_Olympus>,
+     MakeProcessor<VYKExifProcessor_Olympus>},
+    {EMakerNoteCodecsID::Panasonic, MakeCodec<VYKMakerNoteCodec_Panasonic>,
+     MakeProcessor<VYKExifProcessor_Panasonic>},
+    {EMakerNoteCodecsID::Parrot, MakeCodec<VYKMakerNoteCodec_Parrot>, MakeProcessor<VYKExifProcessor_Parrot>},
+    {EMakerNoteCodecsID::Pentax, MakeCodec<VYKMakerNoteCodec_Pentax>, MakeProcessor<VYKExifProcessor_Pentax>},
+    {EMakerNoteCodecsID::Ricoh, MakeCodec<VYKMakerNoteCodec_Ricoh>, MakeProcessor<VYKExifProcessor_Ricoh>},
+    {EMakerNoteCodecsID::Samsung, MakeCodec<VYKMakerNoteCodec_Samsung>,
+     MakeProcessor<VYKExifProcessor_Samsung>},
+    {EMakerNoteCodecsID::Sigma, MakeCodec<VYKMakerNoteCodec_Sigma>, MakeProcessor<VYKExifProcessor_Sigma>},
+    {EMakerNoteCodecsID::Sony, MakeCodec<VYKMakerNoteCodec_Sony>, MakeProcessor<VYKExifProcessor_Sony>},
+    {EMakerNoteCodecsID::Vyk, MakeCodec<VYKMakerNoteCodec_Vyk>, MakeProcessor<VYKExifProcessor_Vyk>},
+};
+
+const Brand* FindBrand(EMakerNoteCodecsID id)
+{
+    const auto* const brand = std::ranges::find(kBrands, id, &Brand::id);
+    return brand == std::end(kBrands) ? nullptr : brand;
+}
+
+}  // namespace
 
 std::unique_ptr<VYKMakerNoteCodec> MakerNoteParserFromCppFactory::CreateCodec(BodyType body,
                                                                               EMakerNoteCodecsID id,
                                                                               VYKExif& exif)
 {
-    using Id = EMakerNoteCodecsID;
-    switch (id)
-    {
-        case Id::Minolta: return std::make_unique<VYKMakerNoteCodec_Minolta>(body, exif);
-        case Id::Nikon: return std::make_unique<VYKMakerNoteCodec_Nikon>(body, exif);
-        case Id::Olympus: return std::make_unique<VYKMakerNoteCodec_Olympus>(body, exif);
-        case Id::Panasonic: return std::make_unique<VYKMakerNoteCodec_Panasonic>(body, exif);
-        case Id::Pentax: return std::make_unique<VYKMakerNoteCodec_Pentax>(body, exif);
-        case Id::Ricoh: return std::make_unique<VYKMakerNoteCodec_Ricoh>(body, exif);
-        case Id::Sony: return std::make_unique<VYKMakerNoteCodec_Sony>(body, exif);
-        case Id::Samsung: return std::make_unique<VYKMakerNoteCodec_Samsung>(body, exif);
-        case Id::Nokia: return std::make_unique<VYKMakerNoteCodec_Nokia>(body, exif);
-        case Id::Sigma: return std::make_unique<VYKMakerNoteCodec_Sigma>(body, exif);
-        case Id::Parrot: return std::make_unique<VYKMakerNoteCodec_Parrot>(body, exif);
-        default: return nullptr;
-    }
+    const Brand* brand = FindBrand(id);
+    return brand ? brand->makeCodec(body, exif) : nullptr;
 }
 
 std::unique_ptr<VYKExifProcessor> MakerNoteParserFromCppFactory::CreateProcessor(
     BodyType body, const VYKExif& source, VYKExif& destination,
     const std::optional<PanasonicRawTags>& rawTags)
 {
-    using Id = EMakerNoteCodecsID;
     // Samsung sold cameras that Pentax built.
-    if (body == Samsung815 || body == SamsungGX20)
-        return std::make_unique<VYKExifProcessor_Pentax>(body, source, destination);
     const MakerNoteIdentifier camera(source);
-    switch (VYKMakerNoteCodec::GetMakerNoteCodecID(camera.make, camera.model))
-    {
-        case Id::Minolta: return std::make_unique<VYKExifProcessor_Minolta>(body, source, destination);
-        case Id::Nikon: return std::make_unique<VYKExifProcessor_Nikon>(body, source, destination);
-        case Id::Olympus: return std::make_unique<VYKExifProcessor_Olympus>(body, source, destination);
-        case Id::Panasonic:
-            return std::make_unique<VYKExifProcessor_Panasonic>(body, source, destination, rawTags);
-        case Id::Pentax: return std::make_unique<VYKExifProcessor_Pentax>(body, source, destination);
-        case Id::Ricoh: return std::make_unique<VYKExifProcessor_Ricoh>(body, source, destination);
-        case Id::Sony: return std::make_unique<VYKExifProcessor_Sony>(body, source, destination);
-        case Id::Samsung: return std::make_unique<VYKExifProcessor_Samsung>(body, source, destination);
-        case Id::Nokia: return std::make_unique<VYKExifProcessor_Nokia>(body, source, destination);
-        case Id::Sigma: return std::make_unique<VYKExifProcessor_Sigma>(body, source, destination);
-        case Id::Parrot: return std::make_unique<VYKExifProcessor_Parrot>(body, source, destination);
-        default: return nullptr;
-    }
+    const Brand* brand = FindBrand(body == Samsung815 || body == SamsungGX20
+                                       ? EMakerNoteCodecsID::Pentax
+                                       : VYKMakerNoteCodec::GetMakerNoteCodecID(camera.make, camera.model));
+    return brand ? brand->makeProcessor(body, source, destination, rawTags) : nullptr;
 }
 
 std::unique_ptr<VYKMakerNoteCodec> MakerNoteParserFromCppFactory::CreateCodec(BodyType body, VYKExif& exif)

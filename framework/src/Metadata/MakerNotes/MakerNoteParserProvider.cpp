@@ -4,6 +4,7 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 #include "Metadata/MakerNotes/MakerNoteFactory.h"
+#include "Metadata/MakerNotes/MakerNoteParserFiles.h"
 
 namespace Vyk
 {
@@ -13,8 +14,10 @@ MakerNoteIdentifier::MakerNoteIdentifier(const VYKExif& exif)
 {
 }
 
-MakerNoteParserProvider::MakerNoteParserProvider(const std::string&)
+MakerNoteParserProvider::MakerNoteParserProvider(const std::string& dataFolder)
 {
+    if (!dataFolder.empty())
+        factoryProviders_.push_back(std::make_unique<MakerNoteParserFromFileFactoryProvider>(dataFolder));
     factoryProviders_.push_back(std::make_unique<MakerNoteParserFromCppFactoryProvider>());
 }
 

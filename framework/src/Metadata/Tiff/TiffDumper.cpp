@@ -222,7 +222,7 @@ bool TiffDumper::DumpSubtag(VYKPropertyItem& item, TiffField& entry, bool keepSu
         return LogError(__func__, "failed to dump " + item.path.ToString() + ".");
     std::uint32_t end = 0;
     if (!GetCurrentRelativeOffset(end)) return false;
-    if (isMakerNote) entry.count = end - offset;
+    if (isMakerNote) entry = TiffField(entry.tag, kPropertyTypeUndefined, end - offset, offset);
     if (IsIFDPointerTag(item.path)) entry = TiffField(entry.tag, kPropertyTypeLong, 1, offset);
     return true;
 }

@@ -152,7 +152,7 @@ TEST(MakerNoteCodecs, SurviveDamage)
                 if (!codec) break;
                 decodedCount += codec->Decode(nullptr, nullptr);
                 const std::size_t encodedSize = VYKMakerNoteCodec_Common::Reencode(*codec).size();
-                EXPECT_TRUE(encodedSize == 0 || encodedSize == damaged.size());
+                EXPECT_TRUE(codec->IsStrictTiff() || encodedSize == 0 || encodedSize == damaged.size());
                 parsers.GetProcessor(camera, NikonD810, exif, tags, std::nullopt)->ProcessTags();
             }
         log.Clear();

@@ -96,6 +96,12 @@ TEST(MakerNoteProcessors, FindTheLensesOfSamples)
     VYK_SKIP_WITHOUT_SAMPLES();
     const VykTest::LogCapture log;
     const std::pair<const char*, const char*> cases[] = {
+        {"jpeg/canon/eos-5d-mark-iii.jpg", "10|EF50mm f/2.5 Compact Macro +LSC|700 700 35 35"},
+        {"cr2/canon-eos-5d-head.CR2", "198|EF50mm f/1.4 USM|500 500 14 14"},
+        {"cr3/canon-eos-r6-pruned.CR3", "61182|RF70-200mm F2.8 L IS USM|700 2000 28 28"},
+        {"crw/canon-powershot-g2.CRW", "65535||70 210 0 0"},
+        {"jpeg/fujifilm/x-t3-rating-3.jpg", "|XF50mmF2 R WR|500 500 20 20"},
+        {"jpeg/leica/m9.jpg", "30 2|Summicron-M 35mm f/2 ASPH.|350 350 20 20"},
         {"jpeg/nikon/d4s.jpg", "B3 4C 62 62 14 14 B5 06||850 850 18 18"},
         {"jpeg/nikon/d70.jpg", "7F 40 2D 5C 2C 34 84 06||180 700 35 45"},
         {"nef/nikon-d1.NEF", "||200 200 28 28"},

@@ -198,7 +198,7 @@ TEST(MakerNote, IsKeptAsItIsWithoutACodec)
 {
     const VykTest::LogCapture log;
     VYKExifLocal exif;
-    ASSERT_TRUE(exif.SetTagValue({0, 271}, "Canon"));
+    ASSERT_TRUE(exif.SetTagValue({0, 271}, "Casio"));
     SetMakerNote(exif, "bytes");
     EXPECT_FALSE(VYKMakerNote_ParseBuffer(exif, Canon5D, nullptr, nullptr, nullptr));
     EXPECT_FALSE(exif.GetTagValue({15, 1, 7}).IsTrue());

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <sstream>
 
 #include <gmock/gmock.h>
@@ -23,12 +24,12 @@
 namespace
 {
 
-void Load(const std::filesystem::path& path, VYKExif& exif)
+void Load(const std::filesystem::path& path, VYKExif& exif, LoadMakernote loadMakernote = LoadMakernote::Yes)
 {
     VYKStreamFile stream(path.wstring(), VYKStreamFile::kRead);
     const auto format = VYKImageFormatsToVYKExifFormats(
         VYKImage_GetFileFormatFromExtensionOnly(path.extension().wstring().substr(1)));
-    ASSERT_TRUE(format && VYKExif_PartialLoad(&exif, &stream, *format, LoadMakernote::Yes, nullptr));
+    ASSERT_TRUE(format && VYKExif_PartialLoad(&exif, &stream, *format, loadMakernote, nullptr));
 }
 
 /// Writes the metadata behind a long text, so that nothing stays where it was.
@@ -44,25 +45,49 @@ std::string SaveElsewhere(VYKExif& exif, std::size_t textSize)
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
 
-using TagLists = std::map<std::string, std::vector<std::string>>;
+using Tags = std::set<std::string>;
 
 /// What another program reads of the maker notes of files, as far as it lies in them: not the tags of raw
-/// files, and not some previews. It shows one tag only in JPEG files.
-TagLists ListTags(const std::string& files)
+/// files, and not some previews. It shows one tag only in JPEG files, and empty ones that have no value.
+std::map<std::string, Tags> ReadTags(const std::string& arguments)
 {
     static constexpr const char* kOthers[] = {"[SR2", "[MinoltaRaw", "[PanasonicRaw", "PreviewImage",
                                               "WBBracketingSteps"};
-    std::istringstream text(VykTest::RunExifTool("-a -u -G1 -s -n -F -MakerNotes:all " + files));
-    TagLists tags;
-    std::vector<std::string>* current = nullptr;
+    std::istringstream text(VykTest::RunExifTool("-a -u -G1 -s -n -MakerNotes:all " + arguments));
+    std::map<std::string, Tags> tags;
+    Tags* current = nullptr;
     for (std::string line; std::getline(text, line);)
         if (line.starts_with("======== "))
             current = &tags[std::filesystem::path(line.substr(9)).stem()];
-        else if (current && line.starts_with('[') && std::ranges::none_of(kOthers, [&](const char* name) {
-                     return line.find(name) != line.npos;
-                 }))
-            current->push_back(line);
+        else if (current && line.starts_with('[') && !line.ends_with(": ") &&
+                 std::ranges::none_of(kOthers,
+                                      [&](const char* name) { return line.find(name) != line.npos; }))
+            current->insert(line);
     return tags;
+}
+
+/// Tags of Canon that are not true of the new image, and one that a camera writes twice.
+bool IsLeftOut(const std::string& line)
+{
+    static constexpr const char* kNames[] = {
+        "CanonImageSize",   "Canon_0x0000",   "Canon_0x4014",     "ColorSpace",
+        "ColorTemperature", "DigitalGain",    "PictureStyle",     "Quality",
+        "SensorBlueLevel",  "SensorRedLevel", "Sharpness",        "ToneCurve",
+        "WBShiftAB",        "WBShiftGM",      "WhiteBalanceBlue", "WhiteBalanceRed"};
+    return line.starts_with("[Canon]") && std::ranges::any_of(kNames, [&](const std::string& name) {
+               return line.find(' ' + name) != line.npos;
+           });
+}
+
+void ExpectSameTags(Tags expected, Tags found)
+{
+    std::erase_if(expected, IsLeftOut);
+    std::erase_if(found, IsLeftOut);
+    Tags lost, added;
+    std::ranges::set_difference(expected, found, std::inserter(lost, lost.end()));
+    std::ranges::set_difference(found, expected, std::inserter(added, added.end()));
+    EXPECT_THAT(lost, testing::IsEmpty());
+    EXPECT_THAT(added, testing::IsEmpty());
 }
 
 }  // namespace
@@ -76,8 +101,11 @@ TEST(MakerNote, IsReadTheSameAfterItMoved)
     const VykTest::TemporaryFolder far;
     std::string originals;
     for (const char* brand :
-         {"jpeg/minolta", "jpeg/nikon", "jpeg/olympus", "jpeg/panasonic", "jpeg/pentax", "jpeg/ricoh",
-          "jpeg/samsung", "jpeg/sigma", "jpeg/sony", "arw", "mrw", "nef", "pef", "rw2"})
+         {"jpeg/apple",  "jpeg/canon", "jpeg/dji",     "jpeg/fujifilm", "jpeg/gopro",   "jpeg/hasselblad",
+          "jpeg/kodak",  "jpeg/leica", "jpeg/minolta", "jpeg/nikon",    "jpeg/olympus", "jpeg/panasonic",
+          "jpeg/pentax", "jpeg/ricoh", "jpeg/samsung", "jpeg/sigma",    "jpeg/sony",    "3fr",
+          "arw",         "cr2",        "mrw",          "nef",           "pef",          "raf",
+          "rw2"})
         for (const std::filesystem::path& path : VykTest::SamplesIn(brand))
         {
             // That camera says that its maker note ends before its last values.
@@ -89,12 +117,37 @@ TEST(MakerNote, IsReadTheSameAfterItMoved)
             VykTest::WriteFile(far.Path() / path.stem().concat(".tif"), SaveElsewhere(exif, 100000));
             originals += "'" + path.string() + "' ";
         }
-    const TagLists expected = ListTags(originals);
-    EXPECT_GT(expected.size(), 20u);
+    // Other programs have moved two of them without their offsets, which the option sets right.
+    const std::map<std::string, Tags> expected = ReadTags("-F " + originals);
+    EXPECT_GT(expected.size(), 40U);
     for (const auto* folder : {&near, &far})
     {
-        const TagLists tags = ListTags(folder->Path());
-        for (const auto& [file, list] : expected)
-            EXPECT_EQ(tags.at(file), list) << file;
+        std::map<std::string, Tags> found = ReadTags(folder->Path());
+        for (const auto& [file, tags] : expected)
+        {
+            SCOPED_TRACE(file);
+            ExpectSameTags(tags, found[file]);
+        }
+    }
+}
+
+TEST(MakerNote, IsMadeAnewWhereItIsNotInOnePiece)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    VYK_SKIP_WITHOUT_EXIFTOOL();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::tuple<const char*, LoadMakernote, const char*> cases[] = {
+        {"crw/canon-powershot-g2.CRW", LoadMakernote::Yes, "CanonImageType: CRW:High definition CCD image"},
+        {"cr3/canon-eos-m50-header.cr3", LoadMakernote::Yes, "ColorDataVersion: 16"},
+        {"jpeg/canon/eos-5d-mark-iii.jpg", LoadMakernote::No, "CanonImageType: Canon EOS 5D Mark III"},
+    };
+    for (const auto& [file, loadMakernote, tag] : cases)
+    {
+        VYKExifLocal exif;
+        Load(VykTest::Sample(file), exif, loadMakernote);
+        const std::string copy = folder.File("copy.tif");
+        VykTest::WriteFile(copy, SaveElsewhere(exif, 3001));
+        EXPECT_THAT(VykTest::RunExifTool("-s2 -n -Canon:all " + copy), testing::HasSubstr(tag)) << file;
     }
 }

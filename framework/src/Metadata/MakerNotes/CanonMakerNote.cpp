@@ -1,0 +1,329 @@
+#include "Metadata/MakerNotes/CanonMakerNote.h"
+
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Exif/PhotoValues.h>
+#include <Vyk/Metadata/Exif/TagSetters.h>
+#include <Vyk/Metadata/Exif/TypedValues.h>
+#include <Vyk/Metadata/Model/TagValue.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/Exif/TagValues.h"
+#include "Metadata/Loaders/CiffHeap.h"
+#include "Metadata/MakerNotes/CanonTagNames.h"
+#include "Metadata/MakerNotes/CanonTags.h"
+#include "Metadata/MakerNotes/PrivateDataHeader.h"
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include <fmt/format.h>
+
+using Vyk::kExifDirectory;
+using Vyk::kMakerNoteDirectory;
+
+namespace
+{
+
+using Rational = Vyk::Rational_T<unsigned int>;
+
+constexpr unsigned int kFineDenominator = 65536;
+constexpr float kApexUnit = 32;
+constexpr std::int64_t kEntrySize = 12;
+
+/// Arrays of which only some elements mean something by themselves.
+struct ElementRow
+{
+    int tag;
+    int element;
+};
+
+constexpr ElementRow kElements[] = {
+    {18, 2},     {18, 3},     {18, 4},     {18, 5},     {18, 22},    {16385, 25}, {16385, 26},
+    {16385, 27}, {16385, 28}, {16385, 29}, {16385, 34}, {16385, 35}, {16385, 36}, {16385, 37},
+    {16385, 38}, {16385, 63}, {16385, 64}, {16385, 65}, {16385, 66}, {16385, 67},
+};
+constexpr int kArrays[] = {1, 2, 4, 147, 160, 164, 169, 224};
+
+/// The elements of an array that become tags of their own.
+std::vector<std::uint32_t> ListElements(int tag, std::uint32_t count)
+{
+    constexpr std::uint32_t kLongestArray = 4096;
+    std::vector<std::uint32_t> elements;
+    if (std::ranges::find(kArrays, tag) != std::end(kArrays))
+        for (std::uint32_t i = 0; i < std::min(count, kLongestArray); ++i)
+            elements.push_back(i);
+    for (const ElementRow& row : kElements)
+        if (row.tag == tag && static_cast<std::uint32_t>(row.element) < count)
+            elements.push_back(static_cast<std::uint32_t>(row.element));
+    return elements;
+}
+
+Vyk::Rational_T<int> ToSignedRational(float value)
+{
+    constexpr int kDenominator = 65536;
+    return {static_cast<int>(value * kDenominator), kDenominator};
+}
+
+/// Short times as people write them. 0 for one that is too short for a number.
+Rational ToExposureTime(float apex)
+{
+    constexpr float kLargestDivisor = 1 << 30;
+    const float seconds = APEX2Time(apex);
+    if (seconds > 1) return {seconds, kFineDenominator};
+    return seconds < 1 / kLargestDivisor ? Rational()
+                                         : Rational(1U, static_cast<unsigned int>(1 / seconds + 0.5F));
+}
+
+void RemoveTags(VYKExif& exif, std::initializer_list<int> tags)
+{
+    for (const int tag : tags)
+        exif.RemoveTag(kMakerNoteDirectory + tag);
+}
+
+}  // namespace
+
+bool VYKMakerNoteCodec_Canon::MustBeReencoded() const
+{
+    const RawType type = GetRawFormatType(exif_);
+    return type == kRawCanonCR3 || type == kRawCanonCRAW;
+}
+
+const TagName* VYKMakerNoteCodec_Canon::GetInterpretationTable(const void*, std::size_t) const
+{
+    return kCanonTagNames;
+}
+
+bool VYKMakerNoteCodec_Canon::PrepareMakernoteBinaryBlockBuffer(const Testable* cancel)
+{
+    constexpr std::uint16_t kLittleEndianMark = 0x4949;
+    constexpr std::uint32_t kHasTagsAlready = kByteOrderSettled | kAdjustmentSettled | kParsesNothing;
+    // The oldest raw files have the tags, but no maker note.
+    if (IsDecoded() && !FindTagBytes(exif_, kMakerNoteDirectory))
+    {
+        SetMakerNoteBufferSource(nullptr, 0, kHasTagsAlready, kLittleEndianMark, 0);
+        return true;
+    }
+    const VYKPropertyItem* data = FindTagBytes(exif_, Vyk::kDNGPrivateDataID);
+    if (!data) return VYKMakerNoteCodec_Common::PrepareMakernoteBinaryBlockBuffer(cancel);
+    VYKStreamBuffer stream(data->value, data->size);
+    PrivateDataHeader header;
+    if (!header.Read(stream))
+    {
+        Vyk::LogErrorFmt("{}: Failed to read private data header.", "VYKMakerNoteCodec_Canon");
+        return false;
+    }
+    if (!header.CheckIdentifier("Adobe", "CRW "))
+        return VYKMakerNoteCodec_Common::PrepareMakernoteBinaryBlockBuffer(cancel);
+    SetMakerNoteBufferSource(data->value, data->size, kHasTagsAlready, header.GetByteOrder(), 0);
+    return ReadCiffHeap(stream, header.GetHeaderSize(), data->size - header.GetHeaderSize(), littleEndian_,
+                        kMakerNoteDirectory, exif_);
+}
+
+bool VYKMakerNoteCodec_Canon::EstimateAdjustmentOffset()
+{
+    if (flags_ & kAdjustmentSettled) return true;
+    const std::optional<std::int64_t> adjustment = FindAdjustment();
+    if (!adjustment) return VYKMakerNoteCodec_Common::EstimateAdjustmentOffset();
+    adjustmentOffset_ = static_cast<std::int32_t>(*adjustment);
+    flags_ |= kAdjustmentSettled;
+    return true;
+}
+
+/// The first array begins with its size. So it shows whether the maker note lies where its offsets want it,
+/// and otherwise where its values begin.
+std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
+{
+    constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
+    constexpr std::int64_t kLargestGap = 100;
+    VYKStreamBuffer stream(current_, static_cast<std::uint64_t>(remaining_));
+    ReadVYKStreamArchive archive(stream, littleEndian_);
+    std::uint16_t count = 0;
+    TiffField first;
+    if (remaining_ < static_cast<std::int32_t>(sizeof(count) + kEntrySize)) return std::nullopt;
+    archive(count);
+    DeserializeFromStream(stream, first, littleEndian_);
+    const auto size = static_cast<std::int64_t>(GetValueSize(first));
+    if (first.type != kPropertyTypeShort || size <= kInlineSize) return std::nullopt;
+
+    const std::int64_t tableEnd = sizeof(count) + count * kEntrySize;
+    const auto beginsAt = [&](std::int64_t position) {
+        return position >= tableEnd && position + size <= remaining_ &&
+               ReadWithByteOrder<std::uint16_t>(current_ + position, littleEndian_) == size;
+    };
+    const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
+    if (place && beginsAt(std::int64_t{first.valueOrOffset} - *place)) return *place;
+    for (std::int64_t position = tableEnd; position < tableEnd + kLargestGap; ++position)
+        if (beginsAt(position)) return first.valueOrOffset - position;
+    return std::nullopt;
+}
+
+bool VYKMakerNoteCodec_Canon::PostDecode(const Testable* cancel)
+{
+    return std::ranges::all_of(GetAllMakerNoteItems(),
+                               [&](const VYKPropertyItem* item) { return AddArrayElements(*item); }) &&
+           VYKMakerNoteCodec_Common::PostDecode(cancel);
+}
+
+bool VYKMakerNoteCodec_Canon::AddArrayElements(const VYKPropertyItem& array)
+{
+    const std::uint32_t count = VYKPropertyItem_GetCount(&array);
+    if (array.type != kPropertyTypeShort || count == 1 || !array.value) return true;
+    return std::ranges::all_of(ListElements(array.path.GetTag(), count), [&](std::uint32_t element) {
+        return SetExifTag(exif_, array.path + static_cast<int>(element), sizeof(std::uint16_t),
+                          array.value + std::size_t{element} * sizeof(std::uint16_t), kPropertyTypeShort,
+                          kPrivateTag);
+    });
+}
+
+bool VYKMakerNoteCodec_Canon::SetTag(const VYKPropertyID& tag, const Vyk::Value& value)
+{
+    if (exif_.SetTagValue(tag, value)) return true;
+    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VYKMakerNoteCodec_Canon::UpdateExifTags", tag.ToString());
+    return false;
+}
+
+bool VYKMakerNoteCodec_Canon::UpdateExifTags()
+{
+    constexpr VYKPropertyID kModel{0, 272};
+    constexpr VYKPropertyID kExposureMode = kExifDirectory + 41986;
+    if (!UpdateFocalLength()) return false;
+    if (!FindTagBytes(exif_, kCanonShotInfo)) return true;
+    if (!UpdateIso() || !UpdateExposure()) return false;
+
+    const auto mode = ReadCanonWord(exif_, kCanonCameraSettings, 20);
+    const bool recordsWrongMode =
+        exif_.GetTagValueIfPresent<std::string>(kModel) == "Canon PowerShot SX50 HS";
+    return !recordsWrongMode || !mode || SetTag(kExposureMode, int{*mode});
+}
+
+bool VYKMakerNoteCodec_Canon::UpdateFocalLength()
+{
+    constexpr VYKPropertyID kFocalLength = kExifDirectory + 37386;
+    constexpr int kLensTo70mm = 504;  // whose focal length may be recorded too long
+    const Rational k70mm(70, 1);
+    if (const auto focalLength = exif_.GetTagValueIfPresent<Rational>(kFocalLength))
+    {
+        const bool isTooLong =
+            ReadCanonWord(exif_, kCanonCameraSettings, 22) == kLensTo70mm && k70mm < *focalLength;
+        return !isTooLong || SetTag(kFocalLength, k70mm);
+    }
+    if (const auto focalLength = ReadCanonWord(exif_, kMakerNoteDirectory + 2, 1))
+    {
+        const unsigned int unitsPerMillimetre = ReadCanonWord(exif_, kCanonCameraSettings, 25).value_or(1);
+        return *focalLength == 0 ||
+               SetTag(kFocalLength, Rational(*focalLength, std::max(unitsPerMillimetre, 1U)));
+    }
+    if (!TiffParser::DoesTagPassExifFilter(exif_, kFocalLength)) return true;
+    Vyk::LogErrorFmt("{}: failed to find and/or correct focal length data.",
+                     "VYKMakerNoteCodec_Canon::UpdateFocalLength");
+    return false;
+}
+
+bool VYKMakerNoteCodec_Canon::UpdateIso()
+{
+    constexpr VYKPropertyID kIsoSpeed = kExifDirectory + 34855;
+    constexpr unsigned int kTooFast = 65535;  // for the EXIF tag
+    const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif_, kIsoSpeed);
+    if (!speeds.empty() && speeds[0] != kTooFast) return SetTag(kIsoTag, unsigned{speeds[0]});
+
+    unsigned int iso = kTooFast;
+    if (const auto apex = ReadCanonWord(exif_, kCanonShotInfo, 2))
+    {
+        // Hostile codes stand for speeds that no number holds.
+        const float speed = APEX2ISO(*apex / kApexUnit);
+        iso = speed < static_cast<float>(INT32_MAX) ? static_cast<unsigned int>(speed) : kTooFast;
+        if (iso <= kTooFast && !SetTag(kIsoSpeed, static_cast<int>(iso))) return false;
+    }
+    return SetTag(kIsoTag, iso);
+}
+
+bool VYKMakerNoteCodec_Canon::UpdateExposure()
+{
+    const auto setIfAbsent = [&](int tag, const Vyk::Value& value) {
+        return exif_.HasTag(kExifDirectory + tag) || SetTag(kExifDirectory + tag, value);
+    };
+    if (const auto aperture = ReadCanonWord(exif_, kCanonShotInfo, 4))
+    {
+        const float apex = *aperture / kApexUnit;
+        const float fNumber = APEX2Aperture(apex);
+        if (!setIfAbsent(37378, Rational(apex, kFineDenominator)) ||
+            !setIfAbsent(33437, Rational(fNumber, fNumber < 10 ? 10 : 1)))
+            return false;
+    }
+    if (const auto shutterSpeed = ReadCanonWord(exif_, kCanonShotInfo, 5))
+    {
+        const auto apex = static_cast<std::int16_t>(*shutterSpeed) / kApexUnit;
+        if (!setIfAbsent(37377, ToSignedRational(apex)) || !setIfAbsent(33434, ToExposureTime(apex)))
+            return false;
+    }
+    const auto whiteBalance = ReadCanonWord(exif_, kCanonShotInfo, 7);
+    return !whiteBalance || setIfAbsent(41987, std::min(int{*whiteBalance}, 1));
+}
+
+bool VYKMakerNoteCodec_Canon::PrepareForSave(VYKExif& exif) const
+{
+    // What the camera did to its own JPEG file, and to the colours, is not true of the new image.
+    struct Setting
+    {
+        std::size_t element;
+        std::uint16_t value;
+    };
+    static constexpr Setting kSettings[] = {{3, 3}, {10, 0}};  // the quality is fine, the size is large
+    if (!IsDecoded()) VYKMakerNoteCodec_Canon(body_, exif).Decode(nullptr, nullptr);
+    std::vector<signed char> settings = exif.GetRawTagValue(kCanonCameraSettings);
+    for (const auto& [element, value] : kSettings)
+        if (settings.size() >= (element + 1) * sizeof(value))
+            std::memcpy(&settings[element * sizeof(value)], &value, sizeof(value));
+    if (!settings.empty()) exif.SetRawTagValue(kCanonCameraSettings, kPropertyTypeShort, settings);
+    RemoveTags(exif, {160, 180});
+    if (body_ == Canon40D) RemoveTags(exif, {0});
+    return PrepareForSaveBase(exif);
+}
+
+bool VYKMakerNoteCodec_Canon::PrepareForJPEGSave(VYKExif& exif) const
+{
+    const bool isPrepared = PrepareForSave(exif);
+    RemoveTags(exif, {16386, 16389});  // JPEG files have little room
+    return isPrepared;
+}
+
+bool VYKMakerNoteCodec_Canon::PrepareForTIFFSave(VYKExif& exif) const
+{
+    const bool isPrepared = PrepareForSave(exif);
+    RemoveTags(exif, {129});
+    return isPrepared;
+}
+
+std::optional<std::string> VYKMakerNoteCodec_Canon::GetSerialNumber() const
+{
+    const auto number = exif_.GetTagValueIfPresent<unsigned int>(kMakerNoteDirectory + 12);
+    return number ? std::optional(fmt::format("{:010}", *number)) : std::nullopt;
+}
+
+std::optional<Vyk::Metadata::DateTime::TimeZoneOffset> VYKMakerNoteCodec_Canon::GetTimezone() const
+{
+    constexpr VYKPropertyID kTimeInfo = kMakerNoteDirectory + 53;  // size, minutes, city, summer time
+    constexpr int kNoCity = 32766;
+    constexpr unsigned int kMinutesPerHour = 60;
+    const auto difference = ReadNumberInTag<std::int32_t>(exif_, kTimeInfo, 4);
+    const auto city = ReadNumberInTag<std::int32_t>(exif_, kTimeInfo, 8);
+    if (!IsBodyOfMaker(body_, MakerType::Canon) || !city || *city == kNoCity) return std::nullopt;
+    const auto minutes = static_cast<unsigned int>(std::abs(std::int64_t{*difference}));
+    const Vyk::Metadata::DateTime::TimeZoneOffset offset{*difference < 0, minutes / kMinutesPerHour,
+                                                         minutes % kMinutesPerHour};
+    return Vyk::Metadata::IsTimeZoneValid(offset) ? std::optional(offset) : std::nullopt;
+}
+
+std::optional<Vyk::Metadata::ExposureProgram> VYKMakerNoteCodec_Canon::GetExposureProgram() const
+{
+    constexpr std::uint16_t kFlexiblePriority = 8;
+    return ReadCanonWord(exif_, kCanonCameraSettings, 20) == kFlexiblePriority
+               ? std::optional(Vyk::Metadata::ExposureProgram::FlexiblePriorityAE)
+               : std::nullopt;
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+#include <Vyk/Metadata/Exif/TagNames.h>
+
+extern const TagName kCanonTagNames[];

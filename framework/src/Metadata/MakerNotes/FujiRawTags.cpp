@@ -1,0 +1,134 @@
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/CfaLayouts.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/MakerNotes/FujiMakerNote.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
+
+#include <algorithm>
+
+// What the raw files record beside their maker note.
+
+namespace
+{
+
+using Rational = Vyk::Rational_T<unsigned int>;
+
+constexpr VYKPropertyID kRecords{13};
+constexpr VYKPropertyID kMosaicDirectory{13, 61440};
+constexpr VYKPropertyID kBlackLevels = kMosaicDirectory + 61450;
+
+/// Two numbers, the vertical one first.
+std::optional<std::array<unsigned int, 2>> ReadPair(const VYKExif& exif, const VYKPropertyID& tag)
+{
+    constexpr std::uint32_t kSize = 4;
+    const VYKPropertyItem* item = FindTagBytes(exif, tag);
+    if (item && item->size == kSize)
+        return std::array<unsigned int, 2>{ReadWithByteOrder<std::uint16_t>(item->value, false),
+                                           ReadWithByteOrder<std::uint16_t>(item->value + 2, false)};
+    Vyk::LogErrorFmt("{}: unexpected size of tag {}: {} bytes instead of {} expected",
+                     "VYKExifProcessor_Fuji::VykCommonTags_Other_CropMargins", tag.ToString(),
+                     item ? item->size : 0, kSize);
+    return std::nullopt;
+}
+
+template <class Number, std::size_t count>
+std::optional<std::array<Number, count>> ReadNumbers(const VYKExif& exif, const VYKPropertyID& tag,
+                                                     bool littleEndian)
+{
+    std::array<Number, count> numbers;
+    const VYKPropertyItem* item = FindTagBytes(exif, tag);
+    if (!item || item->size < sizeof(numbers)) return std::nullopt;
+    CopyWithByteOrder<Number>(numbers.data(), count, item->value, littleEndian);
+    return numbers;
+}
+
+/// 0 when a level is missing.
+Rational Scale(std::uint32_t level, std::uint32_t reference)
+{
+    constexpr unsigned int kDenominator = 1000000;
+    const float quotient = reference == 0 ? 0 : static_cast<float>(level) / static_cast<float>(reference);
+    return {quotient, kDenominator};
+}
+
+}  // namespace
+
+bool VYKExifProcessor_Fuji::SetBlackLevels()
+{
+    if (body_ <= FujiS100FS || Vyk::IsCFADngImage(Vyk::DngPropertyID(source_))) return true;
+    if (HasFujiXTransLayoutTag(source_)) return SetXtransBlackLevels();
+    std::array<short, 4> levels;
+    if (!source_.GetTagValueAs(kBlackLevels, levels)) return true;
+    const auto& [a, b, c, d] = levels;
+    const bool startsWithGreen = body_ == FujiGFX100 || body_ == FujiGFX100S || body_ == FujiGFX100II;
+    return (startsWithGreen ? BlackLevels(c, d, b, a) : BlackLevels(a, b, d, c))
+        .SaveToPrivateTag(destination_);
+}
+
+bool VYKExifProcessor_Fuji::SetXtransBlackLevels()
+{
+    constexpr int kCellSize = 6;
+    Vyk::XtransLayout layout{};
+    std::array<int, kCellSize * kCellSize> levels;
+    if (!ReadXtransLayoutTag(source_, kRecords + 305, layout) || !source_.GetTagValueAs(kBlackLevels, levels))
+    {
+        Vyk::LogErrorFmt("{}: Failed to get black level from {} tag",
+                         "VYKExifProcessor_Fuji::VykCommonTags_Other", kBlackLevels.ToString());
+        return false;
+    }
+    const int start = static_cast<int>(layout);
+    Vyk::XtransBlackLevels blackLevels(0);
+    blackLevels.patternOffset = {-(start % kCellSize), -(start / kCellSize)};
+    blackLevels.levels = Vyk::ShiftXtransPattern(levels, blackLevels.patternOffset);
+    return blackLevels.SaveToPrivateTag(destination_);
+}
+
+bool VYKExifProcessor_Fuji::SetCropMargins()
+{
+    constexpr VYKPropertyID kFullSize = kRecords + 256;
+    const bool isAskedFor =
+        body_ >= FujiXA5 || (body_ == UnidentifiedFuji && HasFujiXTransLayoutTag(source_));
+    if (!isAskedFor || !FindTagBytes(source_, kFullSize)) return true;
+    const auto full = ReadPair(source_, kFullSize);
+    const auto origin = full ? ReadPair(source_, kRecords + 272) : std::nullopt;
+    const auto size = origin ? ReadPair(source_, kRecords + 273) : std::nullopt;
+    if (!size) return false;
+    std::array<unsigned int, 4> margins{(*origin)[0], (*origin)[1]};
+    for (std::size_t i = 0; i < 2; ++i)
+    {
+        const unsigned int end = (*origin)[i] + (*size)[i];
+        if (end > (*full)[i])
+        {
+            Vyk::LogErrorFmt("{}: failed to obtain valid crop values",
+                             "VYKExifProcessor_Fuji::VykCommonTags_Other_CropMargins");
+            return false;
+        }
+        margins[i + 2] = (*full)[i] - end;
+    }
+    return SetTag(kCropMarginsTag, ToValueArray(margins));
+}
+
+bool VYKExifProcessor_Fuji::VykCommonTags_WhiteBalanceScales()
+{
+    constexpr VYKPropertyID kLevels = kRecords + 0x2FF0;
+    constexpr VYKPropertyID kMosaicLevels = kMosaicDirectory + 61454;
+    if (const auto levels = ReadNumbers<std::uint16_t, 8>(source_, kLevels, false))
+    {
+        const auto scale = [&](std::size_t level, std::size_t reference) {
+            return Scale((*levels)[level], (*levels)[reference]);
+        };
+        return SetTag(kWhiteBalanceScalesTag,
+                      ToValueArray(std::array{scale(0, 1), scale(0, 3), scale(4, 5), scale(4, 7)}));
+    }
+    const auto levels = ReadNumbers<std::uint32_t, 3>(source_, kMosaicLevels, true);
+    if (!levels) return true;
+    const auto [green, red, blue] = *levels;
+    const std::uint32_t smallest = std::min({green, red, blue});
+    return SetTag(
+        kWhiteBalanceScalesTag,
+        ToValueArray(std::array{Scale(smallest, red), Scale(smallest, green), Scale(smallest, blue)}));
+}

@@ -1,0 +1,72 @@
+#include "Metadata/MakerNotes/GoProMakerNote.h"
+
+#include <Vyk/Metadata/Query/BodyTypes.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
+
+using Vyk::kExifDirectory;
+using Vyk::kMakerNoteDirectory;
+
+bool VYKMakerNoteCodec_GoPro::ReadAndCheckHeader()
+{
+    constexpr std::uint16_t kLittleEndianMark = 0x4949;
+    SetMakerNoteBufferSource(bufferStart_, bufferSize_,
+                             kByteOrderSettled | kAdjustmentSettled | kParsesNothing, kLittleEndianMark, 0);
+    return true;
+}
+
+std::optional<int> VYKExifProcessor_GoPro::GetEquivalentFocalLength() const
+{
+    constexpr std::uint32_t kSmallestSize = 7;
+    constexpr const char* kFunction = "VYKExifProcessor_GoPro::GetFovType";
+    const std::vector<signed char> note = source_.GetRawTagValue(kMakerNoteDirectory);
+    if (note.size() < kSmallestSize)
+    {
+        Vyk::LogWarningFmt("{}: MakerNote is too small ({} bytes).", kFunction, note.size());
+        return std::nullopt;
+    }
+    std::size_t flagPosition = 0;
+    switch (note[0])
+    {
+        case 8:
+        case 9:
+        case 12:
+        case 13: flagPosition = 3; break;
+        case 10: flagPosition = 6; break;
+        default:
+            Vyk::LogWarningFmt("{}: Unknown mode in the image MakerNote.", kFunction);
+            return std::nullopt;
+    }
+    switch (note[flagPosition] & 6)
+    {
+        case 0: return 15;
+        case 2: return 20;
+        case 4: return 33;
+        default: Vyk::LogWarningFmt("{}: Unexpected flag combination.", kFunction); return std::nullopt;
+    }
+}
+
+bool VYKExifProcessor_GoPro::VykCommonTags_Focus()
+{
+    constexpr VYKPropertyID kFocalLengthIn35mmFilm = kExifDirectory + 41989;
+    constexpr float kFocalLengthPer35mm = 5.7F / 36.0F;
+    if (body_ != GoProHero4Black && body_ != GoProHero4Silver) return true;
+    auto equivalent = source_.GetTagValueIfPresent<int>(kFocalLengthIn35mmFilm);
+    if (!equivalent) return true;
+    if (const std::optional<int> corrected = GetEquivalentFocalLength())
+    {
+        equivalent = corrected;
+        if (!SetTag(kFocalLengthIn35mmFilm, *equivalent)) return false;
+    }
+    const auto hundredths = static_cast<unsigned int>(*equivalent * kFocalLengthPer35mm * 100);
+    return SetTag(kExifDirectory + 37386, Vyk::Rational_T<unsigned int>(hundredths, 100));
+}
+
+bool VYKExifProcessor_GoPro::VykCommonTags_Other()
+{
+    constexpr VYKPropertyID kSceneCaptureType = kExifDirectory + 41990;
+    if (body_ != GoProHero4Black) return true;
+    const auto scene = ReadNumberInTag<std::uint8_t>(source_, kMakerNoteDirectory, 3);
+    return !scene || SetTag(kSceneCaptureType, int{*scene});
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+
+// What the processors of the brands read and write.
+
+// Private tags that mean the same for all brands.
+inline constexpr VYKPropertyID kWhiteBalanceModeTag{9, 19};
+inline constexpr VYKPropertyID kWhiteBalanceScalesTag{9, 20};  ///< of red, green and blue
+inline constexpr VYKPropertyID kNoiseReductionTag{9, 45};
+inline constexpr VYKPropertyID kSharpeningTag{9, 46};
+inline constexpr VYKPropertyID kIsoTag{9, 53};
+inline constexpr VYKPropertyID kCropMarginsTag{9, 57};  ///< top, left, bottom, right
+inline constexpr VYKPropertyID kPrivateFocalLengthTag{9, 67};
+
+/// The values as a tag holds them.
+template <class Range>
+Vyk::ValueArray ToValueArray(const Range& values)
+{
+    Vyk::ValueArray array;
+    for (const auto& value : values)
+        array.Append(value);
+    return array;
+}
+
+/// What a brand's code stands for.
+struct CodeRow
+{
+    int code;
+    int meaning;
+};
+
+std::optional<int> FindMeaning(std::span<const CodeRow> table, int code);
+
+/// Whether the bytes may be a directory: the type of its first entry exists. Records seldom look so.
+bool BeginsWithDirectory(std::span<const std::uint8_t> note);
+
+/// The item of a tag; null for an absent tag and for one without bytes.
+const VYKPropertyItem* FindTagBytes(const VYKExif& exif, const VYKPropertyID& tag);
+
+/// The number at a position in the bytes of a tag; empty when the tag ends before. The numbers of a TIFF type
+/// are little-endian there, what a tag without one holds keeps the order of the maker note.
+template <class Number>
+std::optional<Number> ReadNumberInTag(const VYKExif& exif, const VYKPropertyID& tag, std::size_t position,
+                                      bool littleEndian = true)
+{
+    const VYKPropertyItem* item = FindTagBytes(exif, tag);
+    if (!item || item->size < sizeof(Number) || item->size - sizeof(Number) < position) return std::nullopt;
+    return ReadWithByteOrder<Number>(item->value + position, littleEndian);
+}
