@@ -4,6 +4,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/MakerNotes/DjiParserFactory.h"
+#include "Metadata/MakerNotes/SonyParserFactory.h"
 
 #include <stdexcept>
 
@@ -47,6 +48,7 @@ std::shared_ptr<IMakerNoteParserFactory> MakerNoteParserFromFileFactoryProvider:
     }
     LogInfoFmt("{}::{} : Creating Codec {} from file {}.", kFunction, __LINE__, codec, path);
     if (codec == "DJI") return std::make_shared<MakerNoteParserFactory_DJI>(document);
+    if (codec == "Sony") return std::make_shared<MakerNoteParserFactory_Sony>(document);
     throw std::runtime_error("Unknown maker note codec from file: " + codec);
 }
 

@@ -3,6 +3,7 @@
 
 #include "Metadata/MakerNotes/DjiCameras.h"
 #include "Metadata/MakerNotes/ProcessedTags.h"
+#include "Metadata/MakerNotes/SonyMakerNote.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
@@ -70,6 +71,9 @@ TEST(DjiMakerNote, MayBeDescribedByAFile)
     write("Crop", Describe("DJI", "[1, 2, 3]"));
     write("Switch", Describe("DJI", "null", "1"));
     write("Nothing", "{}");
+    write("Sony", R"({"MakerNote": "Sony", "MakerNoteParameters": {"HasDataOutsideOfMNBuffer": false,
+        "HasLensSpecTag": true, "MustCheckLensIdRead": true, "HasValidFocusPosition": true}})");
+    write("OtherSony", R"({"MakerNote": "Sony", "MakerNoteParameters": {}})");
     write("NoJson", "");
 
     Vyk::MakerNoteParserProvider parsers(folder.Path().string());
@@ -82,7 +86,9 @@ TEST(DjiMakerNote, MayBeDescribedByAFile)
     EXPECT_DOUBLE_EQ(exif.GetTagValue({0, 34665, 33437}).AsDouble(), 1.7);
     EXPECT_FALSE(exif.HasTag({0, 34665, 37378}));
 
-    for (const char* model : {"Canon", "Crop", "Switch"})
+    const auto codec = parsers.GetCodec({"DJI", "Sony"}, DJIPhantom4, exif);
+    EXPECT_TRUE(dynamic_cast<VYKMakerNoteCodec_Sony*>(codec.get()));
+    for (const char* model : {"Canon", "Crop", "OtherSony", "Switch"})
         EXPECT_THROW(parsers.GetCodec({"DJI", model}, DJIPhantom4, exif), std::exception) << model;
     for (const auto& [model, message] : {std::pair("Nothing", "Error getting MakerNote from json file"),
                                          std::pair("NoJson", "Error parsing json file")})
