@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
 #include <Vyk/Metadata/Exif/BlackLevels.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/MakerNotes/LensNameParser.h"
@@ -132,6 +133,17 @@ bool VYKMakerNoteCodec_Panasonic::ParseDataDump()
     return true;
 }
 
+std::optional<std::uint16_t> GetPanasonicRawFormat(const VYKExif& exif)
+{
+    return exif.GetTagValueIfPresent<std::uint16_t>({0, 45});
+}
+
+bool IsPanasonicUncompressedRaw(const VYKExif& exif, BodyType body)
+{
+    const std::optional<std::uint16_t> format = GetPanasonicRawFormat(exif);
+    return body >= PanasonicG9 && body <= PanasonicG9II && (format == 5 || format == 7);
+}
+
 PanasonicRawTags ReadPanasonicRawTags(const VYKExif& exif)
 {
     PanasonicRawTags tags;
@@ -142,7 +154,7 @@ PanasonicRawTags ReadPanasonicRawTags(const VYKExif& exif)
     tags.iso = exif.GetTagValueIfPresent<std::uint16_t>({0, 23});
     tags.blackLevels = ReadNumbers<std::uint16_t>(exif, {28, 29, 30, 29});
     tags.whiteBalanceLevels = ReadNumbers<std::uint16_t>(exif, {36, 37, 38});
-    tags.rawFormat = exif.GetTagValueIfPresent<std::uint16_t>({0, 45});
+    tags.rawFormat = GetPanasonicRawFormat(exif);
     return tags;
 }
 

@@ -43,3 +43,7 @@ private:
 
 /// What the directory of a raw file records.
 PanasonicRawTags ReadPanasonicRawTags(const VYKExif& exif);
+
+/// How the sensor data of a raw file is packed.
+std::optional<std::uint16_t> GetPanasonicRawFormat(const VYKExif& exif);
+bool IsPanasonicUncompressedRaw(const VYKExif& exif, BodyType body);

@@ -53,5 +53,15 @@ bool VYKMakerNoteCodec_Sony::UpdateExifTags()
                        [](std::uint8_t byte) { return kPlainBytes[byte]; });
         isDeciphered = true;
     }
-    return !isDeciphered || exif_.SetTagValue(kCipherStatus, 1);
+    return (!isDeciphered || exif_.SetTagValue(kCipherStatus, 1)) && ExposeNoiseReduction();
+}
+
+/// Gives the setting in the middle of others a path of its own.
+bool VYKMakerNoteCodec_Sony::ExposeNoiseReduction()
+{
+    constexpr VYKPropertyID kCameraSettings = kMakerNoteDirectory + 276;
+    constexpr int kPosition = 89;
+    const std::vector<signed char> settings = exif_.GetRawTagValue(kCameraSettings);
+    return settings.size() <= kPosition ||
+           exif_.SetRawTagValue(kCameraSettings + kPosition, kPropertyTypeByte, {settings[kPosition]});
 }

@@ -17,6 +17,9 @@ protected:
 
     /// Deciphers the tags that describe the lens.
     bool UpdateExifTags() override;
+
+private:
+    bool ExposeNoiseReduction();
 };
 
 class VYKExifProcessor_Sony : public VYKExifProcessor_Common

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+#include "Metadata/MakerNotes/PanasonicMakerNote.h"
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Metadata/Tiff/TiffSamples.h"
 #include "Support/LogCapture.h"
@@ -105,6 +106,27 @@ TEST(MakerNoteCodecs, TellTheFactsOfSamples)
     EXPECT_EQ(LoadSample("jpeg/olympus/e-p3.jpg")
                   .GetTagValueIfPresent<int>(kMakerNoteDirectory + VYKPropertyID{8208, 519}),
               14);
+
+    const VYKExifLocal sony = LoadSample("arw/sony-dslr-a200-head.ARW");
+    EXPECT_EQ(sony.GetTagValue(kMakerNoteDirectory + VYKPropertyID{276, 89}), Vyk::Value(2u))
+        << "noise reduction";
+    EXPECT_EQ(GetMakernoteModelTagValue(UnidentifiedSony, sony), SonyA200);
+    EXPECT_EQ(GetMakernoteModelTagValue(UnidentifiedPentax, LoadSample("pef/pentax-k-3-ii-head.pef")),
+              PentaxK3II);
+}
+
+TEST(MakerNoteCodecs, TellHowPanasonicPacksSensorData)
+{
+    const std::tuple<int, BodyType, bool> cases[] = {
+        {5, PanasonicG9, true}, {7, PanasonicG9II, true}, {6, PanasonicG9, false}, {5, PanasonicGH5, false}};
+    for (const auto& [format, body, isUncompressed] : cases)
+    {
+        VYKExifLocal exif;
+        const std::vector<signed char> bytes{static_cast<signed char>(format), 0};
+        ASSERT_TRUE(exif.SetRawTagValue({0, 45}, kPropertyTypeShort, bytes));
+        EXPECT_EQ(IsPanasonicUncompressedRaw(exif, body), isUncompressed) << format << body;
+    }
+    EXPECT_FALSE(IsPanasonicUncompressedRaw(VYKExifLocal(), PanasonicG9));
 }
 
 TEST(MakerNoteCodecs, ReadTheSpeedThatExifCannotHold)
@@ -151,6 +173,7 @@ TEST(MakerNoteCodecs, SurviveDamage)
                 const auto codec = parsers.GetCodec(camera, BodyType{}, exif);
                 if (!codec) break;
                 decodedCount += codec->Decode(nullptr, nullptr);
+                exif.SetTagValue({15, 1, 18}, 100000);  // where it moves to
                 const std::size_t encodedSize = VYKMakerNoteCodec_Common::Reencode(*codec).size();
                 EXPECT_TRUE(codec->IsStrictTiff() || encodedSize == 0 || encodedSize == damaged.size());
                 parsers.GetProcessor(camera, NikonD810, exif, tags, std::nullopt)->ProcessTags();
