@@ -1,0 +1,104 @@
+#include "ImageIO/RawLoaders/RafLoader.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/ImageIO/LibRawProcessor.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/JpegLoader.h"
+#include "ImageIO/SizeGuard.h"
+#include "Metadata/Loaders/JpegExifLoader.h"
+#include "Metadata/Loaders/RafExifLoader.h"
+
+namespace
+{
+
+constexpr VYKPropertyID kMosaicDirectory{13, 61440};
+constexpr VYKPropertyID kPrecision{9, 13};
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("VYKImageLoader_RAF::{}: {}", function, text);
+    return false;
+}
+
+/// Runs work(processor). The stream stays where it stands.
+template <class Work>
+bool WithLibRaw(VYKStream& stream, const char* function, const Work& work)
+{
+    const StreamOffsetAutoPopper returnHere(stream);
+    try
+    {
+        Vyk::LibRawProcessor processor(stream);
+        return work(processor);
+    }
+    catch (const std::exception& error)
+    {
+        Vyk::LogErrorFmt("VYKImageLoader_RAF::{}: LibRaw exception ({})", function, error.what());
+        return false;
+    }
+}
+
+}  // namespace
+
+bool VYKImageLoader_RAF::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
+{
+    return WithLibRaw(stream, __func__, [&](const Vyk::LibRawProcessor& processor) {
+        info = VYKImageInfo(processor.GetRawSize(), Vyk::kSampleType16s, Vyk::kSampleLayoutY);
+        return true;
+    });
+}
+
+bool VYKImageLoader_RAF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                              ConvertTo16s convertTo16s, const Testable* cancel)
+{
+    if (!IsRawSupportedForBody(GetBodyType(&exif))) return Fail(__func__, "the image is not supported.");
+    if (!exif.HasTag(kMosaicDirectory)) return Fail(__func__, "Only packed raw images are supported.");
+    const char* const function = __func__;
+    const auto decode = [&](Vyk::LibRawProcessor& processor) {
+        return processor.LoadBayer(image, cancel) || Fail(function, "decoding failed.");
+    };
+    if (!WithLibRaw(stream, __func__, decode)) return false;
+    if (convertTo16s == ConvertTo16s::No) return true;
+
+    const auto precision = exif.GetTagValueIfPresent<unsigned int>(kPrecision);
+    if (!precision) return Fail(__func__, "failed to detect the raw native precision.");
+    return ConvertBufferFromAnyTo16s(image, *precision) ||
+           Fail(__func__, "failed to convert pixel data to the necessary dynamic range.");
+}
+
+bool VYKImageLoader_RAF::LoadNailBufferFromStream(VYKStream& stream, std::vector<signed char>& jpeg)
+{
+    const auto header = RAF::ReadHeader(stream);
+    if (!header) return Fail(__func__, "failed to read the header.");
+    if (!stream.Seek(header->jpegOffset, VYKStream::kFromStart))
+        return Fail(__func__, "failed to seek to the beginning of nail in the buffer.");
+    if (!Vyk::IsInsideStream(stream, header->jpegOffset, header->jpegLength))
+        return Fail(__func__, "failed to read the JPEG data for thumbnail/screennail.");
+    jpeg.resize(header->jpegLength);
+    return stream.ReadExactly(jpeg.data(), jpeg.size()) ||
+           Fail(__func__, "failed to read the JPEG data for thumbnail/screennail.");
+}
+
+bool VYKImageLoader_RAF::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                        const Testable* cancel)
+{
+    std::vector<signed char> jpeg;
+    if (!LoadNailBufferFromStream(stream, jpeg)) return false;
+    VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
+    return VYKImageLoader_LibJpeg::LoadNailImage(image, jpegStream, cancel);
+}
+
+bool VYKImageLoader_RAF::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream, const VYKExif&,
+                                         const Testable* cancel, AdditionalImages* additionalImages)
+{
+    std::vector<signed char> jpeg;
+    if (!LoadNailBufferFromStream(stream, jpeg)) return false;
+    VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
+    VYKExifLoader_LibJpeg exifLoader;
+    return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, jpegStream, cancel, additionalImages);
+}
