@@ -11,6 +11,7 @@
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/PngCodec.h"
 #include "ImageIO/RawLoaders/CfaLoader.h"
+#include "ImageIO/RawLoaders/RafLoader.h"
 #include "ImageIO/TiffLoader.h"
 #include "ImageIO/TiffSaver.h"
 
@@ -43,6 +44,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_TIFF, CreateLoader<VYKImageLoader_LibTiff>},
     {VYK_FORMAT_PNG, CreateLoader<VYKImageLoader_LibPNG>},
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
+    {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
 };
 
 constexpr Row<VYKImageSaver> kSavers[] = {

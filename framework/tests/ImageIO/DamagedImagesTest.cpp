@@ -26,7 +26,7 @@ TEST(DamagedImages, LoadOrTellWhyNot)
     const VykTest::LogCapture log(LogLevel::Error);
     const VykTest::TemporaryFolder folder;
     std::minstd_rand random;
-    for (const std::filesystem::path& sample : VykTest::SamplesIn("", {".jpg", ".png", ".tif", ".tiff"}))
+    for (const std::filesystem::path& sample : VykTest::SamplesIn(""))
     {
         const std::string content = VykTest::ReadFile(sample);
         if (content.size() > kLargestFile) continue;

@@ -8,8 +8,8 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
-#include "Metadata/Loaders/RawFiles.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 
 #include <gtest/gtest.h>
 

@@ -6,9 +6,9 @@
 #include <Vyk/Metadata/Query/VykBayerSideData.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Metadata/Loaders/RawFiles.h"
 #include "Metadata/Loaders/VykBayerExifLoader.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>

@@ -10,9 +10,9 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Metadata/Loaders/DngExifLoader.h"
-#include "Metadata/Loaders/RawFiles.h"
 #include "Metadata/MakerNotes/MinoltaWhiteBalance.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 
 #include <gtest/gtest.h>
 

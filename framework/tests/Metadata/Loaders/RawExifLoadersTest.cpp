@@ -11,9 +11,9 @@
 #include "Metadata/Loaders/Cr2ExifLoader.h"
 #include "Metadata/Loaders/MrwExifLoader.h"
 #include "Metadata/Loaders/NefExifLoader.h"
-#include "Metadata/Loaders/RawFiles.h"
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -221,18 +221,7 @@ TEST(RawExifLoaders, ReadTheTwoTagListsOfFujifilm)
                                    .Table({{61441, kPropertyTypeShort, 1, 6384},
                                            {61442, kPropertyTypeShort, 1, 4182},
                                            {61443, kPropertyTypeShort, 1, 14}});
-    std::string file = "FUJIFILMCCD-RAW 0201";
-    file.resize(108);
-    std::uint32_t offset = 108;
-    std::size_t place = 84;
-    for (const std::string& part : {jpeg, records, mosaic})
-    {
-        for (const std::uint32_t number : {offset, static_cast<std::uint32_t>(part.size())})
-            for (int shift = 24; shift >= 0; shift -= 8)
-                file[place++] = static_cast<char>(number >> shift);
-        file += part;
-        offset += static_cast<std::uint32_t>(part.size());
-    }
+    std::string file = VykTest::MakeRaf(jpeg, records, mosaic);
     Vyk::Exif exif;
     EXPECT_TRUE(Load(file, VYK_EXIF_FORMAT_RAF, exif));
     EXPECT_EQ(exif.GetValue("E:34855"), Vyk::Value(320u));

@@ -3,11 +3,11 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
-#include "Metadata/Loaders/RawFiles.h"
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
 #include "Metadata/MakerNotes/LensAperture.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Metadata/Loaders/RawFiles.h"
+#include "Support/RawFiles.h"
 
 #include <cstdint>
 #include <string>

@@ -8,9 +8,9 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
-#include "Metadata/Loaders/RawFiles.h"
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>

@@ -30,7 +30,17 @@ void SetTags(VYKExif& exif, const std::vector<RawTag>& tags);
 /// A little-endian TIFF structure with all tags, also those of SubIFDs.
 std::string MakeTiff(const std::vector<RawTag>& tags);
 
+/// The same with strips of data, which the directory "0" or "0:330:1" then tells.
+std::string MakeTiff(std::vector<RawTag> tags, const std::string& directory,
+                     const std::vector<std::string>& strips);
+
 /// A JPEG file that ends where its samples would begin.
 std::string MakeJpeg(const std::string& tiff);
+
+/// The JPEG file with the metadata.
+std::string AddExifToJpeg(const std::string& jpeg, const std::string& tiff);
+
+/// A file of Fujifilm: a JPEG file with the metadata, a list of records, and a TIFF structure.
+std::string MakeRaf(const std::string& jpeg, const std::string& records, const std::string& mosaic);
 
 }  // namespace VykTest

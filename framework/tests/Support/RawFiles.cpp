@@ -1,4 +1,4 @@
-#include "Metadata/Loaders/RawFiles.h"
+#include "Support/RawFiles.h"
 
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
@@ -32,6 +32,11 @@ std::uint32_t WriteDirectory(TiffDumper& dumper, VYKMutableStreamBuffer& stream,
 std::string Bytes(std::initializer_list<std::uint16_t> numbers)
 {
     return {reinterpret_cast<const char*>(numbers.begin()), numbers.size() * sizeof(std::uint16_t)};
+}
+
+std::string LittleEndian(std::uint32_t number)
+{
+    return {reinterpret_cast<const char*>(&number), sizeof(number)};
 }
 
 }  // namespace
@@ -79,11 +84,56 @@ std::string MakeTiff(const std::vector<RawTag>& tags)
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
 
+std::string MakeTiff(std::vector<RawTag> tags, const std::string& directory,
+                     const std::vector<std::string>& strips)
+{
+    std::string offsets(strips.size() * sizeof(std::uint32_t), '\0');
+    std::string sizes;
+    for (const std::string& strip : strips)
+        sizes += LittleEndian(static_cast<std::uint32_t>(strip.size()));
+    tags.emplace_back((directory + ":279").c_str(), kPropertyTypeLong, sizes);
+    tags.emplace_back((directory + ":273").c_str(), kPropertyTypeLong, offsets);
+    std::size_t offset = MakeTiff(tags).size();
+    offsets.clear();
+    for (const std::string& strip : strips)
+    {
+        offsets += LittleEndian(static_cast<std::uint32_t>(offset));
+        offset += strip.size();
+    }
+    tags.back().bytes = offsets;
+    std::string file = MakeTiff(tags);
+    for (const std::string& strip : strips)
+        file += strip;
+    return file;
+}
+
 std::string MakeJpeg(const std::string& tiff)
+{
+    return AddExifToJpeg(
+        "\xFF\xD8\xFF\xC0\0\x0B\x08\0\x08\0\x08\x01\x01\x11\0\xFF\xDA\0\x08\x01\x01\0\0\x3F\0"s, tiff);
+}
+
+std::string AddExifToJpeg(const std::string& jpeg, const std::string& tiff)
 {
     const std::size_t length = tiff.size() + 8;
     return "\xFF\xD8\xFF\xE1"s + static_cast<char>(length >> 8) + static_cast<char>(length) + "Exif\0\0"s +
-           tiff + "\xFF\xC0\0\x0B\x08\0\x08\0\x08\x01\x01\x11\0"s + "\xFF\xDA\0\x08\x01\x01\0\0\x3F\0"s;
+           tiff + jpeg.substr(2);
+}
+
+std::string MakeRaf(const std::string& jpeg, const std::string& records, const std::string& mosaic)
+{
+    constexpr std::size_t kPartsPosition = 108;
+    std::string file = "FUJIFILMCCD-RAW 0201";
+    file.resize(kPartsPosition);
+    std::size_t place = 84;
+    for (const std::string& part : {jpeg, records, mosaic})
+    {
+        for (const std::size_t number : {file.size(), part.size()})
+            for (int shift = 24; shift >= 0; shift -= 8)
+                file[place++] = static_cast<char>(number >> shift);
+        file += part;
+    }
+    return file;
 }
 
 }  // namespace VykTest

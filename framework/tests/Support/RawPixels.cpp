@@ -1,0 +1,71 @@
+#include "Support/RawPixels.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include <random>
+#include <stdexcept>
+
+#include <libraw/libraw.h>
+
+namespace VykTest
+{
+
+Mosaic MakeMosaic(int width, int height, int bits)
+{
+    const int highest = (1 << bits) - 1;
+    Mosaic mosaic{width, height};
+    std::minstd_rand random;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+        {
+            const int light = (x * 3 + y * 2 + (x + y) % 2 * 100) % highest;
+            const int noise = static_cast<int>(random() >> 8) % (highest / 64 + 2);
+            mosaic.samples.push_back(static_cast<std::uint16_t>(std::min(light + noise, highest)));
+        }
+    mosaic.samples[mosaic.samples.size() / 2] = 0;
+    mosaic.samples[mosaic.samples.size() / 3] = static_cast<std::uint16_t>(highest);
+    return mosaic;
+}
+
+bool LoadRaw(const std::string& file, VYKImageFormats format, VYKImage& image, ConvertTo16s convertTo16s,
+             const Testable* cancel)
+{
+    VYKStreamBuffer stream(file.data(), file.size());
+    return VYKImage_Load_FullOptions(&image, &stream, format, ConvertYToRGB::No, SeparateChannels::No,
+                                     convertTo16s, cancel, nullptr);
+}
+
+Mosaic GetMosaic(const VYKImage& image)
+{
+    Mosaic mosaic{image.GetWidth(), image.GetHeight()};
+    const auto* row = static_cast<const std::byte*>(image.GetChannelBufferAddress(0));
+    for (int y = 0; y < mosaic.height; ++y, row += image.GetRowByteSize())
+    {
+        const auto* const samples = reinterpret_cast<const std::uint16_t*>(row);
+        mosaic.samples.insert(mosaic.samples.end(), samples, samples + mosaic.width);
+    }
+    return mosaic;
+}
+
+Mosaic LoadMosaic(const std::string& file, VYKImageFormats format)
+{
+    VYKImageLocal image;
+    return LoadRaw(file, format, image) ? GetMosaic(image) : Mosaic();
+}
+
+Mosaic DecodeWithLibRaw(const std::string& file)
+{
+    LibRaw libraw;
+    if (libraw.open_buffer(const_cast<char*>(file.data()), file.size()) != LIBRAW_SUCCESS)
+        throw std::runtime_error("LibRaw cannot open the file.");
+    if (libraw.unpack() != LIBRAW_SUCCESS || !libraw.imgdata.rawdata.raw_image)
+        throw std::runtime_error("LibRaw cannot decode the file.");
+    const int width = libraw.imgdata.sizes.raw_width;
+    const int height = libraw.imgdata.sizes.raw_height;
+    const std::uint16_t* const samples = libraw.imgdata.rawdata.raw_image;
+    return {width, height, {samples, samples + std::ptrdiff_t{width} * height}};
+}
+
+}  // namespace VykTest
