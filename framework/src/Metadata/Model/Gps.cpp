@@ -116,8 +116,9 @@ std::optional<char> ParseGPSCoordinateRef(const std::string& text)
     return letters.back();
 }
 
-std::string ToGPSString(const std::array<double, 3>& coordinate, char reference)
+std::string ToGPSString(const std::array<double, 3>& numbers, char reference)
 {
+    const std::array<double, 3> coordinate = SplitLongFractions(numbers);
     std::size_t count = coordinate.size();
     while (count > 1 && coordinate[count - 1] == 0)
         --count;

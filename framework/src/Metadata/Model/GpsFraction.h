@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cmath>
 #include <cstdint>
 
 namespace Vyk::Metadata
@@ -14,6 +16,23 @@ inline std::uint32_t ToGpsNumerator(double value)
     const double scaled = value * kGpsDenominator;
     if (scaled >= 4294967295.0) return 4294967295;
     return scaled > 0 ? static_cast<std::uint32_t>(scaled + 0.5) : 0;
+}
+
+/// Degrees or minutes with more decimals than files keep go on into the next part: rounding decimal degrees
+/// would move the place by up to 50 metres.
+inline std::array<double, 3> SplitLongFractions(std::array<double, 3> coordinate)
+{
+    for (std::size_t i = 0; i < 2; ++i)
+    {
+        // Texts have six digits.
+        const double scaled = coordinate[i] * (coordinate[i] < 100 ? kGpsDenominator : kGpsDenominator / 10);
+        const bool isShort = std::abs(scaled - std::round(scaled)) < 1e-4;
+        if (isShort || !(coordinate[i] > 0)) continue;
+        const double whole = std::floor(coordinate[i]);
+        coordinate[i + 1] += 60 * (coordinate[i] - whole);
+        coordinate[i] = whole;
+    }
+    return coordinate;
 }
 
 }  // namespace Vyk::Metadata

@@ -70,7 +70,8 @@ bool WriteGPSDegreeItem(const GPSDegreeItem& item, const VYKPropertyID& valueTag
                         const VYKPropertyID& referenceTag, VYKExif& exif)
 {
     ValueArray values;
-    values.Append(ToRational(item.degrees)).Append(ToRational(item.minutes)).Append(ToRational(item.seconds));
+    for (const double number : SplitLongFractions({item.degrees, item.minutes, item.seconds}))
+        values.Append(ToRational(number));
     if (!exif.SetTagValue(valueTag, values))
     {
         LogErrorFmt("{}::{} error writing gps coords {}", VYK_FUNCTION, __LINE__, valueTag.ToString());

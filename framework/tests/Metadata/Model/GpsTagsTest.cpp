@@ -24,6 +24,9 @@ TEST(GpsTagsTest, PositionsAndAltitudesComeBack)
     EXPECT_FALSE(LoadGPSDegreesFromExif(exif) || LoadGPSAltitudeFromExif(exif));
     EXPECT_TRUE(WriteGPSDegreesToExif(kParis, exif));
     EXPECT_EQ(LoadGPSDegreesFromExif(exif), kParis);
+    EXPECT_TRUE(WriteGPSDegreesToExif({{48.85661, 0, 0, 'N'}, {2.2945, 0, 0, 'E'}}, exif));
+    EXPECT_EQ(LoadGPSDegreesFromExif(exif),
+              (GPSLatitudeAndLongitude{{48, 51.3966, 0, 'N'}, {2.2945, 0, 0, 'E'}}));
     EXPECT_TRUE(WriteGPSAltitudeToExif({35.5, 1}, exif));
     EXPECT_EQ(LoadGPSAltitudeFromExif(exif), (GPSAltitudeItem{35.5, 1}));
     exif.RemoveTag({0, 34853, 5});
