@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <set>
 #include <string_view>
 
 namespace
@@ -22,12 +23,27 @@ char ToUpper(char character)
     return character >= 'a' && character <= 'z' ? static_cast<char>(character - 'a' + 'A') : character;
 }
 
+/// Programs write either byte order. The high bytes tell the script, so that they differ less than the low
+/// ones.
+bool IsBigEndian(std::string_view bytes)
+{
+    std::set<char> first;
+    std::set<char> second;
+    for (std::size_t i = 0; i + 1 < bytes.size(); i += 2)
+    {
+        first.insert(bytes[i]);
+        second.insert(bytes[i + 1]);
+    }
+    return first.size() < second.size();
+}
+
 std::u16string ReadUnits(std::string_view bytes)
 {
+    const std::size_t low = IsBigEndian(bytes) ? 1 : 0;
     std::u16string units;
     for (std::size_t i = 0; i + 1 < bytes.size(); i += 2)
-        units += static_cast<char16_t>(static_cast<unsigned char>(bytes[i]) |
-                                       static_cast<unsigned char>(bytes[i + 1]) << 8);
+        units += static_cast<char16_t>(static_cast<unsigned char>(bytes[i + low]) |
+                                       static_cast<unsigned char>(bytes[i + 1 - low]) << 8);
     return units;
 }
 

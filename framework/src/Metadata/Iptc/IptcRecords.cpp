@@ -1,3 +1,4 @@
+#include <Vyk/Foundation/TextEncoding.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcTags.h>
@@ -12,6 +13,7 @@
 #include <algorithm>
 #include <map>
 #include <span>
+#include <string>
 #include <vector>
 
 namespace
@@ -103,6 +105,26 @@ bool HaveSameBytes(const std::vector<Bytes>& left, const std::vector<Bytes>& rig
     return std::ranges::equal(left, right, [](Bytes a, Bytes b) { return std::ranges::equal(a, b); });
 }
 
+/// Texts outside ASCII are UTF-8, which other programs take for Latin letters unless the block says so. A
+/// block with older texts in another code stays without the mark.
+void MarkAsUtf8(std::vector<IPTCRecord>& records)
+{
+    static constexpr signed char kUtf8[] = {0x1B, '%', 'G'};
+    static constexpr Number kCharacterSet(1, 90);
+    std::string texts;
+    for (const IPTCRecord& record : records)
+    {
+        if (record.number == kCharacterSet) return;
+        if (FindIptcTag(record.number.first, record.number.second))
+            texts.append(record.data.begin(), record.data.end()).append(1, ' ');
+    }
+    const bool isAscii =
+        std::ranges::all_of(texts, [](char byte) { return static_cast<signed char>(byte) >= 0; });
+    if (isAscii || !Vyk::IsUTF8(texts)) return;
+    const auto isLater = [](const IPTCRecord& record) { return record.number > kCharacterSet; };
+    records.insert(std::ranges::find_if(records, isLater), {kCharacterSet, kUtf8});
+}
+
 /// Replaces the records whose datasets have changed.
 std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Datasets datasets)
 {
@@ -111,6 +133,7 @@ std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Da
         const auto old = original.find(dataset.first);
         return old != original.end() && HaveSameBytes(old->second, dataset.second);
     });
+    if (datasets.empty()) return records;
 
     std::vector<IPTCRecord> updated;
     for (const IPTCRecord& record : records)
@@ -132,6 +155,7 @@ std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Da
             const auto isLater = [&](const IPTCRecord& record) { return record.number > number; };
             updated.insert(std::ranges::find_if(updated, isLater), {number, value});
         }
+    MarkAsUtf8(updated);
     return updated;
 }
 

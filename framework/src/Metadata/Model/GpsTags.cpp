@@ -14,6 +14,7 @@ namespace Vyk::Metadata
 namespace
 {
 
+constexpr VYKPropertyID kVersion{0, 34853, 0};
 constexpr VYKPropertyID kLatitudeRef{0, 34853, 1};
 constexpr VYKPropertyID kLatitude{0, 34853, 2};
 constexpr VYKPropertyID kLongitudeRef{0, 34853, 3};
@@ -96,7 +97,9 @@ bool WriteGPSAltitudeItem(const GPSAltitudeItem& item, VYKExif& exif)
 
 bool CreateDirectoryIfMissing(VYKExif& exif, const std::string& function)
 {
-    if (exif.HasTag(kGpsDirectory) || exif.SetTagValue(kGpsDirectory, 0)) return true;
+    if (exif.HasTag(kGpsDirectory) || (exif.SetTagValue(kGpsDirectory, 0) &&
+                                       exif.SetRawTagValue(kVersion, kPropertyTypeByte, {2, 3, 0, 0})))
+        return true;
     LogErrorFmt("{}: Error writing gps ifd", function);
     return false;
 }

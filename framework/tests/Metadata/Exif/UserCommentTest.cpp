@@ -21,6 +21,7 @@ TEST(UserComment, IsDecodedByItsCharacterCode)
         {"ASCII\0\0\0"s, ""},
         {"ASCII\0\0\0caf\xE9"s, "caf\xC3\xA9"},
         {"UNICODE\0H\0i\0\0\0x\0"s, "Hi"},
+        {"UNICODE\0\0H\0i\0\0"s, "Hi"},
         {"UNICODE\0\x3D\xD8\0\xDE"s, "\xF0\x9F\x98\x80"},
         {"\0\0\0\0\0\0\0\0Hello"s, std::nullopt},
         {"ASCII\0\0"s, std::nullopt},

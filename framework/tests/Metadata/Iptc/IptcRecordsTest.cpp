@@ -141,6 +141,26 @@ TEST(IptcRecords, AnEmptyBlockTakesValuesAndGoesWithoutThem)
     EXPECT_FALSE(exif.HasTag(IptcLocations[0]) || exif.HasTag(VYKExifTag_Photoshop));
 }
 
+TEST(IptcRecords, NewTextsOutsideAsciiAreMarkedAsUtf8)
+{
+    const std::string utf8 = Dataset(1, 90, "\x1B%G");
+    const std::string latin1 = Dataset(2, 25, "Caf\xE9");
+    const std::string title = Dataset(2, 5, "Été");
+    const std::pair<std::string, std::string> cases[] = {
+        {Dataset(1, 0, "\2"), Dataset(1, 0, "\2") + utf8 + title},
+        {Dataset(1, 90, "\x1B.A"), Dataset(1, 90, "\x1B.A") + title},
+        {latin1, title + latin1},
+    };
+    for (const auto& [old, expected] : cases)
+    {
+        VYKExifLocal exif;
+        SetBytes(exif, "0:33723", old);
+        ASSERT_TRUE(ParseIPTCNAA(exif) && SetIptcTagValue(exif, IPTCTag::ObjectName, "Été"));
+        EXPECT_TRUE(DumpIPTCNAA(exif));
+        EXPECT_EQ(GetBytes(exif, "0:33723"), expected);
+    }
+}
+
 TEST(IptcRecords, ASampleKeepsItsPathsWhenTheCreatorChanges)
 {
     VYK_SKIP_WITHOUT_SAMPLES();

@@ -123,10 +123,10 @@ const std::string kChangedTags =
 const std::string kRequiredTags =
     "ExifVersion FlashpixVersion ComponentsConfiguration ColorSpace ExifImageWidth ExifImageHeight "
     "XResolution "
-    "YResolution ResolutionUnit YCbCrPositioning";
+    "YResolution ResolutionUnit YCbCrPositioning ";
 
 const std::set<std::string> kMayGo = SplitNames(kChangedTags + "Warning");
-const std::set<std::string> kMayCome = SplitNames(kChangedTags + kRequiredTags);
+const std::set<std::string> kMayCome = SplitNames(kChangedTags + kRequiredTags + "CodedCharacterSet");
 
 /// The tags of the left side that the right side has not, but for those with the names.
 Tags Subtract(const Tags& left, const Tags& right, const std::set<std::string>& names)

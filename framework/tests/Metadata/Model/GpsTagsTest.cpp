@@ -24,6 +24,7 @@ TEST(GpsTagsTest, PositionsAndAltitudesComeBack)
     EXPECT_FALSE(LoadGPSDegreesFromExif(exif) || LoadGPSAltitudeFromExif(exif));
     EXPECT_TRUE(WriteGPSDegreesToExif(kParis, exif));
     EXPECT_EQ(LoadGPSDegreesFromExif(exif), kParis);
+    EXPECT_EQ(exif.GetRawTagValue({0, 34853, 0}), (std::vector<signed char>{2, 3, 0, 0}));
     EXPECT_TRUE(WriteGPSDegreesToExif({{48.85661, 0, 0, 'N'}, {2.2945, 0, 0, 'E'}}, exif));
     EXPECT_EQ(LoadGPSDegreesFromExif(exif),
               (GPSLatitudeAndLongitude{{48, 51.3966, 0, 'N'}, {2.2945, 0, 0, 'E'}}));
