@@ -10,6 +10,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/ByteProgress.h"
+#include "ImageIO/TiffFormatDetection.h"
 
 namespace Vyk
 {
@@ -74,7 +75,10 @@ std::shared_ptr<VYKImageLocal> LoadVYKImage(const std::string& path, const Dicti
     const DebugVarBlock_T formatVariable(block, "fmt", format);
     if (format == VYK_FORMAT_UNKNOWN)
     {
-        if (status) *status = block.NewStatusAndLog(ImageStatusCode::LoadImageError, "Unknown image format");
+        if (status)
+            *status =
+                block.NewStatusAndLog(ImageStatusCode::LoadImageError,
+                                      DescribeUnknownFormat(FromFileSystem(path), "Unknown image format"));
         return nullptr;
     }
     const auto load = [&](VYKImage* image, VYKStream* stream) {

@@ -11,6 +11,7 @@
 #include "ImageIO/FileLoading.h"
 #include "ImageIO/ImageTiling.h"
 #include "ImageIO/RunLoad.h"
+#include "ImageIO/TiffFormatDetection.h"
 
 namespace Vyk
 {
@@ -53,7 +54,8 @@ Image* LoadSmaller(const SmallerLoad& kind, const std::string& path, ImageStatus
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
     if (!stream.IsReady()) return Fail(status, block, kind.code, "Cannot open file for reading");
     const VYKImageFormats format = VYKImage_GetFileFormat(widePath);
-    if (format == VYK_FORMAT_UNKNOWN) return Fail(status, block, kind.code, "Unknown image format");
+    if (format == VYK_FORMAT_UNKNOWN)
+        return Fail(status, block, kind.code, DescribeUnknownFormat(widePath, "Unknown image format"));
     VYKImageLocal image;
     if (!load(image, stream, format))
         return block.TestCancel() ? Fail(status, block, Code::LoadCancelled, kind.cancelled)
@@ -70,7 +72,8 @@ Image* LoadInfo(const std::string& path, const Dictionary& options, ImageStatus*
     switch (VYKFormatSupportInfo_Load(path, info, options))
     {
         case FormatSupportLoadStatus::UnknownFormat:
-            return Fail(status, block, Code::LoadInfoError, "Cannot load image data");
+            return Fail(status, block, Code::LoadInfoError,
+                        DescribeUnknownFormat(FromFileSystem(path), "Cannot load image data"));
         case FormatSupportLoadStatus::UnsupportedPixels:
             return Fail(status, block, Code::PixelFormatError, "Image has unsupported type and/or layout.");
         case FormatSupportLoadStatus::NoExif:

@@ -11,6 +11,9 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include <array>
+#include <string_view>
+
+using namespace std::string_view_literals;
 
 namespace
 {
@@ -81,6 +84,17 @@ VYKImageFormats DetectTiffFormat(VYKStream& stream)
     if (IsCanonTiffRaw(exif, body)) return VYK_FORMAT_TIFF_RAW;
     if (exif.GetTagValue(kMake).AsString().starts_with("NIKON")) return DetectNikonFormat(exif, body);
     return IsSrwImage(body, exif) ? VYK_FORMAT_SRW : VYK_FORMAT_TIFF;
+}
+
+const char* DescribeUnknownFormat(const std::wstring& path, const char* usual)
+{
+    VYKStreamFile stream(path, VYKStreamFile::kRead);
+    std::array<char, 4> start{};
+    std::uint64_t count = 0;
+    const bool isRead = stream.IsReady() && stream.Read(start.data(), start.size(), count);
+    const std::string_view text(start.data(), isRead ? count : 0);
+    const bool isBigTiff = text == "II+\0"sv || text == "MM\0+"sv;
+    return isBigTiff ? "BigTIFF files are not supported" : usual;
 }
 
 VYKImageFormats DetectRw2Format(VYKStream& stream)

@@ -82,6 +82,8 @@ TEST(LoadImage, TellsWhyItFails)
     const std::string cut = folder.File("cut.jpg");
     const std::string raw = folder.File("raw.nef");
     VykTest::WriteFile(text, "This is no image, as everybody can see.");
+    const std::string big = folder.File("big.tif");
+    VykTest::WriteFile(big, "II+" + std::string(100, '\0'));
     VykTest::WriteFile(cut, jpeg.substr(0, jpeg.size() / 2));
     VykTest::WriteFile(raw, jpeg);
 
@@ -107,6 +109,9 @@ TEST(LoadImage, TellsWhyItFails)
         {preview, cut, Code::LoadPreviewError, "Cannot load image preview"},
         {small, text, Code::LoadThumbnailError, "Unknown image format"},
         {small, raw, Code::LoadThumbnailError, "Cannot load thumbnail"},
+        {full, big, Code::LoadImageError, "BigTIFF files are not supported"},
+        {info, big, Code::LoadInfoError, "BigTIFF files are not supported"},
+        {preview, big, Code::LoadPreviewError, "BigTIFF files are not supported"},
     };
     for (const auto& [load, path, code, message] : cases)
     {

@@ -10,6 +10,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "ImageIO/TiffFormatDetection.h"
 
 namespace Vyk
 {
@@ -50,7 +51,8 @@ bool Exif::Load(const std::string& path, const Dictionary& options, ExifStatus* 
         return Fail(block, status, ExifStatusCode::CannotOpenFile, "Cannot open file for reading");
     const VYKImageFormats format = VYKImage_GetFileFormat(widePath);
     if (format == VYK_FORMAT_UNKNOWN)
-        return Fail(block, status, ExifStatusCode::UnknownFormat, "Unknown exif format");
+        return Fail(block, status, ExifStatusCode::UnknownFormat,
+                    DescribeUnknownFormat(widePath, "Unknown exif format"));
     if (!ExifLoadFromStreamWithChecks(exif_, stream, format, path, status, block) ||
         (status && status->code != ExifStatusCode::NoError))
         return false;

@@ -1,9 +1,11 @@
+#include <Vyk/Foundation/TextEncoding.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "ImageIO/TiffFormatDetection.h"
 #include "Metadata/Jpeg/JpegFileUpdate.h"
 #include "Metadata/Tiff/TiffFileUpdate.h"
 
@@ -151,7 +153,8 @@ MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
     const FileFormat format = GetFileFormat(path);
     const UpdateTarget target = FindTarget(format);
     if (format == FileFormat::Unknown)
-        LogErrorFmt("{}: Unknown image format.", VYK_FUNCTION);
+        LogErrorFmt("{}: {}.", VYK_FUNCTION,
+                    DescribeUnknownFormat(FromFileSystem(path), "Unknown image format"));
     else if (target == UpdateTarget::None)
         LogErrorFmt("{}: Metadata update is not supported for format {}.", VYK_FUNCTION,
                     static_cast<int>(format));
