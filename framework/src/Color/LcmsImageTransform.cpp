@@ -1,11 +1,11 @@
 #include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ThreadPool.h>
 
 #include "Color/LcmsFormat.h"
 #include "Color/LcmsRow.h"
 #include "Color/LcmsTransform.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Foundation/RowBands.h"
 
 #include <algorithm>
 
@@ -135,18 +135,8 @@ bool VYKColorManagementTransformLCMS::TransformPixelData(const Vyk::PixelData& i
 
     const std::int64_t pixels = std::int64_t{input.Width()} * input.Height();
     const int jobCount = static_cast<int>(std::min<std::int64_t>(pixels / kPixelsPerJob, input.Height()));
-    Vyk::ThreadPool* pool = jobCount > 1 ? Vyk::ThreadPool::ExecutionThreadPool() : nullptr;
-    if (!pool || pool->ManagesCurrentThread())
-    {
-        work.Run(0, input.Height());
+    return Vyk::ProcessRowBands(input.Height(), jobCount, [&](int firstRow, int endRow) {
+        work.Run(firstRow, endRow);
         return true;
-    }
-    std::vector<std::function<bool()>> jobs;
-    for (int job = 0; job < jobCount; ++job)
-        jobs.emplace_back([&work, job, jobCount, height = std::int64_t{input.Height()}] {
-            work.Run(static_cast<int>(height * job / jobCount),
-                     static_cast<int>(height * (job + 1) / jobCount));
-            return true;
-        });
-    return pool->ProcessHighestPriority(std::move(jobs));
+    });
 }

@@ -11,7 +11,9 @@
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/PngCodec.h"
 #include "ImageIO/RawLoaders/CfaLoader.h"
+#include "ImageIO/RawLoaders/NrwLoader.h"
 #include "ImageIO/RawLoaders/RafLoader.h"
+#include "ImageIO/RawLoaders/ThreeFrLoader.h"
 #include "ImageIO/TiffLoader.h"
 #include "ImageIO/TiffSaver.h"
 
@@ -45,6 +47,8 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_PNG, CreateLoader<VYKImageLoader_LibPNG>},
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
     {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
+    {VYK_FORMAT_NRW, CreateLoader<VYKImageLoader_NRW>},
+    {VYK_FORMAT_3FR, CreateLoader<VYKImageLoader_3FR>},
 };
 
 constexpr Row<VYKImageSaver> kSavers[] = {

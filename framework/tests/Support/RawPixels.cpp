@@ -4,6 +4,7 @@
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include <algorithm>
 #include <random>
 #include <stdexcept>
 
@@ -47,6 +48,41 @@ Mosaic GetMosaic(const VYKImage& image)
         mosaic.samples.insert(mosaic.samples.end(), samples, samples + mosaic.width);
     }
     return mosaic;
+}
+
+Mosaic ScaleMosaic(Mosaic mosaic, int bits)
+{
+    for (std::uint16_t& sample : mosaic.samples)
+        sample = static_cast<std::uint16_t>(sample << (15 - bits) | sample >> (2 * bits - 15));
+    return mosaic;
+}
+
+std::string PackHighestBitFirst(const std::vector<std::uint16_t>& samples, int bits)
+{
+    std::string bytes((samples.size() * bits + 7) / 8, '\0');
+    std::size_t position = 0;
+    for (const std::uint16_t sample : samples)
+        for (int bit = bits - 1; bit >= 0; --bit, ++position)
+            bytes[position / 8] |= static_cast<char>((sample >> bit & 1) << (7 - position % 8));
+    return bytes;
+}
+
+std::string PackLowestBitFirst(const std::vector<std::uint16_t>& samples, int bits)
+{
+    std::string bytes((samples.size() * bits + 7) / 8, '\0');
+    std::size_t position = 0;
+    for (const std::uint16_t sample : samples)
+        for (int bit = 0; bit < bits; ++bit, ++position)
+            bytes[position / 8] |= static_cast<char>((sample >> bit & 1) << position % 8);
+    return bytes;
+}
+
+std::string ReverseGroups(std::string bytes, std::size_t size)
+{
+    bytes.resize((bytes.size() + size - 1) / size * size);
+    for (auto group = bytes.begin(); group != bytes.end(); group += static_cast<std::ptrdiff_t>(size))
+        std::reverse(group, group + static_cast<std::ptrdiff_t>(size));
+    return bytes;
 }
 
 Mosaic LoadMosaic(const std::string& file, VYKImageFormats format)

@@ -38,4 +38,15 @@ Mosaic DecodeWithLibRaw(const std::string& file);
 
 Mosaic GetMosaic(const VYKImage& image);
 
+/// What scaling to 16s makes of the samples.
+Mosaic ScaleMosaic(Mosaic mosaic, int bits);
+
+// Samples one behind the other, as so many bits each.
+
+std::string PackHighestBitFirst(const std::vector<std::uint16_t>& samples, int bits);
+std::string PackLowestBitFirst(const std::vector<std::uint16_t>& samples, int bits);
+
+/// Turns each group of so many bytes around, the last one filled up with zeros.
+std::string ReverseGroups(std::string bytes, std::size_t size);
+
 }  // namespace VykTest

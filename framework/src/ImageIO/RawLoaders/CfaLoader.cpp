@@ -35,25 +35,15 @@ std::optional<Mosaic> ReadHeader(VYKStream& stream, const char* function)
     return std::nullopt;
 }
 
-bool ReadRow(VYKStream& stream, std::span<std::uint16_t> row)
-{
-    return stream.ReadExactly(row.data(), row.size_bytes());
-}
-
-bool ReadWhole(VYKStream& stream, VYKImage& image, const Testable* cancel)
-{
-    for (int y = 0; y < image.GetHeight(); ++y)
-        if ((cancel && cancel->Test()) || !ReadRow(stream, Vyk::GetRawRow(image, y))) return false;
-    return true;
-}
-
 bool ReadSplit(VYKStream& stream, Vyk::BayerLayout layout, VYKImage& image, const Testable* cancel)
 {
     const auto planes = Vyk::GetSplitPlanes(layout);
     std::vector<std::uint16_t> row(std::size_t{2} * image.GetWidth());
+    if (!stream.Seek(kSamplesPosition, VYKStream::kFromStart)) return false;
     for (int y = 0; y < 2 * image.GetHeight(); ++y)
     {
-        if ((cancel && cancel->Test()) || !ReadRow(stream, row)) return false;
+        if ((cancel && cancel->Test()) || !stream.ReadExactly(row.data(), row.size() * sizeof(row[0])))
+            return false;
         const auto even = Vyk::GetRawRow(image, y / 2, planes[y % 2][0]);
         const auto odd = Vyk::GetRawRow(image, y / 2, planes[y % 2][1]);
         for (std::size_t x = 0; x < even.size(); ++x)
@@ -86,8 +76,8 @@ bool VYKImageLoader_LibCFA::OnLoadCouldSeparateChannels(VYKImage& image, VYKStre
                                isSplit ? Vyk::kSampleLayoutRGBG_Planar : Vyk::kSampleLayoutY, nullptr, "");
     };
     const auto layout = static_cast<Vyk::BayerLayout>(mosaic->header.layout);
-    if (!create() || !stream.Seek(kSamplesPosition, VYKStream::kFromStart) ||
-        !(isSplit ? ReadSplit(stream, layout, image, cancel) : ReadWhole(stream, image, cancel)))
+    if (!create() || !(isSplit ? ReadSplit(stream, layout, image, cancel)
+                               : Vyk::ReadRawRows(stream, kSamplesPosition, image, cancel)))
         return false;
     if (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, mosaic->header.bitsPerSample))
         return true;

@@ -6,6 +6,9 @@
 #include <cstdint>
 #include <span>
 
+class Testable;
+class VYKStream;
+
 namespace Vyk
 {
 
@@ -16,5 +19,9 @@ inline std::span<std::uint16_t> GetRawRow(VYKBuffer& image, int y, int plane = 0
                       std::ptrdiff_t{y} * image.GetRowByteSize();
     return {reinterpret_cast<std::uint16_t*>(row), static_cast<std::size_t>(image.GetWidth())};
 }
+
+/// Fills the image with the samples of 16 bits that lie in the stream from the position on. False when bytes
+/// are missing or the read is cancelled.
+bool ReadRawRows(VYKStream& stream, std::uint64_t position, VYKBuffer& image, const Testable* cancel);
 
 }  // namespace Vyk

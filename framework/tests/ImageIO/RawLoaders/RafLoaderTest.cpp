@@ -48,15 +48,13 @@ std::string MakeFile(const VykTest::Mosaic& mosaic, const char* model = "GFX 50R
 TEST(RafLoader, DecodesTheMosaic)
 {
     const VykTest::LogCapture log;
-    VykTest::Mosaic mosaic = VykTest::MakeMosaic(64, 40, 14);
+    const VykTest::Mosaic mosaic = VykTest::MakeMosaic(64, 40, 14);
     const std::string file = MakeFile(mosaic);
     EXPECT_EQ(VykTest::LoadMosaic(file, VYK_FORMAT_RAF), mosaic);
 
     VYKImageLocal image;
     ASSERT_TRUE(LoadRaw(file, VYK_FORMAT_RAF, image, ConvertTo16s::Yes));
-    for (std::uint16_t& sample : mosaic.samples)
-        sample = static_cast<std::uint16_t>(2 * sample + (sample >> 13));
-    EXPECT_EQ(VykTest::GetMosaic(image), mosaic);
+    EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(mosaic, 14));
 }
 
 TEST(RafLoader, RefusesWhatItCannotDecode)

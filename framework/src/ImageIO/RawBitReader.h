@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+#include <span>
+
+namespace Vyk
+{
+
+/// Reads bits, the highest of each byte first. After the data come zeros, without an end.
+class RawBitReader
+{
+public:
+    RawBitReader() = default;
+    explicit RawBitReader(std::span<const std::uint8_t> data)
+        : position_(data.data()), end_(data.data() + data.size())
+    {
+    }
+
+    /// Makes at least 56 bits available.
+    void Refill()
+    {
+        if (end_ - position_ >= 8)
+        {
+            std::uint64_t word = 0;
+            std::memcpy(&word, position_, sizeof(word));
+            bits_ |= __builtin_bswap64(word) >> count_;
+            position_ += (63 - count_) / 8;
+            count_ |= 56;
+        }
+        else
+            for (; count_ < 56; count_ += 8)
+                if (position_ != end_) bits_ |= std::uint64_t{*position_++} << (56 - count_);
+    }
+
+    // For bits that are available: at least 1 and at most 32.
+    std::uint32_t Peek(int count) const { return static_cast<std::uint32_t>(bits_ >> (64 - count)); }
+    void Skip(int count)
+    {
+        bits_ <<= count;
+        count_ -= count;
+    }
+
+    /// Any number of bits up to 32, also none.
+    std::uint32_t Take(int count)
+    {
+        const auto value = static_cast<std::uint32_t>(bits_ >> 1 >> (63 - count));
+        Skip(count);
+        return value;
+    }
+
+private:
+    const std::uint8_t* position_ = nullptr;
+    const std::uint8_t* end_ = nullptr;
+    std::uint64_t bits_ = 0;  ///< the next one is the highest
+    int count_ = 0;
+};
+
+}  // namespace Vyk

@@ -1,0 +1,49 @@
+#include "ImageIO/RawLoaders/NrwLoader.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "ImageIO/RawLoaders/PackedSamples.h"
+#include "ImageIO/RawLoaders/RawData.h"
+
+namespace
+{
+
+using Order = Vyk::SamplePacking::Order;
+
+/// These cameras store a sample of 12 bits in the upper part of 16.
+bool StoresWords(BodyType body) { return body == NikonP7700 || body == NikonP330 || body == NikonP7800; }
+
+/// Empty, with a logged error, for a form that no camera writes.
+std::optional<Vyk::SamplePacking> FindPacking(const VYKExif& exif, const VYKPropertyID& mosaic)
+{
+    constexpr unsigned int kMostBits = 16;
+    if (StoresWords(GetBodyType(&exif)))
+        return Vyk::SamplePacking{.bits = 12, .order = Order::HighestBitFirst, .unusedBits = 4};
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(mosaic + 258).value_or(0);
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(mosaic + 259).value_or(0);
+    if (bits >= 1 && bits <= kMostBits && (compression == 1 || compression == 34713))
+        return Vyk::SamplePacking{
+            .bits = static_cast<int>(bits),
+            .order = compression == 1 ? Order::HighestBitFirstInWords : Order::HighestBitFirst};
+    Vyk::LogErrorFmt("{}: Compression {} with {} bits is not supported.", VYK_FUNCTION, compression, bits);
+    return std::nullopt;
+}
+
+}  // namespace
+
+bool VYKImageLoader_NRW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                              ConvertTo16s convertTo16s, const Testable* cancel)
+{
+    const auto mosaic = FindMosaic(exif);
+    const auto packing = mosaic ? FindPacking(exif, *mosaic) : std::nullopt;
+    if (!packing) return false;
+    const auto data = Vyk::ReadPixelData(stream, exif, *mosaic, image, cancel);
+    return data && Vyk::HoldsAllSamples(data->GetBytes(), *packing, image) &&
+           Vyk::UnpackSamples(data->GetBytes(), *packing, image, cancel) &&
+           (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, packing->bits));
+}

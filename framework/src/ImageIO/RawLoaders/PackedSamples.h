@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+class Testable;
+class VYKImage;
+
+namespace Vyk
+{
+
+/// How samples of up to 16 bits lie one behind the other.
+struct SamplePacking
+{
+    enum class Order
+    {
+        HighestBitFirst,
+        HighestBitFirstInWords,  ///< of 32 bits, little-endian
+        LowestBitFirst,
+    };
+
+    int bits = 0;
+    Order order = Order::HighestBitFirst;
+    int unusedBits = 0;            ///< after each sample
+    bool hasGaps = false;          ///< a byte after every ten samples
+    std::uint64_t rowPadding = 0;  ///< bytes after each row
+};
+
+/// Bits from the start of a row to that of the next one.
+std::uint64_t GetPackedRowSize(const SamplePacking& packing, int width);
+
+/// Whether the data is long enough for all samples of the image. Logs an error when it is not.
+bool HoldsAllSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, const VYKImage& image);
+
+/// Fills the rows from the first to the end row, on all processors. Samples that the data does not hold
+/// become 0. False when cancelled.
+bool UnpackSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, VYKImage& image,
+                   int firstRow, int endRow, const Testable* cancel);
+bool UnpackSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, VYKImage& image,
+                   const Testable* cancel);
+
+}  // namespace Vyk

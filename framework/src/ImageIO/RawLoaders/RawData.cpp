@@ -1,0 +1,90 @@
+#include "ImageIO/RawLoaders/RawData.h"
+
+#include <Vyk/Core/VYKImageInfo.h>
+#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "ImageIO/SizeGuard.h"
+
+namespace Vyk
+{
+
+namespace
+{
+
+std::nullopt_t Fail(const std::string& function, const char* text)
+{
+    LogErrorFmt("{}: {}", function, text);
+    return std::nullopt;
+}
+
+std::optional<std::vector<std::uint32_t>> ReadNumbers(const VYKExif& exif, const VYKPropertyID& tag)
+{
+    std::vector<std::uint32_t> numbers(exif.GetTagValuesCount(tag));
+    if (numbers.empty() || !exif.GetTagValueAs(tag, numbers.data(), numbers.data() + numbers.size()))
+        return std::nullopt;
+    return numbers;
+}
+
+/// No camera compresses noise so much. Without the limit, a small file could ask for hours of decoding.
+bool CanHold(std::uint64_t byteCount, const VYKImageInfo& image)
+{
+    constexpr std::uint64_t kMostPixelsPerByte = 64;
+    const std::uint64_t pixels = std::uint64_t(image.GetWidth()) * image.GetHeight();
+    return pixels > 0 && pixels / kMostPixelsPerByte <= byteCount;
+}
+
+}  // namespace
+
+std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const auto offsets = ReadNumbers(exif, directory + 273);
+    const auto sizes = ReadNumbers(exif, directory + 279);
+    const char* const problem = !offsets ? "Failed to read StripOffsets tag."
+                                : !sizes ? "Failed to read StripByteCount tag."
+                                : offsets->size() != sizes->size()
+                                    ? "StripOffsets and StripByteCount size mismatch."
+                                    : nullptr;
+    std::vector<StripPosition> strips;
+    if (problem)
+        Fail(VYK_FUNCTION, problem);
+    else
+        for (std::size_t i = 0; i < offsets->size(); ++i)
+            strips.push_back({(*offsets)[i], (*sizes)[i]});
+    return strips;
+}
+
+std::optional<RawData> ReadPixelData(VYKStream& stream, std::span<const StripPosition> strips,
+                                     const VYKImageInfo& image, const Testable* cancel)
+{
+    std::uint64_t size = 0;
+    for (const StripPosition& strip : strips)
+        size += strip.size;
+    // Strips that share bytes could ask for any amount of memory.
+    if (!IsInsideStream(stream, 0, size) || !CanHold(size, image))
+        return Fail(VYK_FUNCTION, "The file holds too little data for its image.");
+
+    RawData data(size);
+    std::uint8_t* next = data.GetBytes().data();
+    for (const StripPosition& strip : strips)
+    {
+        if (cancel && cancel->Test()) return std::nullopt;
+        if (!stream.Seek(strip.offset, VYKStream::kFromStart))
+            return Fail(VYK_FUNCTION, "Stream seek failed.");
+        if (!stream.ReadExactly(next, strip.size)) return Fail(VYK_FUNCTION, "Failed to read strip data.");
+        next += strip.size;
+    }
+    return data;
+}
+
+std::optional<RawData> ReadPixelData(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
+                                     const VYKImageInfo& image, const Testable* cancel)
+{
+    const std::vector<StripPosition> strips = ReadStripPositions(exif, directory);
+    return strips.empty() ? std::nullopt : ReadPixelData(stream, strips, image, cancel);
+}
+
+}  // namespace Vyk

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <Vyk/Metadata/Exif/PropertyId.h>
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+class Testable;
+class VYKExif;
+class VYKImageInfo;
+class VYKStream;
+
+namespace Vyk
+{
+
+/// The stored form of the samples of a raw image.
+class RawData
+{
+public:
+    explicit RawData(std::size_t size)
+        : bytes_(std::make_unique_for_overwrite<std::uint8_t[]>(size)), size_(size)
+    {
+    }
+
+    std::span<std::uint8_t> GetBytes() const { return {bytes_.get(), size_}; }
+
+private:
+    std::unique_ptr<std::uint8_t[]> bytes_;
+    std::size_t size_;
+};
+
+struct StripPosition
+{
+    std::uint32_t offset;
+    std::uint32_t size;
+};
+
+// Empty, with a logged error, when the file does not hold what it should. Cancelled without a message.
+
+/// The strips of the image that the directory describes.
+std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory);
+
+/// The strips one behind the other. They must hold enough for the image.
+std::optional<RawData> ReadPixelData(VYKStream& stream, std::span<const StripPosition> strips,
+                                     const VYKImageInfo& image, const Testable* cancel);
+std::optional<RawData> ReadPixelData(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
+                                     const VYKImageInfo& image, const Testable* cancel);
+
+}  // namespace Vyk
