@@ -1,6 +1,7 @@
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/ImageIO/OrfLoader.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
@@ -11,6 +12,7 @@
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/PngCodec.h"
 #include "ImageIO/RawLoaders/CfaLoader.h"
+#include "ImageIO/RawLoaders/MrwLoader.h"
 #include "ImageIO/RawLoaders/NrwLoader.h"
 #include "ImageIO/RawLoaders/RafLoader.h"
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
@@ -45,6 +47,8 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_JPEG, CreateLoader<VYKImageLoader_LibJpeg>},
     {VYK_FORMAT_TIFF, CreateLoader<VYKImageLoader_LibTiff>},
     {VYK_FORMAT_PNG, CreateLoader<VYKImageLoader_LibPNG>},
+    {VYK_FORMAT_MRW, CreateLoader<VYKImageLoader_MRW>},
+    {VYK_FORMAT_ORF, CreateLoader<VYKImageLoader_ORF>},
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
     {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
     {VYK_FORMAT_NRW, CreateLoader<VYKImageLoader_NRW>},

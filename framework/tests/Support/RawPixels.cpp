@@ -4,6 +4,8 @@
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Support/BitWriter.h"
+
 #include <algorithm>
 #include <random>
 #include <stdexcept>
@@ -59,12 +61,10 @@ Mosaic ScaleMosaic(Mosaic mosaic, int bits)
 
 std::string PackHighestBitFirst(const std::vector<std::uint16_t>& samples, int bits)
 {
-    std::string bytes((samples.size() * bits + 7) / 8, '\0');
-    std::size_t position = 0;
+    BitWriter writer;
     for (const std::uint16_t sample : samples)
-        for (int bit = bits - 1; bit >= 0; --bit, ++position)
-            bytes[position / 8] |= static_cast<char>((sample >> bit & 1) << (7 - position % 8));
-    return bytes;
+        writer.Write(sample, bits);
+    return writer.GetBytes();
 }
 
 std::string PackLowestBitFirst(const std::vector<std::uint16_t>& samples, int bits)

@@ -10,7 +10,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "ImageIO/JpegLoader.h"
-#include "ImageIO/SizeGuard.h"
+#include "ImageIO/RawLoaders/RawData.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/RafExifLoader.h"
 
@@ -43,6 +43,15 @@ bool WithLibRaw(VYKStream& stream, const char* function, const Work& work)
     }
 }
 
+/// The JPEG file inside. Empty, with a logged error, when it is not all there.
+std::optional<Vyk::RawData> ReadJpeg(VYKStream& stream)
+{
+    const auto header = RAF::ReadHeader(stream);
+    auto jpeg = header ? Vyk::ReadRawData(stream, header->jpegOffset, header->jpegLength) : std::nullopt;
+    if (!jpeg) Fail("LoadNailBufferFromStream", "failed to read the JPEG data for thumbnail/screennail.");
+    return jpeg;
+}
+
 }  // namespace
 
 bool VYKImageLoader_RAF::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
@@ -71,34 +80,21 @@ bool VYKImageLoader_RAF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
            Fail(__func__, "failed to convert pixel data to the necessary dynamic range.");
 }
 
-bool VYKImageLoader_RAF::LoadNailBufferFromStream(VYKStream& stream, std::vector<signed char>& jpeg)
-{
-    const auto header = RAF::ReadHeader(stream);
-    if (!header) return Fail(__func__, "failed to read the header.");
-    if (!stream.Seek(header->jpegOffset, VYKStream::kFromStart))
-        return Fail(__func__, "failed to seek to the beginning of nail in the buffer.");
-    if (!Vyk::IsInsideStream(stream, header->jpegOffset, header->jpegLength))
-        return Fail(__func__, "failed to read the JPEG data for thumbnail/screennail.");
-    jpeg.resize(header->jpegLength);
-    return stream.ReadExactly(jpeg.data(), jpeg.size()) ||
-           Fail(__func__, "failed to read the JPEG data for thumbnail/screennail.");
-}
-
 bool VYKImageLoader_RAF::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
                                         const Testable* cancel)
 {
-    std::vector<signed char> jpeg;
-    if (!LoadNailBufferFromStream(stream, jpeg)) return false;
-    VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
+    const auto jpeg = ReadJpeg(stream);
+    if (!jpeg) return false;
+    VYKStreamBuffer jpegStream(jpeg->GetBytes().data(), jpeg->GetBytes().size());
     return VYKImageLoader_LibJpeg::LoadNailImage(image, jpegStream, cancel);
 }
 
 bool VYKImageLoader_RAF::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream, const VYKExif&,
                                          const Testable* cancel, AdditionalImages* additionalImages)
 {
-    std::vector<signed char> jpeg;
-    if (!LoadNailBufferFromStream(stream, jpeg)) return false;
-    VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
+    const auto jpeg = ReadJpeg(stream);
+    if (!jpeg) return false;
+    VYKStreamBuffer jpegStream(jpeg->GetBytes().data(), jpeg->GetBytes().size());
     VYKExifLoader_LibJpeg exifLoader;
     return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, jpegStream, cancel, additionalImages);
 }

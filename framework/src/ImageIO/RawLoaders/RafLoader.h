@@ -2,8 +2,6 @@
 
 #include <Vyk/ImageIO/ImageLoader.h>
 
-#include <vector>
-
 /// Reads Fujifilm's files, whose mosaics LibRaw decodes.
 class VYKImageLoader_RAF : public VYKImageLoader
 {
@@ -23,7 +21,4 @@ protected:
     /// The thumbnail of that image.
     bool OnLoadThumbnail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream, const VYKExif& exif,
                          const Testable* cancel, AdditionalImages* additionalImages) override;
-
-private:
-    static bool LoadNailBufferFromStream(VYKStream& stream, std::vector<signed char>& jpeg);
 };

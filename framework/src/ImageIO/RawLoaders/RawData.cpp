@@ -39,6 +39,15 @@ bool CanHold(std::uint64_t byteCount, const VYKImageInfo& image)
 
 }  // namespace
 
+std::optional<RawData> ReadRawData(VYKStream& stream, std::uint64_t position, std::uint64_t size)
+{
+    if (!IsInsideStream(stream, position, size) ||
+        !stream.Seek(static_cast<std::int64_t>(position), VYKStream::kFromStart))
+        return std::nullopt;
+    RawData data(size);
+    return stream.ReadExactly(data.GetBytes().data(), size) ? std::optional(std::move(data)) : std::nullopt;
+}
+
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory)
 {
     const auto offsets = ReadNumbers(exif, directory + 273);

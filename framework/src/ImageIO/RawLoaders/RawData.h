@@ -41,6 +41,8 @@ struct StripPosition
 
 // Empty, with a logged error, when the file does not hold what it should. Cancelled without a message.
 
+std::optional<RawData> ReadRawData(VYKStream& stream, std::uint64_t position, std::uint64_t size);
+
 /// The strips of the image that the directory describes.
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory);
 

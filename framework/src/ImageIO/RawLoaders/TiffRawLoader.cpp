@@ -15,7 +15,20 @@
 namespace Vyk
 {
 
-bool TiffRawLoader::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
+namespace
+{
+
+std::optional<VYKPropertyID> FindDirectory(const VYKExif& exif, const std::optional<VYKPropertyID>& mosaic)
+{
+    const auto directory = mosaic ? mosaic : FindImageIFD(exif, IFDImageType::Main);
+    if (!directory) LogErrorFmt("{}: Failed to find raw IFD.", VYK_FUNCTION);
+    return directory;
+}
+
+}  // namespace
+
+bool LoadTiffMosaicInfo(VYKExifLoader& exifLoader, VYKStream& stream,
+                        const std::optional<VYKPropertyID>& mosaic, VYKImageInfo& info)
 {
     static const std::vector<VYKPropertyID> kTags{{0, 271}, {0, 272}, {254}, {330}, {256},
                                                   {257},    {258},    {259}, {277}, {33422}};
@@ -24,10 +37,10 @@ bool TiffRawLoader::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info
     bool hasMakerNote = false;
     if (!exifLoader.LoadBasicExif(exif, stream, LoadMakernote::No, body, &kTags, nullptr, hasMakerNote))
         return false;
-    const auto mosaic = FindMosaic(exif);
-    if (!mosaic) return false;
-    const auto width = exif.GetTagValueIfPresent<int>(*mosaic + 256);
-    const auto height = exif.GetTagValueIfPresent<int>(*mosaic + 257);
+    const auto directory = FindDirectory(exif, mosaic);
+    if (!directory) return false;
+    const auto width = exif.GetTagValueIfPresent<int>(*directory + 256);
+    const auto height = exif.GetTagValueIfPresent<int>(*directory + 257);
     if (!width || !height)
     {
         LogErrorFmt("{}: Failed to get image size.", VYK_FUNCTION);
@@ -50,9 +63,7 @@ bool TiffRawLoader::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& 
 
 std::optional<VYKPropertyID> TiffRawLoader::FindMosaic(const VYKExif& exif) const
 {
-    const auto mosaic = mosaic_ ? mosaic_ : FindImageIFD(exif, IFDImageType::Main);
-    if (!mosaic) LogErrorFmt("{}: Failed to find raw IFD.", VYK_FUNCTION);
-    return mosaic;
+    return FindDirectory(exif, mosaic_);
 }
 
 }  // namespace Vyk

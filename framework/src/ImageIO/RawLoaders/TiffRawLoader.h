@@ -8,12 +8,20 @@
 namespace Vyk
 {
 
+/// Describes the mosaic that lies in the given directory, or in that of the main image. False, with a logged
+/// error, for a file of an unknown camera.
+bool LoadTiffMosaicInfo(VYKExifLoader& exifLoader, VYKStream& stream,
+                        const std::optional<VYKPropertyID>& mosaic, VYKImageInfo& info);
+
 /// What the loaders of raw files share whose structure is that of TIFF: the directories of the images.
 class TiffRawLoader : public VYKImageLoader
 {
 public:
     using VYKImageLoader::LoadImageInfos;
-    bool LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream) override;
+    bool LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream) override
+    {
+        return LoadTiffMosaicInfo(exifLoader, stream, mosaic_, info);
+    }
     using VYKImageLoader::LoadScreennail;
     bool LoadScreennail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
                         const Testable* cancel) override;

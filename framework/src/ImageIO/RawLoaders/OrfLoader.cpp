@@ -1,0 +1,107 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/ImageIO/OrfLoader.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/JpegLoader.h"
+#include "ImageIO/RawLoaders/OlympusDecoder.h"
+#include "ImageIO/RawLoaders/PackedSamples.h"
+#include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/TiffRawLoader.h"
+
+namespace
+{
+
+constexpr VYKPropertyID kThumbnail{0, 34665, 37500, 256};
+constexpr VYKPropertyID kCameraSettings{0, 34665, 37500, 8224};
+constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("VYKImageLoader_ORF::{}: {}", function, text);
+    return false;
+}
+
+/// Only the size of the data tells that the samples are not compressed.
+std::optional<Vyk::SamplePacking> FindPacking(std::uint64_t byteCount, const VYKImage& image,
+                                              unsigned int bits)
+{
+    using Order = Vyk::SamplePacking::Order;
+    constexpr int kPackedBits = 12;
+    const std::uint64_t pixels = std::uint64_t(image.GetWidth()) * image.GetHeight();
+    if (bits == kPackedBits && byteCount * 2 == pixels * 3)
+        return Vyk::SamplePacking{.bits = kPackedBits, .order = Order::HighestBitFirstInWords};
+    if (bits == kPackedBits && byteCount * 5 == pixels * 8)
+        return Vyk::SamplePacking{.bits = kPackedBits, .order = Order::LowestBitFirst, .hasGaps = true};
+    return std::nullopt;
+}
+
+}  // namespace
+
+bool VYKImageLoader_ORF::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
+{
+    return Vyk::LoadTiffMosaicInfo(exifLoader, stream, Vyk::kMainDirectory, info);
+}
+
+bool VYKImageLoader_ORF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                              ConvertTo16s convertTo16s, const Testable* cancel)
+{
+    constexpr unsigned int kOtherCompression = 65535;
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 259);
+    if (!compression || *compression == kOtherCompression)
+        return Fail(__func__, "The compression is not supported.");
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 258);
+    if (!bits) return Fail(__func__, "failed to read/convert tag 0:258.");
+    const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);
+    if (!data) return false;
+    const auto bytes = data->GetBytes();
+    const auto packing = FindPacking(bytes.size(), image, *bits);
+    const bool isDecoded = packing ? Vyk::UnpackSamples(bytes, *packing, image, cancel)
+                                   : Vyk::DecodeOlympusSamples(bytes, image, cancel);
+    return isDecoded && (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits) ||
+                         Fail(__func__, "Failed to convert image to 16s."));
+}
+
+std::optional<std::uint32_t> VYKImageLoader_ORF::GetScreennailOffset(const VYKExif& exif)
+{
+    const auto fail = [](const char* text) {
+        Fail("GetScreennailOffset", text);
+        return std::nullopt;
+    };
+    if (!exif.GetTagValueIfPresent<unsigned int>(kCameraSettings + 256).value_or(0))
+        return fail("Preview image is not valid.");
+    const auto start = exif.GetTagValueIfPresent<unsigned int>(kCameraSettings + 257);
+    if (!start) return fail("failed to get screennail data.");
+    const auto makerNote = exif.GetTagValueIfPresent<unsigned int>(kMakerNoteOffset);
+    if (!makerNote) return fail("can't calculate the offset for the screennail.");
+    return *start + *makerNote;
+}
+
+bool VYKImageLoader_ORF::LoadScreennail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
+                                        const Testable* cancel)
+{
+    const StreamOffsetAutoPopper returnHere(stream);
+    if (!returnHere) return Fail(__func__, "failed to save current offset.");
+    VYKExifLocal exif;
+    if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr))
+        return Fail(__func__, "Failed to load exif.");
+    const auto offset = GetScreennailOffset(exif);
+    if (!offset) return Fail(__func__, "Failed to get screennail offset.");
+    if (!stream.Seek(*offset, VYKStream::kFromStart))
+        return Fail(__func__, "failed to seek to the screennail data.");
+    return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
+}
+
+LoadMakernote VYKImageLoader_ORF::LoadMakernoteForThumbnail() const { return LoadMakernote::Yes; }
+
+bool VYKImageLoader_ORF::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream&, const VYKExif& exif,
+                                         const Testable* cancel, AdditionalImages*)
+{
+    const std::vector<signed char> jpeg = exif.GetRawTagValue(kThumbnail);
+    if (jpeg.empty()) return Fail(__func__, "failed to get thumbnail data.");
+    VYKStreamBuffer stream(jpeg.data(), jpeg.size());
+    return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
+}
