@@ -1,3 +1,4 @@
+#include <Vyk/Diagnostics/DumpManager.h>
 #include <Vyk/Diagnostics/JsonDump.h>
 
 #include "Foundation/SystemPath.h"
@@ -13,6 +14,11 @@ namespace Vyk
 void DumpJsonToFile(const nlohmann::json& document, const std::string& path)
 {
     std::ofstream(SystemPath(path)) << std::setw(2) << document;
+}
+
+void DumpJson(const nlohmann::json& document, const std::string& name)
+{
+    DumpJsonToFile(document, DumpManager::FormatDumpFileName(name, "json"));
 }
 
 }  // namespace Vyk

@@ -53,12 +53,14 @@ ScopeLocker::ScopeLocker(const Lockable& lockable) : ScopeLocker(&lockable) {}
 
 ScopeLocker::ScopeLocker(const Lockable* lockable) : lockable_(lockable)
 {
-    if (!lockable_->Lock()) Vyk::LogErrorFmt("{} - unable to lock {}", VYK_FUNCTION, static_cast<const void*>(lockable_));
+    if (!lockable_->Lock())
+        Vyk::LogErrorFmt("{} - unable to lock {}", VYK_FUNCTION, static_cast<const void*>(lockable_));
 }
 
 ScopeLocker::~ScopeLocker()
 {
-    if (!lockable_->Unlock()) Vyk::LogErrorFmt("{} - unable to unlock {}", VYK_FUNCTION, static_cast<const void*>(lockable_));
+    if (!lockable_->Unlock())
+        Vyk::LogErrorFmt("{} - unable to unlock {}", VYK_FUNCTION, static_cast<const void*>(lockable_));
 }
 
 VYKConditionLock::~VYKConditionLock() { pthread_cond_destroy(&condition_); }

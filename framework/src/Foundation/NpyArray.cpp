@@ -2,13 +2,15 @@
 
 #include "Foundation/Checks.h"
 #include "Foundation/NpyHeader.h"
+#include "Foundation/SystemPath.h"
 
 #include <algorithm>
-#include <fmt/format.h>
 #include <complex>
 #include <fstream>
 #include <typeindex>
 #include <unordered_map>
+
+#include <fmt/format.h>
 
 namespace Vyk
 {
@@ -129,7 +131,7 @@ void WriteNPYArray_throws(const std::string& path, const NPYArray& array, const 
                                            "the array has less data than its shape tells");
     const std::string header = MakeHeader(array, type);
 
-    std::ofstream file(path, std::ios::binary);
+    std::ofstream file(SystemPath(path), std::ios::binary);
     if (!file) throw std::runtime_error("io error: failed to open a file.");
     file.write(header.data(), static_cast<std::streamsize>(header.size()));
     file.write(reinterpret_cast<const char*>(array.data.data()), static_cast<std::streamsize>(size));
@@ -139,7 +141,7 @@ void WriteNPYArray_throws(const std::string& path, const NPYArray& array, const 
 
 NPYArray ReadNPYArray_throws(const std::string& path, NPYElementType& elementType)
 {
-    std::ifstream file(path, std::ios::binary);
+    std::ifstream file(SystemPath(path), std::ios::binary);
     if (!file) throw std::runtime_error("io error: failed to open a file.");
     const NPYHeader header = ParseNPYHeader_throws(ReadHeaderText(file));
     constexpr std::size_t kNbDimensions = 4;

@@ -28,7 +28,8 @@ constexpr std::array<LayoutRow, 16> kLayoutRows = {{
     {"SampleLayoutY", kSampleLayoutY, kSampleLayoutY, kRefused},
     {"SampleLayoutYA_Planar", kSampleLayoutYA_Planar, kSampleLayoutYA_Interlaced, kSampleLayoutY},
     {"SampleLayoutRGB_Planar", kSampleLayoutRGB_Planar, kSampleLayoutRGB_Interlaced, kRefused},
-    {"SampleLayoutRGBA_Planar", kSampleLayoutRGBA_Planar, kSampleLayoutRGBA_Interlaced, kSampleLayoutRGB_Planar},
+    {"SampleLayoutRGBA_Planar", kSampleLayoutRGBA_Planar, kSampleLayoutRGBA_Interlaced,
+     kSampleLayoutRGB_Planar},
     {"SampleLayoutRGBG_Planar", kSampleLayoutRGBG_Planar, kSampleLayoutRGBG_Interlaced, kRefused},
     {"SampleLayoutBGRA_Planar", kSampleLayoutBGRA_Planar, kSampleLayoutBGRA_Interlaced, kRefused},
     {"SampleLayoutCMYK_Planar", kSampleLayoutCMYK_Planar, kSampleLayoutCMYK_Interlaced, kRefused},
@@ -51,7 +52,8 @@ const LayoutRow& RowOf(SampleLayout layout)
 
 SampleLayout LogIfRefused(SampleLayout result, SampleLayout asked, const char* signature)
 {
-    if (result == kRefused) LogErrorFmt("{} : Got unexpected SampleLayout {}", FunctionNameFromSignature(signature), asked);
+    if (result == kRefused)
+        LogErrorFmt("{} : Got unexpected SampleLayout {}", FunctionNameFromSignature(signature), asked);
     return result;
 }
 

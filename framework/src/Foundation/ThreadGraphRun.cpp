@@ -5,6 +5,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/ScenarioHook.h"
+#include "Foundation/SystemPath.h"
 #include "Foundation/ThreadGraphExecution.h"
 #include "Foundation/ThreadGraphImpl.h"
 
@@ -71,7 +72,7 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
     if (outer)
         for (ThreadGraphNode& node : impl_->table->nodes)
             RaisePriority(node, outer->priority);
-    if (!name.empty()) std::ofstream(name + "_ThreadGraph.dot") << *this;
+    if (!name.empty()) std::ofstream(SystemPath(name + "_ThreadGraph.dot")) << *this;
 
     if (impl_->state != ThreadGraphState::kReady) impl_->ChangeState(ThreadGraphState::kReady);
     impl_->ChangeState(ThreadGraphState::kRunning);

@@ -3,6 +3,7 @@
 #include "Foundation/FrameworkLog.h"
 
 #include <algorithm>
+
 #include <fmt/ostream.h>
 
 namespace Vyk

@@ -1,3 +1,4 @@
+#include <Vyk/Diagnostics/DumpManager.h>
 #include <Vyk/Diagnostics/JsonDump.h>
 
 #include "Support/TemporaryFolder.h"
@@ -15,4 +16,13 @@ TEST(JsonDump, ReplacesTheFile)
 
     Vyk::DumpJsonToFile({{"x", 1}}, folder.File("missing/dump.json"));
     EXPECT_FALSE(std::filesystem::exists(folder.Path() / "missing"));
+}
+
+TEST(JsonDump, TakesTheFileNameOfADump)
+{
+    const VykTest::TemporaryFolder folder;
+    const std::string previous = std::exchange(Vyk::DumpManager::pathSaveImage, folder.File("run"));
+    Vyk::DumpJson({{"x", 1}}, "geometry");
+    Vyk::DumpManager::pathSaveImage = previous;
+    EXPECT_EQ(VykTest::ReadFile(folder.File("run_geometry.json")), "{\n  \"x\": 1\n}");
 }

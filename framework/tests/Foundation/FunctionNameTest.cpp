@@ -22,5 +22,6 @@ TEST(FunctionName, FollowsTheSpellingOfTheMessages)
         {"const char* VYKExif_Name(int)", "VYKExif_Name"},
         {"int* Vyk::Box<Vyk::Pair<int, bool> >::Get(int)", "Vyk::Box<Vyk::Pair<int, bool> >::Get"},
     };
-    for (const Case& c : cases) EXPECT_EQ(Vyk::FunctionNameFromSignature(c.signature), c.name) << c.signature;
+    for (const Case& c : cases)
+        EXPECT_EQ(Vyk::FunctionNameFromSignature(c.signature), c.name) << c.signature;
 }

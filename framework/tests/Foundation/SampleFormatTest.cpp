@@ -4,8 +4,9 @@
 #include "Support/LogCapture.h"
 
 #include <cmath>
-#include <gtest/gtest.h>
 #include <limits>
+
+#include <gtest/gtest.h>
 
 using namespace Vyk;
 

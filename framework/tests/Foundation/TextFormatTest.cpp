@@ -1,6 +1,5 @@
 #include <Vyk/Foundation/TextFormat.h>
 
-
 #include <gtest/gtest.h>
 
 using namespace Vyk;
