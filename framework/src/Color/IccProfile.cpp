@@ -5,7 +5,7 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
-#include "Metadata/SafeFileWriter.h"
+#include "Foundation/SafeFileWriter.h"
 
 #include <cstdlib>
 #include <cstring>

@@ -4,8 +4,8 @@
 #include <Vyk/Foundation/TextFormat.h>
 #include <Vyk/Foundation/TextTools.h>
 
+#include "Foundation/SafeFileWriter.h"
 #include "Foundation/SystemPath.h"
-#include "Metadata/SafeFileWriter.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <charconv>

@@ -7,9 +7,9 @@
 #include "Foundation/ConfigFolder.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Foundation/SafeFileWriter.h"
 #include "Foundation/SystemPath.h"
 #include "Foundation/Utf8Locale.h"
-#include "Metadata/SafeFileWriter.h"
 
 #include <algorithm>
 #include <cerrno>

@@ -2,8 +2,8 @@
 
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Foundation/SafeFileWriter.h"
 #include "ImageIO/ByteProgress.h"
-#include "Metadata/SafeFileWriter.h"
 
 #include <string>
 

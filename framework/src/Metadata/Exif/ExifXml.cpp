@@ -4,11 +4,11 @@
 #include <Vyk/Metadata/Exif/ExifXml.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
+#include "Foundation/SafeFileWriter.h"
 #include "Metadata/Exif/ExifXmlWriter.h"
 #include "Metadata/Exif/ItemDump.h"
 #include "Metadata/Exif/PropertyValue.h"
 #include "Metadata/Exif/XmlText.h"
-#include "Metadata/SafeFileWriter.h"
 
 #include <array>
 #include <charconv>

@@ -7,12 +7,12 @@
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "Foundation/SafeFileWriter.h"
 #include "Metadata/Exif/RequiredTags.h"
 #include "Metadata/Jpeg/JpegMarkerUpdate.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 #include "Metadata/Jpeg/LibJpeg.h"
 #include "Metadata/Jpeg/SegmentBlocks.h"
-#include "Metadata/SafeFileWriter.h"
 
 #include <limits>
 

@@ -2,8 +2,8 @@
 
 #include <Vyk/Foundation/TextEncoding.h>
 
+#include "Foundation/SafeFileWriter.h"
 #include "Metadata/AppendToFile.h"
-#include "Metadata/SafeFileWriter.h"
 #include "Metadata/Tiff/TiffChanges.h"
 
 using Vyk::Metadata::MetadataUpdateStatus;

@@ -6,7 +6,7 @@
 #include "Foundation/ExceptionBarrier.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
-#include "Metadata/SafeFileWriter.h"
+#include "Foundation/SafeFileWriter.h"
 #include "Metadata/Xmp/XmpInternals.h"
 
 #include <ostream>

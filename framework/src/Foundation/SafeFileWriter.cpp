@@ -1,4 +1,4 @@
-#include "Metadata/SafeFileWriter.h"
+#include "Foundation/SafeFileWriter.h"
 
 #include <Vyk/Foundation/PathStrings.h>
 #include <Vyk/Foundation/SystemInfo.h>

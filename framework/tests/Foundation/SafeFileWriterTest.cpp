@@ -1,4 +1,4 @@
-#include "Metadata/SafeFileWriter.h"
+#include "Foundation/SafeFileWriter.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
