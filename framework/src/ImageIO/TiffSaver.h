@@ -3,7 +3,7 @@
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
-/// Writes planes of Y, RGB or CMYK, with the metadata of the image.
+/// Writes images of any layout with their metadata. Alpha is marked as such.
 class VYKImageSaver_LibTiff : public VYKImageSaver
 {
 public:
