@@ -1,12 +1,19 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Cameras/IterableCameraBodyList.h>
+#include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/Value.h>
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/DNG/DngRenderingTags.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 
+#include "Cameras/CameraBodyFromFile.h"
+#include "Cameras/DngParameterDatabase.h"
 #include "Foundation/FrameworkLog.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace Vyk
@@ -22,12 +29,30 @@ std::optional<BodyType> ReadRecordedBody(const VYKExif& exif)
     return static_cast<BodyType>(*body);
 }
 
+/// Whether the pixels of the DNG file are meant to be as wide as they are high.
+bool HasSquarePixels(const DngPropertyID& dng)
+{
+    std::array<Rational_T<unsigned int>, 2> scale;
+    return !GetDNGDefaultScale(dng, scale) || std::ranges::all_of(scale, [](const auto& direction) {
+        return direction.numerator != 0 && direction.numerator == direction.denominator;
+    });
+}
+
 BodyType DeduceBuiltInBody(const VYKExif& exif)
 {
     if (const auto recorded = ReadRecordedBody(exif)) return *recorded;
     const CameraBodyIdentifier camera(exif);
-    const BodyType body = FindBodyTypeByMakeAndModel(camera.make, camera.model);
-    return IsBodyDeclared(body) ? body : GetMakernoteModelTagValue(body, exif);
+    BodyType body = FindBodyTypeByMakeAndModel(camera.make, camera.model);
+    if (!IsBodyDeclared(body)) body = GetMakernoteModelTagValue(body, exif);
+    const DngPropertyID dng(exif);
+    if (IsBodyDeclared(body) || !IsDngImage(dng)) return body;
+
+    const BodyType named =
+        GetBodyTypeFromUniqueCameraModel(dng.GetTagValue(DngTag::UniqueCameraModel).AsString());
+    if (IsBodyDeclared(named)) return named;
+    if (!FeatureToggles::IsEnabled(FeatureToggles::Key::SupportUncalibratedDNG) || !IsCFADngImage(dng))
+        return body;
+    return HasSquarePixels(dng) ? UncalibratedDNG : UnknownOrUndefined;
 }
 
 }  // namespace
@@ -51,9 +76,11 @@ const ICameraBody* CameraBodyFromCppFactory::GetCameraBody(BodyType body) const
     return nullptr;
 }
 
-CameraBodyProvider::CameraBodyProvider(const std::string&)
-    : builtInBodies_(std::make_shared<CameraBodyFromCppFactory>()), factories_{builtInBodies_}
+CameraBodyProvider::CameraBodyProvider(const std::string& dataFolder)
+    : builtInBodies_(std::make_shared<CameraBodyFromCppFactory>())
 {
+    if (!dataFolder.empty()) factories_.push_back(std::make_shared<CameraBodyFromFileFactory>(dataFolder));
+    factories_.push_back(builtInBodies_);
 }
 
 CameraBodyProvider::~CameraBodyProvider() = default;
@@ -91,7 +118,9 @@ std::tuple<BodyType, const ICameraBody*> CameraBodyProvider::ProvideCamera(const
         const auto [type, body] = answer;
         if (type == UnknownOrUndefined) continue;
         bodies_.try_emplace(type, body);
-        bodyTypes_.try_emplace(camera, type);
+        // An image without names, and a DNG file that describes itself, say nothing of others like them.
+        if (type != UncalibratedDNG && !(camera.make.empty() && camera.model.empty()))
+            bodyTypes_.try_emplace(camera, type);
         return answer;
     }
     if (camera.make.empty() && camera.model.empty())

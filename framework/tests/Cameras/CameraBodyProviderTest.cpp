@@ -1,12 +1,19 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
+#include <Vyk/Cameras/ICameraBody.h>
+#include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
+#include "Support/CameraBodyDocument.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
+#include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 
+using namespace std::string_literals;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace
 {
@@ -34,6 +41,68 @@ TEST(CameraBodyProvider, KnowsCamerasByMakeAndModel)
     VYKExifLocal recorded;
     recorded.SetTagValue({9, 24}, 1013U);
     EXPECT_EQ(provider.GetCameraBodyId(recorded), Canon5D);
+    EXPECT_EQ(provider.GetCameraBodyId(VYKExifLocal()), 0) << "another camera without a name";
+}
+
+TEST(CameraBodyProvider, KnowsCamerasOfDngFiles)
+{
+    struct Case
+    {
+        const char* model;
+        char scale;
+        BodyType body;
+        BodyType withoutToggle;
+    };
+    for (const auto& [model, scale, body, withoutToggle] :
+         {Case{"Hasselblad L2D-20c", 1, DJIMavic3, DJIMavic3},
+          {"Nikon Zero", 1, UncalibratedDNG, UnidentifiedNikon},
+          {"Nikon Zero", 2, UnknownOrUndefined, UnidentifiedNikon}})
+    {
+        VYKExifLocal exif = MakeExif("NIKON CORPORATION", "Zero");
+        VykTest::SetTags(exif,
+                         {{"0:50706", kPropertyTypeByte, "\1\4\0\0"s},
+                          {"0:50708", kPropertyTypeAscii, model + "\0"s},
+                          {"0:254", {0}},
+                          {"0:256", {60}},
+                          {"0:257", {40}},
+                          {"0:262", {32803}},
+                          {"0:50718", kPropertyTypeRational, scale + "\0\0\0\1\0\0\0\1\0\0\0\1\0\0\0"s}});
+        EXPECT_EQ(Vyk::CameraBodyProvider("").GetCameraBodyId(exif), withoutToggle) << model;
+        Vyk::FeatureToggles::Enable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
+        Vyk::CameraBodyProvider provider("");
+        EXPECT_EQ(provider.GetCameraBodyId(exif), body) << model << scale;
+        Vyk::FeatureToggles::Disable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
+        if (body != UncalibratedDNG) continue;
+        EXPECT_EQ(provider.GetCameraBodyId(MakeExif("NIKON CORPORATION", "Zero")), UnidentifiedNikon);
+    }
+}
+
+TEST(CameraBodyProvider, PrefersTheFilesOfTheDataFolder)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    const VykTest::TemporaryFolder folder;
+    std::filesystem::create_directory(folder.Path() / "CameraBody");
+    VykTest::WriteFile(folder.File("CameraBody/CB_SONY_ILCE-9.json"),
+                       VykTest::MakeCameraBodyDocument().dump());
+    VykTest::WriteFile(folder.File("CameraBody/CB_SONY_ILCE-7.json"), "{");
+    VykTest::WriteFile(folder.File("CameraBody/CB_SONY_ILCE-1.json"), "{}");
+    VykTest::WriteFile(folder.File("CB_SONY_ILCE-9.json"), VykTest::MakeCameraBodyDocument().dump());
+
+    const ICameraBody* body = nullptr;
+    {
+        Vyk::CameraBodyProvider provider(folder.Path().string());
+        body = provider.GetCameraBody(MakeExif("SONY", "ILCE-9"));
+        ASSERT_NE(body, nullptr);
+        EXPECT_EQ(provider.GetCameraBody(Canon5D), body);
+        EXPECT_EQ(provider.GetCameraBodyId(MakeExif("/../../CB_SONY", "ILCE-9")), 0);
+        EXPECT_THAT(log.Lines(), ElementsAre());
+
+        EXPECT_EQ(provider.GetCameraBodyId(MakeExif("SONY", "ILCE-7")), SonyA7);
+        EXPECT_EQ(provider.GetCameraBodyId(MakeExif("SONY", "ILCE-1")), SonyA1);
+        EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("Error reading json file"),
+                                             HasSubstr("key 'DenoiseRawData' not found")));
+    }
+    EXPECT_STREQ(body->GetCameraBodyName(), "Test 5D") << "callers keep bodies";
 }
 
 TEST(CameraBodyProvider, SaysWhichCamerasItDoesNotKnow)

@@ -94,4 +94,5 @@ public:
 
 private:
     explicit CameraBodyInfo(const std::shared_ptr<const Vyk::Exif>& exif);
+    void CopyFromBody(const ICameraBody& body, const VYKExif& tags);
 };

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <optional>
+#include <span>
+
+/// What a JPEG of the camera leaves out of the raw frame, in pixels.
+struct CropMargins
+{
+    int left = 0;
+    int top = 0;
+    int right = 0;
+    int bottom = 0;
+};
+
+struct IsoStep
+{
+    std::uint32_t iso = 0;
+    float value = 0;
+};
+
+/// A value that changes with the ISO speed.
+class IsoSteps
+{
+public:
+    constexpr IsoSteps(float value) : above_(value), withoutIso_(value) {}
+
+    /// Each step gives the value for the speeds up to its own. Without a value for images whose ISO speed is
+    /// not known, there is none for them.
+    constexpr IsoSteps(std::span<const IsoStep> steps, float above, std::optional<float> withoutIso)
+        : steps_(steps), above_(above), withoutIso_(withoutIso)
+    {
+    }
+
+    constexpr std::optional<float> At(std::optional<std::uint32_t> iso) const
+    {
+        if (!iso) return withoutIso_;
+        const auto step = std::ranges::lower_bound(steps_, *iso, {}, &IsoStep::iso);
+        return step != steps_.end() ? step->value : above_;
+    }
+
+private:
+    std::span<const IsoStep> steps_;
+    float above_;
+    std::optional<float> withoutIso_;
+};
+
+/// The margins for a size that a camera can be set to.
+struct SizeCrop
+{
+    int width = 0;
+    int height = 0;
+    CropMargins margins;
+};
+
+/// How colours change from those of tungsten to those of daylight.
+struct ColorTransition
+{
+    float low = 3425;              ///< kelvin: tungsten up to here
+    float high = 4600;             ///< daylight from here on
+    int presetsWithOwnColors = 0;  ///< that many at the start of the list
+};
+
+/// Corrects the gain of the ISO speed by what else the image records.
+using CoefficientRule = float (*)(const VYKExif& exif, float coefficient);
+
+/// What a camera body is like, apart from its colours. The defaults are those of most bodies.
+struct CameraBodySettings
+{
+    BodyType type = UnknownOrUndefined;
+    const char* name = "";
+
+    /// Without them, each preset has its own colours.
+    std::optional<ColorTransition> colors = ColorTransition{};
+    ColorTransition fidelityColors = colors.value_or(ColorTransition{});
+
+    CropMargins jpegCrop;
+    std::span<const SizeCrop> cropsBySize;
+    enum
+    {
+        BeforeSizes,
+        AfterSizes,
+        Ignored,
+    } recordedCrop = BeforeSizes;  ///< when the crop that an image records counts
+
+    IsoSteps saturation = 32767;  ///< raw level, on the scale of 15 bits
+    IsoSteps coefficient = 1;     ///< gain that the camera leaves to whoever develops the image
+    CoefficientRule coefficientRule = nullptr;
+    float evBiasToFidelity = 0;
+    std::uint32_t referenceNumber = 0;
+    bool mustBeProperlyLinearized = false;
+    bool hasDngGainMapSupport = false;
+    int smallCrfSize = 3;
+    int crossTalkIntensity = 30;
+    Vyk::Rect opticalBlack;  ///< pixels that no light reaches
+};
