@@ -14,6 +14,7 @@
 #include "ImageIO/RawLoaders/CfaLoader.h"
 #include "ImageIO/RawLoaders/MrwLoader.h"
 #include "ImageIO/RawLoaders/NrwLoader.h"
+#include "ImageIO/RawLoaders/PefLoader.h"
 #include "ImageIO/RawLoaders/RafLoader.h"
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
 #include "ImageIO/TiffLoader.h"
@@ -49,6 +50,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_PNG, CreateLoader<VYKImageLoader_LibPNG>},
     {VYK_FORMAT_MRW, CreateLoader<VYKImageLoader_MRW>},
     {VYK_FORMAT_ORF, CreateLoader<VYKImageLoader_ORF>},
+    {VYK_FORMAT_PEF, CreateLoader<VYKImageLoader_PEF>},
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
     {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
     {VYK_FORMAT_NRW, CreateLoader<VYKImageLoader_NRW>},

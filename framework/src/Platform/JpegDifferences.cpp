@@ -9,6 +9,7 @@ namespace
 {
 
 constexpr std::uint8_t kMarker = 0xFF;
+constexpr const char* kDamagedTable = "The compressed data has a damaged Huffman table.";
 
 }  // namespace
 
@@ -38,52 +39,66 @@ bool JpegBitReader::SkipRestartMarker()
     return true;
 }
 
-JpegDifferenceTable::JpegDifferenceTable(std::span<const std::uint8_t, 16> codeCounts,
-                                         std::span<const std::uint8_t> values,
+std::vector<DifferenceCode> MakeDifferenceCodes(std::span<const std::uint8_t, 16> codeCounts,
+                                                std::span<const std::uint8_t> values)
+{
+    std::vector<DifferenceCode> codes;
+    std::uint32_t code = 0;
+    for (int length = 1; length <= 16; ++length, code <<= 1)
+        for (int i = 0; i < codeCounts[length - 1]; ++i, ++code)
+        {
+            if (codes.size() == values.size()) throw std::runtime_error(kDamagedTable);
+            codes.push_back({code, length, values[codes.size()]});
+        }
+    return codes;
+}
+
+JpegDifferenceTable::JpegDifferenceTable(std::span<const DifferenceCode> codes,
                                          LargestDifference largestDifference)
     : largestBitCount_(largestDifference == LargestDifference::HasBits ? 16 : 15),
       entries_(1U << kIndexBits, Entry{.bitCount = 1})
 {
-    std::uint32_t code = 0;
-    std::size_t next = 0;
-    for (int length = 1; length <= 16; ++length, code <<= 1)
-        for (int i = 0; i < codeCounts[length - 1]; ++i, ++code, ++next)
-        {
-            if (next == values.size() || values[next] > 16 || code >> length)
-                throw std::runtime_error("The JPEG data has a damaged Huffman table.");
-            Add(code, length, values[next]);
-        }
+    for (const DifferenceCode& code : codes)
+    {
+        const bool isCode = code.length >= 1 && code.length <= 16 && code.code >> code.length == 0;
+        if (!isCode || code.bitCount < 0 || code.bitCount + code.missingBits > 16)
+            throw std::runtime_error(kDamagedTable);
+        Add(code);
+    }
 }
 
-void JpegDifferenceTable::Add(std::uint32_t code, int length, int bitCount)
+void JpegDifferenceTable::Add(const DifferenceCode& code)
 {
-    if (length > kIndexBits)
+    if (code.length > kIndexBits)
     {
-        longCodes_.push_back({code, length, bitCount});
+        longCodes_.push_back(code);
         return;
     }
 
-    const int freeBits = kIndexBits - length;
+    const int freeBits = kIndexBits - code.length;
     for (std::uint32_t rest = 0; rest < 1U << freeBits; ++rest)
     {
-        Entry& entry = entries_[(code << freeBits) + rest];
-        entry = {.length = static_cast<std::uint8_t>(length)};
-        if (bitCount > freeBits)
-            entry.bitCount = static_cast<std::uint8_t>(bitCount);
-        else if (bitCount > 0)
+        Entry& entry = entries_[(code.code << freeBits) + rest];
+        entry = {.length = static_cast<std::uint8_t>(code.length)};
+        if (code.bitCount > freeBits)
         {
-            entry.length = static_cast<std::uint8_t>(length + bitCount);
-            entry.difference =
-                static_cast<std::int16_t>(ToDifference(rest >> (freeBits - bitCount), bitCount));
+            entry.bitCount = static_cast<std::uint8_t>(code.bitCount);
+            entry.difference = static_cast<std::int16_t>(code.missingBits);
+        }
+        else if (code.bitCount > 0)
+        {
+            entry.length = static_cast<std::uint8_t>(code.length + code.bitCount);
+            entry.difference = static_cast<std::int16_t>(
+                ToDifference(rest >> (freeBits - code.bitCount), code.bitCount, code.missingBits));
         }
     }
 }
 
-const JpegDifferenceTable::LongCode& JpegDifferenceTable::FindLongCode(std::uint32_t next16Bits) const
+const DifferenceCode& JpegDifferenceTable::FindLongCode(std::uint32_t next16Bits) const
 {
-    for (const LongCode& code : longCodes_)
+    for (const DifferenceCode& code : longCodes_)
         if (next16Bits >> (16 - code.length) == code.code) return code;
-    throw std::runtime_error("The JPEG data has a damaged sample.");
+    throw std::runtime_error("The compressed data has a damaged sample.");
 }
 
 }  // namespace Vyk

@@ -65,6 +65,20 @@ private:
     std::int64_t addedZeros_ = 0;
 };
 
+/// The Huffman code of a number of bits, of which the lowest ones are not stored.
+struct DifferenceCode
+{
+    std::uint32_t code;
+    int length;
+    int bitCount;
+    int missingBits = 0;
+};
+
+/// The codes of the values in order: so many of each length, from 1 to 16 bits. Throws std::runtime_error
+/// when they make no code.
+std::vector<DifferenceCode> MakeDifferenceCodes(std::span<const std::uint8_t, 16> codeCounts,
+                                                std::span<const std::uint8_t> values);
+
 /// Reads the differences between samples: a Huffman code for the number of bits, then the bits.
 class JpegDifferenceTable
 {
@@ -77,32 +91,34 @@ public:
 
     JpegDifferenceTable() = default;
 
-    /// Takes the number of codes of each length, from 1 to 16 bits, and the value of each code. Throws
-    /// std::runtime_error when they make no code.
-    JpegDifferenceTable(std::span<const std::uint8_t, 16> codeCounts, std::span<const std::uint8_t> values,
-                        LargestDifference largestDifference);
+    /// Throws std::runtime_error when the codes do not fit together.
+    explicit JpegDifferenceTable(std::span<const DifferenceCode> codes,
+                                 LargestDifference largestDifference = LargestDifference::HasNoBits);
 
     bool IsEmpty() const { return entries_.empty(); }
 
     /// The difference modulo 65536. Throws std::runtime_error when no code fits.
-    std::uint32_t Read(JpegBitReader& bits) const
+    template <class BitReader>
+    std::uint32_t Read(BitReader& bits) const
     {
         bits.Refill();
         const Entry entry = entries_[bits.Peek(kIndexBits)];
         bits.Skip(entry.length);
         if (entry.bitCount == 0) return static_cast<std::uint32_t>(entry.difference);
         int bitCount = entry.bitCount;
+        int missingBits = entry.difference;
         if (entry.length == 0)
         {
-            const LongCode& code = FindLongCode(bits.Peek(16));
+            const DifferenceCode& code = FindLongCode(bits.Peek(16));
             bits.Skip(code.length);
             bitCount = code.bitCount;
+            missingBits = code.missingBits;
             if (bitCount == 0) return 0;
         }
         if (bitCount > largestBitCount_) return 1U << 15;
         const std::uint32_t value = bits.Peek(bitCount);
         bits.Skip(bitCount);
-        return ToDifference(value, bitCount);
+        return ToDifference(value, bitCount, missingBits);
     }
 
 private:
@@ -111,30 +127,26 @@ private:
     /// What to do when the next bits are the index of the entry.
     struct Entry
     {
-        std::int16_t difference = 0;  ///< when no bits follow
+        std::int16_t difference = 0;  ///< when bits follow, how many are missing after them
         std::uint8_t length = 0;      ///< bits to skip; 0 for the start of a long code
         std::uint8_t bitCount = 0;    ///< bits of the difference that follow
     };
 
-    struct LongCode
+    /// Negative differences start with a 0 and are 1 higher than their bits say. Missing bits stand for the
+    /// middle of their range.
+    static constexpr std::uint32_t ToDifference(std::uint32_t bits, int count, int missingBits)
     {
-        std::uint32_t code;
-        int length;
-        int bitCount;
-    };
-
-    /// Negative differences start with a 0 and are 1 higher than their bits say.
-    static constexpr std::uint32_t ToDifference(std::uint32_t bits, int count)
-    {
-        return bits >> (count - 1) ? bits : bits - (1U << count) + 1;
+        const std::uint32_t difference = (2 * bits + 1) << missingBits >> 1;
+        if (bits >> (count - 1)) return difference;
+        return difference - (1U << (count + missingBits)) + (missingBits == 0 ? 1 : 0);
     }
 
-    void Add(std::uint32_t code, int length, int bitCount);
-    const LongCode& FindLongCode(std::uint32_t next16Bits) const;
+    void Add(const DifferenceCode& code);
+    const DifferenceCode& FindLongCode(std::uint32_t next16Bits) const;
 
     int largestBitCount_ = 0;
     std::vector<Entry> entries_;
-    std::vector<LongCode> longCodes_;
+    std::vector<DifferenceCode> longCodes_;
 };
 
 }  // namespace Vyk

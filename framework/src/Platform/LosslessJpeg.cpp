@@ -78,7 +78,8 @@ void LosslessJpegDecoder::ReadTables(Bytes segment, LargestDifference largestDif
         for (const std::uint8_t codes : codeCounts)
             count += codes;
         RequireHeader(count <= segment.size() - 17);
-        tables_[segment[0]] = {codeCounts, segment.subspan(17, count), largestDifference};
+        const auto codes = MakeDifferenceCodes(codeCounts, segment.subspan(17, count));
+        tables_[segment[0]] = JpegDifferenceTable(codes, largestDifference);
         segment = segment.subspan(17 + count);
     }
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
+#include <stdexcept>
 
 namespace VykTest
 {
@@ -66,6 +67,26 @@ std::string EncodeOlympus(const Mosaic& mosaic)
         }
     }
     return std::string(7, '\0') + bits.GetBytes();
+}
+
+std::string EncodeDifferences(const Mosaic& mosaic, const std::vector<BitCountCode>& codes)
+{
+    BitWriter bits;
+    for (int y = 0; y < mosaic.height; ++y)
+        for (int x = 0; x < mosaic.width; ++x)
+        {
+            const auto at = [&](int column, int row) {
+                return int{mosaic.samples[row * mosaic.width + column]};
+            };
+            const int expected = x >= 2 ? at(x - 2, y) : y >= 2 ? at(x, y - 2) : 0;
+            const int difference = at(x, y) - expected;
+            const int bitCount = std::bit_width(static_cast<unsigned int>(std::abs(difference)));
+            const auto code = std::ranges::find(codes, bitCount, &BitCountCode::bitCount);
+            if (code == codes.end()) throw std::out_of_range("There is no code for the difference.");
+            bits.Write(code->code, code->length);
+            bits.Write(difference < 0 ? difference - 1 : difference, bitCount);
+        }
+    return bits.GetBytes();
 }
 
 }  // namespace VykTest

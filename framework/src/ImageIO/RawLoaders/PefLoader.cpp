@@ -1,0 +1,97 @@
+#include "ImageIO/RawLoaders/PefLoader.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
+#include "ImageIO/RawLoaders/DifferenceDecoder.h"
+#include "ImageIO/RawLoaders/PackedSamples.h"
+#include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawRows.h"
+
+#include <algorithm>
+
+namespace
+{
+
+using Vyk::DifferenceCode;
+
+constexpr VYKPropertyID kCodes{0, 34665, 37500, 544};
+
+/// For cameras that do not tell theirs.
+std::vector<DifferenceCode> MakeUsualCodes()
+{
+    constexpr std::array<std::uint8_t, 16> kCounts{0, 2, 3, 1, 1, 1, 1, 1, 1, 2};
+    constexpr std::uint8_t kValues[]{3, 4, 2, 5, 1, 6, 0, 7, 8, 9, 10, 11, 12};
+    return Vyk::MakeDifferenceCodes(kCounts, kValues);
+}
+
+/// The maker note lists the codes, as the upper ones of 12 bits, and then their lengths.
+std::vector<DifferenceCode> ReadCodes(const VYKExif& exif)
+{
+    constexpr std::size_t kCodesPosition = 14;
+    constexpr int kMostBits = 12;
+    const std::vector<signed char> bytes = exif.GetRawTagValue(kCodes);
+    if (bytes.size() != 53 && bytes.size() != 59) return MakeUsualCodes();
+    const bool isLittleEndian = IsExifOfMachineOrder(exif);
+    const std::size_t count = (ReadWithByteOrder<std::uint16_t>(bytes.data(), isLittleEndian) + 12) % 16;
+    const std::size_t lengthsPosition = kCodesPosition + 2 * count;
+    if (lengthsPosition + count > bytes.size()) return {};
+    std::vector<DifferenceCode> codes;
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        const int length = std::min(bytes[lengthsPosition + i] & 15, kMostBits);
+        const auto code = ReadWithByteOrder<std::uint16_t>(&bytes[kCodesPosition + 2 * i], isLittleEndian);
+        codes.push_back({std::uint32_t{code} >> (kMostBits - length), length, static_cast<int>(i)});
+    }
+    return codes;
+}
+
+bool DecodeCompressed(std::span<const std::uint8_t> data, const VYKExif& exif, VYKImage& image,
+                      const Testable* cancel)
+{
+    const Vyk::JpegDifferenceTable table(ReadCodes(exif));
+    Vyk::DifferenceDecoder decoder(data);
+    for (int y = 0; y < image.GetHeight(); ++y)
+    {
+        if (cancel && cancel->Test()) return false;
+        decoder.DecodeRow(table, y, Vyk::GetRawRow(image, y),
+                          [](int value) { return static_cast<std::uint16_t>(std::max(value, 0)); });
+    }
+    return true;
+}
+
+/// The size of the data tells how many bits the samples have.
+bool Unpack(std::span<const std::uint8_t> data, VYKImage& image, const Testable* cancel)
+{
+    constexpr std::uint64_t kMostBits = 16;
+    const std::uint64_t pixels = std::uint64_t(image.GetWidth()) * image.GetHeight();
+    const std::uint64_t bits = std::min(8 * data.size() / pixels, kMostBits);
+    return bits > 0 && Vyk::UnpackSamples(data, {.bits = static_cast<int>(bits)}, image, cancel);
+}
+
+}  // namespace
+
+bool VYKImageLoader_PEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                              ConvertTo16s convertTo16s, const Testable* cancel)
+{
+    constexpr unsigned int kCompressed = 65535;
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 258);
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 259);
+    if (!bits || !compression)
+    {
+        Vyk::LogErrorFmt("{}: The precision or the compression is missing.", VYK_FUNCTION);
+        return false;
+    }
+    const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);
+    if (!data) return false;
+    const bool isDecoded = *compression == kCompressed
+                               ? DecodeCompressed(data->GetBytes(), exif, image, cancel)
+                               : Unpack(data->GetBytes(), image, cancel);
+    return isDecoded && (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits));
+}
