@@ -13,6 +13,7 @@
 #include "ImageIO/PngCodec.h"
 #include "ImageIO/RawLoaders/CfaLoader.h"
 #include "ImageIO/RawLoaders/MrwLoader.h"
+#include "ImageIO/RawLoaders/NefLoader.h"
 #include "ImageIO/RawLoaders/NrwLoader.h"
 #include "ImageIO/RawLoaders/PefLoader.h"
 #include "ImageIO/RawLoaders/RafLoader.h"
@@ -53,6 +54,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_PEF, CreateLoader<VYKImageLoader_PEF>},
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
     {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
+    {VYK_FORMAT_NEF, CreateLoader<VYKImageLoader_NEF>},
     {VYK_FORMAT_NRW, CreateLoader<VYKImageLoader_NRW>},
     {VYK_FORMAT_3FR, CreateLoader<VYKImageLoader_3FR>},
 };

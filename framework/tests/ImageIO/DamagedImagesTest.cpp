@@ -1,6 +1,7 @@
 #include <Vyk/Core/Image.h>
 #include <Vyk/Core/VYKTileImage.h>
 #include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/LoadImage.h>
 
@@ -24,6 +25,7 @@ TEST(DamagedImages, LoadOrTellWhyNot)
     VYK_SKIP_WITHOUT_SAMPLES();
     constexpr std::size_t kLargestFile = 200'000;
     const VykTest::LogCapture log(LogLevel::Error);
+    const ScopedFramework framework;
     const VykTest::TemporaryFolder folder;
     std::minstd_rand random;
     for (const std::filesystem::path& sample : VykTest::SamplesIn(""))

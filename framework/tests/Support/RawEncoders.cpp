@@ -28,6 +28,22 @@ int PredictOlympus(const Mosaic& mosaic, int x, int y)
     return std::abs(left - corner) > std::abs(above - corner) ? left : above;
 }
 
+/// Returns the difference that is left when bits are missing.
+int WriteDifference(int difference, const std::vector<Vyk::DifferenceCode>& codes, BitWriter& bits)
+{
+    const int bitCount = std::bit_width(static_cast<unsigned int>(std::abs(difference)));
+    const auto code = std::ranges::find_if(codes, [&](const Vyk::DifferenceCode& candidate) {
+        return candidate.bitCount + candidate.missingBits == bitCount;
+    });
+    if (code == codes.end()) throw std::out_of_range("There is no code for the difference.");
+    bits.Write(code->code, code->length);
+    const int missing = code->missingBits;
+    const int offset = difference < 0 ? (1 << bitCount) - (missing == 0 ? 1 : 0) : 0;
+    const int stored = (difference + offset) >> missing;
+    bits.Write(stored, code->bitCount);
+    return ((2 * stored + 1) << missing >> 1) - offset;
+}
+
 }  // namespace
 
 std::string EncodeOlympus(const Mosaic& mosaic)
@@ -69,23 +85,22 @@ std::string EncodeOlympus(const Mosaic& mosaic)
     return std::string(7, '\0') + bits.GetBytes();
 }
 
-std::string EncodeDifferences(const Mosaic& mosaic, const std::vector<BitCountCode>& codes)
+std::string EncodeDifferences(const Mosaic& mosaic, const DifferenceCoding& coding)
 {
     BitWriter bits;
+    auto starts = coding.starts;
     for (int y = 0; y < mosaic.height; ++y)
+    {
+        const bool isSplit = coding.splitRow >= 0 && y >= coding.splitRow;
+        const std::vector<Vyk::DifferenceCode>& codes = isSplit ? coding.splitCodes : coding.codes;
+        std::array<int, 2> last = starts[y % 2];
         for (int x = 0; x < mosaic.width; ++x)
         {
-            const auto at = [&](int column, int row) {
-                return int{mosaic.samples[row * mosaic.width + column]};
-            };
-            const int expected = x >= 2 ? at(x - 2, y) : y >= 2 ? at(x, y - 2) : 0;
-            const int difference = at(x, y) - expected;
-            const int bitCount = std::bit_width(static_cast<unsigned int>(std::abs(difference)));
-            const auto code = std::ranges::find(codes, bitCount, &BitCountCode::bitCount);
-            if (code == codes.end()) throw std::out_of_range("There is no code for the difference.");
-            bits.Write(code->code, code->length);
-            bits.Write(difference < 0 ? difference - 1 : difference, bitCount);
+            int& sum = last[x % 2];
+            sum += WriteDifference(mosaic.samples[y * mosaic.width + x] - sum, codes, bits);
+            if (x < 2) starts[y % 2][x] = sum;
         }
+    }
     return bits.GetBytes();
 }
 

@@ -94,6 +94,7 @@ Mosaic LoadMosaic(const std::string& file, VYKImageFormats format)
 Mosaic DecodeWithLibRaw(const std::string& file)
 {
     LibRaw libraw;
+    libraw.set_dataerror_handler(nullptr, nullptr);
     if (libraw.open_buffer(const_cast<char*>(file.data()), file.size()) != LIBRAW_SUCCESS)
         throw std::runtime_error("LibRaw cannot open the file.");
     if (libraw.unpack() != LIBRAW_SUCCESS || !libraw.imgdata.rawdata.raw_image)

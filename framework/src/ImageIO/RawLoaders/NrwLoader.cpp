@@ -1,7 +1,6 @@
 #include "ImageIO/RawLoaders/NrwLoader.h"
 
 #include <Vyk/Core/VYKImage.h>
-#include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/PixelProcessing/DepthConversion.h>
 
@@ -15,14 +14,13 @@ namespace
 
 using Order = Vyk::SamplePacking::Order;
 
-/// These cameras store a sample of 12 bits in the upper part of 16.
-bool StoresWords(BodyType body) { return body == NikonP7700 || body == NikonP330 || body == NikonP7800; }
-
 /// Empty, with a logged error, for a form that no camera writes.
-std::optional<Vyk::SamplePacking> FindPacking(const VYKExif& exif, const VYKPropertyID& mosaic)
+std::optional<Vyk::SamplePacking> FindPacking(const VYKExif& exif, const VYKPropertyID& mosaic,
+                                              const VYKImage& image, std::uint64_t byteCount)
 {
     constexpr unsigned int kMostBits = 16;
-    if (StoresWords(GetBodyType(&exif)))
+    // Some cameras store a sample of 12 bits in the upper part of 16.
+    if (byteCount / sizeof(std::uint16_t) >= std::uint64_t(image.GetWidth()) * image.GetHeight())
         return Vyk::SamplePacking{.bits = 12, .order = Order::HighestBitFirst, .unusedBits = 4};
     const auto bits = exif.GetTagValueIfPresent<unsigned int>(mosaic + 258).value_or(0);
     const auto compression = exif.GetTagValueIfPresent<unsigned int>(mosaic + 259).value_or(0);
@@ -40,10 +38,11 @@ bool VYKImageLoader_NRW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     const auto mosaic = FindMosaic(exif);
-    const auto packing = mosaic ? FindPacking(exif, *mosaic) : std::nullopt;
-    if (!packing) return false;
-    const auto data = Vyk::ReadPixelData(stream, exif, *mosaic, image, cancel);
-    return data && Vyk::HoldsAllSamples(data->GetBytes(), *packing, image) &&
-           Vyk::UnpackSamples(data->GetBytes(), *packing, image, cancel) &&
+    const auto data = mosaic ? Vyk::ReadPixelData(stream, exif, *mosaic, image, cancel) : std::nullopt;
+    if (!data) return false;
+    const auto bytes = data->GetBytes();
+    const auto packing = FindPacking(exif, *mosaic, image, bytes.size());
+    return packing && Vyk::HoldsAllSamples(bytes, *packing, image) &&
+           Vyk::UnpackSamples(bytes, *packing, image, cancel) &&
            (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, packing->bits));
 }

@@ -105,6 +105,13 @@ private:
 
 }  // namespace
 
+int GetBitsPerSample(const VYKImage& image, std::uint64_t byteCount)
+{
+    constexpr std::uint64_t kMostBits = 16;
+    const std::uint64_t pixels = std::uint64_t(image.GetWidth()) * image.GetHeight();
+    return static_cast<int>(std::min(8 * byteCount / pixels, kMostBits));
+}
+
 std::uint64_t GetPackedRowSize(const SamplePacking& packing, int width)
 {
     const std::uint64_t count = width;
@@ -121,26 +128,25 @@ bool HoldsAllSamples(std::span<const std::uint8_t> data, const SamplePacking& pa
 }
 
 bool UnpackSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, VYKImage& image,
-                   int firstRow, int endRow, const Testable* cancel)
-{
-    constexpr std::int64_t kPixelsPerBand = 1 << 19;
-    const int height = endRow - firstRow;
-    const auto bandCount = static_cast<int>(std::int64_t{height} * image.GetWidth() / kPixelsPerBand);
-    return ProcessRowBands(height, bandCount, [&](int first, int end) {
-        Unpacker unpacker(data, packing, image.GetWidth());
-        for (int y = first; y < end; ++y)
-        {
-            if (cancel && cancel->Test()) return false;
-            unpacker.ReadRow(y, GetRawRow(image, firstRow + y));
-        }
-        return true;
-    });
-}
-
-bool UnpackSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, VYKImage& image,
                    const Testable* cancel)
 {
-    return UnpackSamples(data, packing, image, 0, image.GetHeight(), cancel);
+    constexpr std::int64_t kPixelsPerBand = 1 << 19;
+    if (packing.bits < 1)
+    {
+        LogErrorFmt("{}: The file holds too little data for its image.", VYK_FUNCTION);
+        return false;
+    }
+    const std::int64_t pixels = std::int64_t{image.GetWidth()} * image.GetHeight();
+    return ProcessRowBands(image.GetHeight(), static_cast<int>(pixels / kPixelsPerBand),
+                           [&](int first, int end) {
+                               Unpacker unpacker(data, packing, image.GetWidth());
+                               for (int y = first; y < end; ++y)
+                               {
+                                   if (cancel && cancel->Test()) return false;
+                                   unpacker.ReadRow(y, GetRawRow(image, y));
+                               }
+                               return true;
+                           });
 }
 
 }  // namespace Vyk

@@ -26,16 +26,17 @@ struct SamplePacking
     std::uint64_t rowPadding = 0;  ///< bytes after each row
 };
 
+/// How many bits each sample has when the image fills the bytes: at most 16.
+int GetBitsPerSample(const VYKImage& image, std::uint64_t byteCount);
+
 /// Bits from the start of a row to that of the next one.
 std::uint64_t GetPackedRowSize(const SamplePacking& packing, int width);
 
 /// Whether the data is long enough for all samples of the image. Logs an error when it is not.
 bool HoldsAllSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, const VYKImage& image);
 
-/// Fills the rows from the first to the end row, on all processors. Samples that the data does not hold
-/// become 0. False when cancelled.
-bool UnpackSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, VYKImage& image,
-                   int firstRow, int endRow, const Testable* cancel);
+/// Fills the image, on all processors. Samples that the data does not hold become 0. False when cancelled, or
+/// with a logged error for samples without bits.
 bool UnpackSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, VYKImage& image,
                    const Testable* cancel);
 

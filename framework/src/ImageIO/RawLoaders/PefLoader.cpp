@@ -66,15 +66,6 @@ bool DecodeCompressed(std::span<const std::uint8_t> data, const VYKExif& exif, V
     return true;
 }
 
-/// The size of the data tells how many bits the samples have.
-bool Unpack(std::span<const std::uint8_t> data, VYKImage& image, const Testable* cancel)
-{
-    constexpr std::uint64_t kMostBits = 16;
-    const std::uint64_t pixels = std::uint64_t(image.GetWidth()) * image.GetHeight();
-    const std::uint64_t bits = std::min(8 * data.size() / pixels, kMostBits);
-    return bits > 0 && Vyk::UnpackSamples(data, {.bits = static_cast<int>(bits)}, image, cancel);
-}
-
 }  // namespace
 
 bool VYKImageLoader_PEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
@@ -90,8 +81,10 @@ bool VYKImageLoader_PEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     }
     const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);
     if (!data) return false;
-    const bool isDecoded = *compression == kCompressed
-                               ? DecodeCompressed(data->GetBytes(), exif, image, cancel)
-                               : Unpack(data->GetBytes(), image, cancel);
+    const auto bytes = data->GetBytes();
+    const bool isDecoded =
+        *compression == kCompressed
+            ? DecodeCompressed(bytes, exif, image, cancel)
+            : Vyk::UnpackSamples(bytes, {.bits = Vyk::GetBitsPerSample(image, bytes.size())}, image, cancel);
     return isDecoded && (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits));
 }

@@ -1,0 +1,131 @@
+#include "ImageIO/RawLoaders/NefLoader.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/ThreadPool.h>
+#include <Vyk/ImageIO/NefUncompressed.h>
+#include <Vyk/ImageIO/TicoPayload.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/RawLoaders/NefHuffman.h"
+#include "ImageIO/RawLoaders/NefUncompressed.h"
+#include "ImageIO/RawLoaders/RawData.h"
+#include "Metadata/Loaders/NefExifLoader.h"
+#include "Platform/TicoDecoder.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
+constexpr VYKPropertyID kNativePrecision{9, 13};
+
+constexpr int kSmallRaw = 8;
+
+bool Fail(const char* text)
+{
+    Vyk::LogErrorFmt("{}: {}", "`anonymous-namespace'::VYKImageLoader_NEF_optim_Load", text);
+    return false;
+}
+
+/// What the metadata tells of the samples.
+struct Samples
+{
+    VYKPropertyID directory;
+    unsigned int bits;
+    int nefCompression;
+    bool isCompressed;
+    bool isMakerNoteLittleEndian;
+    bool hasSwappedBytes;  ///< in words of 16 bits
+};
+
+/// Some files say that they are compressed although their maker note knows better.
+bool IsCompressed(const VYKExif& exif, const VYKPropertyID& directory, int nefCompression)
+{
+    constexpr unsigned int kNikonCompressed = 34713;
+    constexpr int kUncompressed[] = {2, 5, 6};
+    return std::ranges::find(kUncompressed, nefCompression) == std::end(kUncompressed) &&
+           exif.GetTagValueIfPresent<unsigned int>(directory + 259) == kNikonCompressed;
+}
+
+/// Empty, with a logged error, for a file that cannot be decoded.
+std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    constexpr unsigned int kLittleEndian = 0x4949;
+    constexpr int kSwappedPrecision = 14;
+    const auto fail = [](const char* text) {
+        Fail(text);
+        return std::nullopt;
+    };
+    const auto byteOrder = exif.GetTagValueIfPresent<unsigned int>(kMakerNoteByteOrder);
+    if (!byteOrder) return fail("Cannot read MakerNoteByteOrder tag.");
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(directory + 258);
+    if (!bits) return fail("Cannot read BitPerSample tag.");
+    const int nefCompression = NEF::GetNefCompression(exif).value_or(0);
+    if (nefCompression == kSmallRaw) return fail("sRaw format is not supported.");
+    if (NEF::GetCFAPatternDim(exif, directory) != std::pair(2, 2))
+        return fail("Failed to get CFA pattern dim.");
+    const auto precision = exif.GetTagValueIfPresent<int>(kNativePrecision);
+    if (!precision) return fail("Failed to read RawNativePrecision tag.");
+
+    Samples samples{directory,
+                    *bits,
+                    nefCompression,
+                    IsCompressed(exif, directory, nefCompression),
+                    *byteOrder == kLittleEndian,
+                    false};
+    samples.hasSwappedBytes =
+        *precision == kSwappedPrecision && !samples.isCompressed && samples.isMakerNoteLittleEndian;
+    return samples;
+}
+
+void SwapBytes(std::span<std::uint8_t> data)
+{
+    for (std::size_t i = 0; i + 1 < data.size(); i += 2)
+        std::swap(data[i], data[i + 1]);
+}
+
+bool DecodeTico(std::span<const std::uint8_t> data, VYKImage& image)
+{
+    if (!Vyk::HasTicoDecoder()) Fail("No TICO decoder in this build.");
+    return DecodeIpxData(data, image) || Fail("Failed to decode IPX data.");
+}
+
+bool Decode(std::span<std::uint8_t> data, const Samples& samples, const VYKExif& exif, VYKImage& image,
+            const Testable* cancel)
+{
+    constexpr int kPackedBits = 14;
+    const bool isAnyForm = samples.nefCompression == 0 || samples.nefCompression == 10;
+    if (isAnyForm && IsIpxData(data)) return DecodeTico(data, image);
+    if (!samples.isCompressed)
+    {
+        if (samples.hasSwappedBytes) SwapBytes(data);
+        const auto packing = Vyk::FindNefPacking(exif, samples.nefCompression, image, data.size());
+        return Vyk::UnpackSamples(data, packing, image, cancel) ||
+               Fail("Failed to decode uncompressed data.");
+    }
+    if (isAnyForm && Vyk::GetBitsPerSample(image, data.size()) == kPackedBits)
+        return DecodePacked14Bits(image, data, cancel) || Fail("Failed to decode packed data.");
+    return Vyk::DecodeNefSamples(data, exif, samples.isMakerNoteLittleEndian, samples.bits, image, cancel) ||
+           Fail("Failed to decode compressed data.");
+}
+
+}  // namespace
+
+bool VYKImageLoader_NEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                              ConvertTo16s convertTo16s, const Testable* cancel)
+{
+    if (!Vyk::ThreadPool::ExecutionThreadPool())
+    {
+        Vyk::LogErrorFmt("{}:{} thread pool does not exist! cannot complete operation",
+                         "VYKImageLoader_NEF::OnLoadNativeChannels", __LINE__);
+        return false;
+    }
+    const auto directory = FindMosaic(exif);
+    const auto samples = directory ? DescribeSamples(exif, *directory) : std::nullopt;
+    const auto data = samples ? Vyk::ReadPixelData(stream, exif, *directory, image, cancel) : std::nullopt;
+    return data && Decode(data->GetBytes(), *samples, exif, image, cancel) &&
+           (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, samples->bits));
+}

@@ -1,0 +1,191 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+
+#include "ImageIO/RawLoaders/NefHuffman.h"
+#include "Metadata/Tiff/TiffBytes.h"
+#include "Support/LogCapture.h"
+#include "Support/RawEncoders.h"
+#include "Support/RawFiles.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+using namespace std::string_literals;
+using VykTest::LoadMosaic;
+using VykTest::Mosaic;
+
+namespace
+{
+
+std::string Numbers(const std::vector<std::uint16_t>& numbers)
+{
+    return {reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(std::uint16_t)};
+}
+
+struct Nef
+{
+    const char* model = "NIKON D3S";
+    std::uint16_t nefCompression = 0;
+    std::uint16_t compression = 34713;
+    std::uint16_t bits = 12;
+    std::string linearization{};
+};
+
+/// The maker note is little-endian.
+std::string MakeFile(const Mosaic& mosaic, const Nef& nef, const std::string& data)
+{
+    constexpr std::uint32_t kTablePosition = 38;
+    const std::string makerNote =
+        "Nikon\0\2\x10\0\0"s +
+        std::string(VykTest::TiffBytes().Table(
+            {{147, kPropertyTypeShort, 1, nef.nefCompression},
+             {150, kPropertyTypeUndefined, static_cast<std::uint32_t>(nef.linearization.size()),
+              kTablePosition}})) +
+        nef.linearization;
+    return VykTest::MakeTiff({{"0:271", "NIKON CORPORATION"},
+                              {"0:272", nef.model},
+                              {"0:254", {1}},
+                              {"0:34665:37500", kPropertyTypeUndefined, makerNote},
+                              {"0:330:0:254", {0}},
+                              {"0:330:0:256", {static_cast<std::uint16_t>(mosaic.width)}},
+                              {"0:330:0:257", {static_cast<std::uint16_t>(mosaic.height)}},
+                              {"0:330:0:258", {nef.bits}},
+                              {"0:330:0:259", {nef.compression}},
+                              {"0:330:0:262", {32803}},
+                              {"0:330:0:277", {1}},
+                              {"0:330:0:33421", {2, 2}},
+                              {"0:330:0:33422", kPropertyTypeByte, "\0\1\1\2"s}},
+                             "0:330:0", {data});
+}
+
+TEST(NefLoader, DecodesTheSampleFile)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const ScopedFramework framework;
+    const std::string file = VykTest::ReadFile(VykTest::Sample("nef/nikon-d1.NEF"));
+    EXPECT_EQ(LoadMosaic(file, VYK_FORMAT_NEF), VykTest::DecodeWithLibRaw(file));
+}
+
+/// The start of a linearization table, and a curve of every 16th or 64th sample.
+std::string MakeLinearization(const std::string& version, std::uint16_t splitRow = 0)
+{
+    std::vector<std::uint16_t> numbers{2000, 2010, 2020, 2030, 257};
+    for (int i = 0; i < 257; ++i)
+        numbers.push_back(static_cast<std::uint16_t>(i * i / 17));
+    std::string table = version + Numbers(numbers);
+    if (splitRow > 0) table[562] = static_cast<char>(splitRow);
+    return table;
+}
+
+TEST(NefLoader, DecodesEachFormOfCompression)
+{
+    using enum NefCodes;
+    const VykTest::LogCapture log;
+    const ScopedFramework framework;
+    constexpr int kSplitRow = 20;
+    const struct
+    {
+        std::string linearization;
+        std::uint16_t bits;
+        NefCodes codes;
+        int highest;  ///< sum of differences
+        int splitRow = -1;
+    } cases[] = {
+        {MakeLinearization("\x46\x30"), 12, Lossless, 4095},
+        {MakeLinearization("\x46\x30"), 14, Lossless, 16383},
+        {MakeLinearization("\x44\x10"), 12, Lossy, 256},
+        {MakeLinearization("\x49\x58" + std::string(2110, '\0')), 12, Lossy, 256},
+        {MakeLinearization("\x44\x20", kSplitRow), 12, Lossy, 4095, kSplitRow},
+        {MakeLinearization("\x44\x20", kSplitRow), 14, Lossy, 16383, kSplitRow},
+        {MakeLinearization("\x44\x40"), 14, Lossy, 4095},
+    };
+    for (const auto& [linearization, bits, codes, highest, splitRow] : cases)
+    {
+        SCOPED_TRACE(&highest - &cases[0].highest);
+        Mosaic sums = VykTest::MakeMosaic(200, 40, 14);
+        for (std::uint16_t& sum : sums.samples)
+            sum = static_cast<std::uint16_t>(64 + sum % (highest - 128));
+        const std::string data = VykTest::EncodeDifferences(sums, {MakeNefCodes(codes, bits),
+                                                                   {{{2000, 2010}, {2020, 2030}}},
+                                                                   splitRow,
+                                                                   MakeNefCodes(LossyAfterSplit, bits)});
+        const std::string file = MakeFile(sums, {.bits = bits, .linearization = linearization}, data);
+        const Mosaic mosaic = LoadMosaic(file, VYK_FORMAT_NEF);
+        EXPECT_EQ(mosaic, VykTest::DecodeWithLibRaw(file));
+        EXPECT_EQ(mosaic == sums, codes == Lossless);
+    }
+}
+
+TEST(NefLoader, UnpacksUncompressedSamples)
+{
+    using VykTest::PackHighestBitFirst;
+    using VykTest::PackLowestBitFirst;
+    const VykTest::LogCapture log;
+    const ScopedFramework framework;
+    const Mosaic mosaic = VykTest::MakeMosaic(404, 30, 12);
+    const Mosaic precise = VykTest::MakeMosaic(404, 30, 14);
+    const std::string packed = PackHighestBitFirst(mosaic.samples, 12);
+    const auto packRows = [](const Mosaic& from, const auto& pack) {
+        std::string rows;
+        for (auto row = from.samples.begin(); row != from.samples.end(); row += from.width)
+            rows += pack(std::vector<std::uint16_t>(row, row + from.width));
+        return rows;
+    };
+    // A byte after every ten samples, and rows of 16 bytes each ten samples.
+    const auto packWithGaps = [](const std::vector<std::uint16_t>& row) {
+        std::string bytes = PackHighestBitFirst(row, 12);
+        for (std::size_t i = 15; i < bytes.size(); i += 16)
+            bytes.insert(i, 1, '\0');
+        bytes.resize((row.size() + 9) / 10 * 16);
+        return bytes;
+    };
+    const auto packAligned = [](const std::vector<std::uint16_t>& row) {
+        std::string bytes = PackLowestBitFirst(row, 14);
+        bytes.resize((bytes.size() + 15) / 16 * 16);
+        return bytes;
+    };
+    const struct
+    {
+        Nef nef;
+        std::string data;
+        const Mosaic& mosaic;
+    } cases[] = {
+        {{.compression = 1}, packed, mosaic},
+        {{.nefCompression = 5}, VykTest::ReverseGroups(packed, 4), mosaic},
+        {{.nefCompression = 6}, PackLowestBitFirst(mosaic.samples, 12), mosaic},
+        {{.model = "NIKON D100", .nefCompression = 2}, packRows(mosaic, packWithGaps), mosaic},
+        {{.compression = 1, .bits = 14}, PackLowestBitFirst(precise.samples, 16), precise},
+        {{.bits = 14}, packRows(precise, packAligned), precise},
+    };
+    for (const auto& [nef, data, expected] : cases)
+    {
+        SCOPED_TRACE(nef.nefCompression);
+        VYKImageLocal image;
+        ASSERT_TRUE(
+            VykTest::LoadRaw(MakeFile(expected, nef, data), VYK_FORMAT_NEF, image, ConvertTo16s::Yes));
+        EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(expected, nef.bits));
+    }
+}
+
+TEST(NefLoader, TellsWhatItCannotDecode)
+{
+    const VykTest::LogCapture log;
+    const Mosaic mosaic = VykTest::MakeMosaic(404, 30, 12);
+    const std::string data = VykTest::PackHighestBitFirst(mosaic.samples, 12);
+    const auto fails = [&](const Nef& nef, const std::string& samples, const char* message) {
+        return LoadMosaic(MakeFile(mosaic, nef, samples), VYK_FORMAT_NEF) == Mosaic() &&
+               log.Contains(message);
+    };
+    EXPECT_TRUE(fails({.compression = 1}, data, "thread pool does not exist!"));
+    const ScopedFramework framework;
+    EXPECT_TRUE(fails({.nefCompression = 8}, data, "sRaw format is not supported."));
+    EXPECT_TRUE(fails({.nefCompression = 3}, data, "Failed to read NefLinearizationTable tag."));
+    EXPECT_TRUE(fails({}, "0123456789ABCDEF_CONTACT_INTOPIX" + data, "No TICO decoder in this build."));
+    EXPECT_TRUE(fails({.compression = 1}, "", "too little data"));
+}
+
+}  // namespace
