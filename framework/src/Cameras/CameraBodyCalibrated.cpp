@@ -72,6 +72,12 @@ std::optional<int> ReadBlackLevel(const VYKExif& exif, int channel, unsigned pre
 
 bool CameraBodyCalibrated::GetOffsetLinLut(const VYKExif* exif, unsigned channel, std::uint16_t* offset) const
 {
+    if (settings_.blackLevel)
+    {
+        const auto level = settings_.blackLevel->At(ReadIsoSpeed(*exif));
+        if (level) *offset = static_cast<std::uint16_t>(*level);
+        return level.has_value();
+    }
     const bool isXtrans = VYKExif_IsRawXtrans(*exif);
     const VYKPropertyID precisionTag = Vyk::kPrivateDirectory + 13;
     if (!exif->HasTag(precisionTag) || !exif->HasTag(Vyk::kPrivateDirectory + (isXtrans ? 31 : 47)))
@@ -155,6 +161,12 @@ bool CameraBodyCalibrated::ApproximateTintScalesForTemperature(
                                                  "CameraBodyCalibrated::ApproximateTintScalesForTemperature");
 }
 
+bool CameraBodyCalibrated::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const
+{
+    return settings_.scalesAsShot ? settings_.scalesAsShot(*this, *exif, scales)
+                                  : CameraBodyBase::GetWBLambdaScalesAsShot(exif, scales);
+}
+
 std::optional<WhiteBalanceInfo> CameraBodyCalibrated::GetWhiteBalanceInfo(const VYKExif* exif,
                                                                           StringPresetID preset) const
 {
@@ -165,7 +177,7 @@ std::optional<WhiteBalanceInfo> CameraBodyCalibrated::GetWhiteBalanceInfo(const 
         Vyk::LogErrorFmt("{}: the preset ID {} is out of range.", VYK_FUNCTION, id);
         return std::nullopt;
     }
-    const CalibratedPreset& found = calibration_.presets[index];
+    const CameraPreset& found = calibration_.presets[index].preset;
     float scales[3];
     if (!GetWBLambdaScales(exif, found.temperature, found.tint, scales))
     {
@@ -181,7 +193,7 @@ bool CameraBodyCalibrated::GetWBPresetStringID(int index, StringPresetID* preset
     const auto& presets = fromWBPresets ? calibration_.presets : calibration_.fidelityPresets;
     if (index >= 0 && index < std::ssize(presets))
     {
-        *preset = presets[index].id;
+        *preset = presets[index].preset.id;
         return true;
     }
     if (index != -1)

@@ -22,9 +22,7 @@ struct ColorMatrices
 
 struct CalibratedPreset
 {
-    StringPresetID id = StringPresetID::None;
-    float temperature = 0;
-    float tint = 0;
+    CameraPreset preset;
     std::optional<ColorMatrix> before{};
     ColorMatrix after{};
 };
@@ -70,6 +68,7 @@ public:
     bool GetBodyReferenceNumber(std::uint32_t* number) const override;
     bool GetWBLambdaScales(const VYKExif* exif, float temperature, float tint,
                            float (&scales)[3]) const override;
+    bool GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const override;
     int GetWBPresetCount() const override { return static_cast<int>(calibration_.presets.size()); }
     std::optional<WhiteBalanceInfo> GetWhiteBalanceInfo(const VYKExif* exif,
                                                         StringPresetID preset) const override;

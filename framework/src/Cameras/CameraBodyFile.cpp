@@ -121,8 +121,8 @@ std::vector<CalibratedPreset> ReadPresets(const Json& value, const NamedMatrices
     std::vector<CalibratedPreset> presets;
     for (const auto& [name, entry] : value.items())
     {
-        CalibratedPreset preset{ICameraBody::StringToStringPresetID(name), ReadFloat(entry.at("Temp")),
-                                ReadFloat(entry.at("Tint"))};
+        CalibratedPreset preset{{ICameraBody::StringToStringPresetID(name), ReadFloat(entry.at("Temp")),
+                                 ReadFloat(entry.at("Tint"))}};
         const auto before = matrices.find(entry.at("MatrixBefore").get<std::string>());
         const auto after = matrices.find(entry.at("MatrixAfter").get<std::string>());
         if (before != matrices.end()) preset.before = before->second;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Foundation/Rect.h>
-#include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include <algorithm>
 #include <cstdint>
@@ -57,6 +57,19 @@ struct SizeCrop
     CropMargins margins;
 };
 
+/// A white balance that the camera can be set to.
+struct CameraPreset
+{
+    StringPresetID id = StringPresetID::None;
+    float temperature = 0;  ///< kelvin
+    float tint = 0;
+};
+
+inline constexpr CameraPreset kUsualPresets[] = {
+    {StringPresetID::Daylight, 5200},       {StringPresetID::Cloudy, 6000}, {StringPresetID::Tungsten, 2850},
+    {StringPresetID::Fluo, 4000},           {StringPresetID::Flash, 6100},  {StringPresetID::Shade, 7000},
+    {StringPresetID::Underwater, 15000, 50}};
+
 /// How colours change from those of tungsten to those of daylight.
 struct ColorTransition
 {
@@ -64,6 +77,9 @@ struct ColorTransition
     float high = 4600;             ///< daylight from here on
     int presetsWithOwnColors = 0;  ///< that many at the start of the list
 };
+
+/// Reads the white-balance multipliers that the image was taken with.
+using ScalesRule = bool (*)(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
 
 /// Corrects the gain of the ISO speed by what else the image records.
 using CoefficientRule = float (*)(const VYKExif& exif, float coefficient);
@@ -74,12 +90,15 @@ struct CameraBodySettings
     BodyType type = UnknownOrUndefined;
     const char* name = "";
 
+    std::span<const CameraPreset> presets = kUsualPresets;
+    std::span<const CameraPreset> fidelityPresets = presets;  ///< the same ones, perhaps for other light
+
     /// Without them, each preset has its own colours.
     std::optional<ColorTransition> colors = ColorTransition{};
     ColorTransition fidelityColors = colors.value_or(ColorTransition{});
 
-    CropMargins jpegCrop;
-    std::span<const SizeCrop> cropsBySize;
+    CropMargins jpegCrop{};
+    std::span<const SizeCrop> cropsBySize{};
     enum
     {
         BeforeSizes,
@@ -87,14 +106,16 @@ struct CameraBodySettings
         Ignored,
     } recordedCrop = BeforeSizes;  ///< when the crop that an image records counts
 
-    IsoSteps saturation = 32767;  ///< raw level, on the scale of 15 bits
-    IsoSteps coefficient = 1;     ///< gain that the camera leaves to whoever develops the image
+    std::optional<IsoSteps> blackLevel = std::nullopt;  ///< for bodies whose images do not record it
+    IsoSteps saturation = 32767;                        ///< raw level, on the scale of 15 bits
+    IsoSteps coefficient = 1;  ///< gain that the camera leaves to whoever develops the image
     CoefficientRule coefficientRule = nullptr;
+    ScalesRule scalesAsShot = nullptr;  ///< for bodies that record them in their own way
     float evBiasToFidelity = 0;
     std::uint32_t referenceNumber = 0;
     bool mustBeProperlyLinearized = false;
     bool hasDngGainMapSupport = false;
     int smallCrfSize = 3;
     int crossTalkIntensity = 30;
-    Vyk::Rect opticalBlack;  ///< pixels that no light reaches
+    Vyk::Rect opticalBlack{};  ///< pixels that no light reaches
 };

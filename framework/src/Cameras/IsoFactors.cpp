@@ -115,10 +115,10 @@ constexpr IsoFactors kIsoFactors[] = {
 
 }  // namespace
 
-IsoSteps GetIsoFactors(BodyType body)
+std::optional<IsoSteps> GetIsoFactors(BodyType body)
 {
     for (const IsoFactors& factors : kIsoFactors)
         if (std::ranges::count(factors.bodies, body) != 0)
-            return {{factors.steps.begin(), factors.steps.size()}, factors.above, 1};
-    return 1;
+            return IsoSteps({factors.steps.begin(), factors.steps.size()}, factors.above, 1);
+    return std::nullopt;
 }

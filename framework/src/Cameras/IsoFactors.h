@@ -2,5 +2,5 @@
 
 #include "Cameras/CameraBodySettings.h"
 
-/// The gain that a built-in body leaves to whoever develops the image.
-IsoSteps GetIsoFactors(BodyType body);
+/// The gain that a built-in body leaves to whoever develops the image, where it has a table for it.
+std::optional<IsoSteps> GetIsoFactors(BodyType body);

@@ -1,14 +1,37 @@
 #include <Vyk/Cameras/IterableCameraBodyList.h>
 
-#include <span>
+#include "Cameras/Bodies/BuiltInBodies.h"
+#include "Cameras/CalibrationFromColors.h"
+#include "Cameras/CoefficientRules.h"
+#include "Cameras/IsoFactors.h"
+#include "Cameras/OpticalBlack.h"
 
 namespace
 {
 
-constexpr std::span<const ICameraBody* const> kBodies;
+/// Adds what the tables say that go through all brands.
+const ICameraBody* MakeBody(CameraBodySettings settings)
+{
+    if (const auto factors = GetIsoFactors(settings.type)) settings.coefficient = *factors;
+    settings.coefficientRule = GetCoefficientRule(settings.type);
+    settings.opticalBlack = GetOpticalBlack(settings.type);
+    return new CameraBodyCalibrated(settings, MakeCalibration(settings, *FindCameraColors(settings.type)));
+}
+
+/// Callers may use the bodies to the end of the process.
+const std::vector<const ICameraBody*>& GetBodies()
+{
+    static const auto& bodies = *new auto([] {
+        std::vector<const ICameraBody*> made;
+        for (const auto& brand : {GetCanonBodies(), GetNikonBodies()})
+            std::ranges::transform(brand, std::back_inserter(made), &MakeBody);
+        return made;
+    }());
+    return bodies;
+}
 
 }  // namespace
 
-const ICameraBody* const* IterableCameraBodyList::begin() const { return kBodies.data(); }
+const ICameraBody* const* IterableCameraBodyList::begin() const { return GetBodies().data(); }
 
-const ICameraBody* const* IterableCameraBodyList::end() const { return kBodies.data() + kBodies.size(); }
+const ICameraBody* const* IterableCameraBodyList::end() const { return begin() + GetBodies().size(); }
