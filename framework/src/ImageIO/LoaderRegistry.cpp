@@ -12,12 +12,15 @@
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/PngCodec.h"
 #include "ImageIO/RawLoaders/CfaLoader.h"
+#include "ImageIO/RawLoaders/Cr2Loader.h"
+#include "ImageIO/RawLoaders/CrwLoader.h"
 #include "ImageIO/RawLoaders/MrwLoader.h"
 #include "ImageIO/RawLoaders/NefLoader.h"
 #include "ImageIO/RawLoaders/NrwLoader.h"
 #include "ImageIO/RawLoaders/PefLoader.h"
 #include "ImageIO/RawLoaders/RafLoader.h"
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
+#include "ImageIO/RawLoaders/TifRawLoader.h"
 #include "ImageIO/TiffLoader.h"
 #include "ImageIO/TiffSaver.h"
 
@@ -54,6 +57,9 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_PEF, CreateLoader<VYKImageLoader_PEF>},
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
     {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
+    {VYK_FORMAT_CR2, CreateLoader<VYKImageLoader_CR2>},
+    {VYK_FORMAT_CRW, CreateLoader<VYKImageLoader_CRW>},
+    {VYK_FORMAT_TIFF_RAW, CreateLoader<VYKImageLoader_TifRaw>},
     {VYK_FORMAT_NEF, CreateLoader<VYKImageLoader_NEF>},
     {VYK_FORMAT_NRW, CreateLoader<VYKImageLoader_NRW>},
     {VYK_FORMAT_3FR, CreateLoader<VYKImageLoader_3FR>},

@@ -121,6 +121,15 @@ public:
         return ToDifference(value, bitCount, missingBits);
     }
 
+    /// Negative differences start with a 0 and are 1 higher than their bits say. Missing bits stand for the
+    /// middle of their range.
+    static constexpr std::uint32_t ToDifference(std::uint32_t bits, int count, int missingBits = 0)
+    {
+        const std::uint32_t difference = (2 * bits + 1) << missingBits >> 1;
+        if (bits >> (count - 1)) return difference;
+        return difference - (1U << (count + missingBits)) + (missingBits == 0 ? 1 : 0);
+    }
+
 private:
     static constexpr int kIndexBits = 12;
 
@@ -131,15 +140,6 @@ private:
         std::uint8_t length = 0;      ///< bits to skip; 0 for the start of a long code
         std::uint8_t bitCount = 0;    ///< bits of the difference that follow
     };
-
-    /// Negative differences start with a 0 and are 1 higher than their bits say. Missing bits stand for the
-    /// middle of their range.
-    static constexpr std::uint32_t ToDifference(std::uint32_t bits, int count, int missingBits)
-    {
-        const std::uint32_t difference = (2 * bits + 1) << missingBits >> 1;
-        if (bits >> (count - 1)) return difference;
-        return difference - (1U << (count + missingBits)) + (missingBits == 0 ? 1 : 0);
-    }
 
     void Add(const DifferenceCode& code);
     const DifferenceCode& FindLongCode(std::uint32_t next16Bits) const;

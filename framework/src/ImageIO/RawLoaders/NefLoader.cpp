@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/PixelProcessing/DepthConversion.h>
 
+#include "Foundation/ExceptionBarrier.h"
 #include "Foundation/FrameworkLog.h"
 #include "ImageIO/RawLoaders/NefHuffman.h"
 #include "ImageIO/RawLoaders/NefUncompressed.h"
@@ -108,7 +109,11 @@ bool Decode(std::span<std::uint8_t> data, const Samples& samples, const VYKExif&
     }
     if (isAnyForm && Vyk::GetBitsPerSample(image, data.size()) == kPackedBits)
         return DecodePacked14Bits(image, data, cancel) || Fail("Failed to decode packed data.");
-    return Vyk::DecodeNefSamples(data, exif, samples.isMakerNoteLittleEndian, samples.bits, image, cancel) ||
+    const auto decode = [&] {
+        return Vyk::DecodeNefSamples(data, exif, samples.isMakerNoteLittleEndian, samples.bits, image,
+                                     cancel);
+    };
+    return Vyk::CallAndLogExceptions("DecodeNefSamples", decode).value_or(false) ||
            Fail("Failed to decode compressed data.");
 }
 

@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/PixelProcessing/DepthConversion.h>
 
+#include "Foundation/ExceptionBarrier.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 #include "ImageIO/RawLoaders/DifferenceDecoder.h"
@@ -82,9 +83,12 @@ bool VYKImageLoader_PEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);
     if (!data) return false;
     const auto bytes = data->GetBytes();
-    const bool isDecoded =
-        *compression == kCompressed
-            ? DecodeCompressed(bytes, exif, image, cancel)
-            : Vyk::UnpackSamples(bytes, {.bits = Vyk::GetBitsPerSample(image, bytes.size())}, image, cancel);
-    return isDecoded && (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits));
+    const auto decode = [&] {
+        return *compression == kCompressed
+                   ? DecodeCompressed(bytes, exif, image, cancel)
+                   : Vyk::UnpackSamples(bytes, {.bits = Vyk::GetBitsPerSample(image, bytes.size())}, image,
+                                        cancel);
+    };
+    return Vyk::CallAndLogExceptions(VYK_FUNCTION, decode).value_or(false) &&
+           (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits));
 }

@@ -161,3 +161,35 @@ bool ReadCiffHeap(VYKStream& stream, std::uint64_t start, std::uint64_t size, bo
         return false;
     }
 }
+
+std::optional<std::uint64_t> FindCiffRecord(VYKStream& stream, std::uint16_t tag)
+{
+    try
+    {
+        std::uint16_t byteOrder = 0;
+        ReadVYKStreamArchive archive(stream, true, 0);
+        archive(byteOrder);
+        archive.SetEndianness(byteOrder);
+        std::uint32_t start = 0;
+        std::uint32_t tableOffset = 0;
+        archive(start);
+        if (!stream.Seek(-std::int64_t{kOffsetSize}, VYKStream::kFromEnd)) return std::nullopt;
+        archive(tableOffset);
+        if (!stream.Seek(std::int64_t{start} + tableOffset, VYKStream::kFromStart)) return std::nullopt;
+        std::uint16_t count = 0;
+        archive(count);
+        for (; count > 0; --count)
+        {
+            std::uint16_t recordTag = 0;
+            std::uint32_t size = 0;
+            std::uint32_t offset = 0;
+            archive(recordTag, size, offset);
+            if (recordTag == tag) return std::uint64_t{start} + offset;
+        }
+    }
+    catch (const std::ios_base::failure& error)
+    {
+        Vyk::LogErrorFmt("{}: {}", __func__, error.what());
+    }
+    return std::nullopt;
+}

@@ -42,6 +42,12 @@ std::optional<unsigned int> ReadJpegPrecision(VYKStream& stream)
     return std::nullopt;
 }
 
+Vyk::Size ReadSize(const VYKExif& exif, const VYKPropertyID& width, const VYKPropertyID& height)
+{
+    return {exif.GetTagValueIfPresent<int>(width).value_or(0),
+            exif.GetTagValueIfPresent<int>(height).value_or(0)};
+}
+
 }  // namespace
 
 bool IsCR2SRawImage(const VYKExif& exif)
@@ -50,6 +56,16 @@ bool IsCR2SRawImage(const VYKExif& exif)
     const auto quality = exif.GetTagValueIfPresent<std::uint16_t>(settings + 46);
     return exif.GetTagValueIfPresent<std::uint16_t>(settings + 0).value_or(0) != 0 && quality &&
            (*quality == 1 || *quality == 2);
+}
+
+Vyk::Size GetCanonSensorSize(const VYKExif& exif)
+{
+    return ReadSize(exif, Vyk::kMakerNoteDirectory + 224 + 1, Vyk::kMakerNoteDirectory + 224 + 2);
+}
+
+Vyk::Size GetCanonPhotoSize(const VYKExif& exif)
+{
+    return ReadSize(exif, Vyk::kExifDirectory + 40962, Vyk::kExifDirectory + 40963);
 }
 
 Vyk::Point2D_T<int> GetCr2SensorOrigin(BodyType body)

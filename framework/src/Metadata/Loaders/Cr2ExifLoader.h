@@ -7,6 +7,14 @@
 /// Whether the file holds a reduced image without a mosaic. Only the decoded maker note tells.
 bool IsCR2SRawImage(const VYKExif& exif);
 
+// Empty when the file does not tell.
+
+/// Of the whole sensor, from the decoded maker note.
+Vyk::Size GetCanonSensorSize(const VYKExif& exif);
+
+/// That the camera means the photograph to have.
+Vyk::Size GetCanonPhotoSize(const VYKExif& exif);
+
 /// Columns and rows before the part of the sensor that makes the image.
 Vyk::Point2D_T<int> GetCr2SensorOrigin(BodyType body);
 

@@ -1,0 +1,100 @@
+#include "ImageIO/RawLoaders/Cr2Loader.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/JpegLoader.h"
+#include "ImageIO/RawLoaders/Cr2Decoder.h"
+#include "Metadata/Loaders/Cr2ExifLoader.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr VYKPropertyID kMosaic{3};
+constexpr VYKPropertyID kSecondMosaic{4};
+constexpr VYKPropertyID kPrecision{9, 13};
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("VYKImageLoader_CR2::{}: {}", function, text);
+    return false;
+}
+
+bool DecodeMosaic(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
+                  ConvertTo16s convertTo16s, VYKImage& image, const Testable* cancel)
+{
+    const auto decode = [&] { return Vyk::DecodeCr2Samples(stream, exif, directory, image, cancel); };
+    return Vyk::CallAndLogExceptions("DecodeCr2Samples", decode).value_or(false) &&
+           (convertTo16s == ConvertTo16s::No ||
+            ConvertBufferFromAnyTo16s(image,
+                                      exif.GetTagValueIfPresent<unsigned int>(kPrecision).value_or(0)));
+}
+
+}  // namespace
+
+bool VYKImageLoader_CR2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
+{
+    VYKExifLocal exif;
+    BodyType body = UnknownOrUndefined;
+    bool hasMakerNote = false;
+    if (!exifLoader.LoadBasicExif(exif, stream, LoadMakernote::Yes, body, nullptr, nullptr, hasMakerNote))
+        return false;
+    if (const Vyk::Size reduced = IsCR2SRawImage(exif) ? GetCanonPhotoSize(exif) : Vyk::Size();
+        reduced.Min() > 0)
+    {
+        info = VYKImageInfo(reduced, Vyk::kSampleType16s, Vyk::kSampleLayoutRGB_Planar);
+        return true;
+    }
+    const Vyk::Size sensor = GetCanonSensorSize(exif);
+    const Vyk::Point2D_T<int> origin = GetCr2SensorOrigin(body);
+    info = VYKImageInfo(std::max(sensor.GetWidth() - origin.x, 0), std::max(sensor.GetHeight() - origin.y, 0),
+                        Vyk::kSampleType16s, Vyk::kSampleLayoutY);
+    return sensor.Min() > 0;
+}
+
+bool VYKImageLoader_CR2::OnLoadWithAdditionalImages(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                                    ConvertTo16s convertTo16s, const Testable* cancel,
+                                                    AdditionalImages* additionalImages)
+{
+    if (!DecodeMosaic(stream, exif, kMosaic, convertTo16s, image, cancel))
+        return Fail(__func__, "Failed to load main image.");
+    if (!additionalImages || !exif.HasTag(kSecondMosaic + 273)) return true;
+    additionalImages->clear();
+    auto second = std::make_shared<VYKImageLocal>();
+    const VYKImage& model = image;
+    if (!VYKImage_Create(second.get(), &model, "")) return Fail(__func__, "Failed to create image.");
+    if (!DecodeMosaic(stream, exif, kSecondMosaic, convertTo16s, *second, cancel))
+        return Fail(__func__, "Failed to load additional image.");
+    additionalImages->push_back(std::move(second));
+    return true;
+}
+
+bool VYKImageLoader_CR2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                        const Testable* cancel)
+{
+    const StreamOffsetAutoPopper returnHere(stream);
+    VYKExifLocal exif;
+    if (!returnHere || !TiffParser(stream, exif).ParseFirstDirectory(Vyk::kMainDirectory)) return false;
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 273);
+    return offset && stream.Seek(*offset, VYKStream::kFromStart) &&
+           VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
+}
+
+bool VYKImageLoader_CR2::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                         const VYKExif& exif, const Testable* cancel, AdditionalImages*)
+{
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Vyk::kThumbnailDirectory + 513);
+    if (!offset) return Fail(__func__, "Failed to get thumbnail offset.");
+    const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
+    if (!returnHere) return false;
+    return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
+}
