@@ -61,26 +61,15 @@ public:
         reorder_ = FindReorder(missing);
         sameOrder_ =
             from.pixelStep == to.pixelStep && from.pixelStep > 1 && fromOrder_.slotAt == toOrder_.slotAt;
+        onlyMoves_ = from.type == to.type && (from.pixelStep == 1) != (to.pixelStep == 1);
         for (int slot = 0; slot < 4; ++slot)
         {
+            if (!from.channels[slot] != !to.channels[slot]) onlyMoves_ = false;
             if (!to.channels[slot]) continue;
             if (!from.channels[slot]) Fill(constant_.samples[slot], missing);
             for (int other = 0; other < 4; ++other)
                 if (other != slot && to.channels[slot] == from.channels[other]) exchangesPlanes_ = planar_;
         }
-    }
-
-    /// Set when interlaced pixels only change the order of their samples.
-    std::optional<PixelReorder> FindReorder(const std::byte* missing) const
-    {
-        if (from_.pixelStep == 1 || to_.pixelStep == 1 || from_.type != to_.type) return std::nullopt;
-        std::vector<int> sourceOf(to_.pixelStep, -1);
-        for (int position = 0; position < to_.pixelStep; ++position)
-        {
-            const std::byte* source = from_.channels[toOrder_.slotAt[position]];
-            if (source) sourceOf[position] = static_cast<int>(source - fromOrder_.start) / fromBytes_;
-        }
-        return PixelReorder(fromBytes_, from_.pixelStep, sourceOf, missing);
     }
 
     void ConvertRow(std::ptrdiff_t row, int width)
@@ -94,11 +83,27 @@ public:
         else if (planar_ && !exchangesPlanes_)
             ConvertPlanes(fromRow, toRow, width);
         else
-            for (int x = 0; x < width; x += kBlock)
-                ConvertBlock(fromRow, toRow, x, std::min(kBlock, width - x));
+        {
+            const int block = onlyMoves_ ? width : kBlock;
+            for (int x = 0; x < width; x += block)
+                ConvertBlock(fromRow, toRow, x, std::min(block, width - x));
+        }
     }
 
 private:
+    /// Set when interlaced pixels only change the order of their samples.
+    std::optional<PixelReorder> FindReorder(const std::byte* missing) const
+    {
+        if (from_.pixelStep == 1 || to_.pixelStep == 1 || from_.type != to_.type) return std::nullopt;
+        std::vector<int> sourceOf(to_.pixelStep, -1);
+        for (int position = 0; position < to_.pixelStep; ++position)
+        {
+            const std::byte* source = from_.channels[toOrder_.slotAt[position]];
+            if (source) sourceOf[position] = static_cast<int>(source - fromOrder_.start) / fromBytes_;
+        }
+        return PixelReorder(fromBytes_, from_.pixelStep, sourceOf, missing);
+    }
+
     void Fill(std::byte* samples, const std::byte* sample) const
     {
         for (int i = 0; i < kBlock; ++i)
@@ -205,6 +210,7 @@ private:
     std::optional<PixelReorder> reorder_;
     bool sameOrder_ = false;
     bool exchangesPlanes_ = false;
+    bool onlyMoves_;  ///< between planes and pixels, which needs none of the blocks
     Block source_;
     Block target_;
     Block constant_;

@@ -3,7 +3,7 @@
 #include <Vyk/PixelProcessing/PixelBorders.h>
 #include <Vyk/PixelProcessing/PixelFill.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/Refusals.h"
 
@@ -99,9 +99,7 @@ void SwitchOnSampleSize(SampleType type, Function&& function)
 /// The tests that extending and copying share; the images are planar and alike after them.
 bool CheckPlanarPair(const PixelData& input, const PixelData& output, const char* function)
 {
-    for (const PixelData* image : {&output, &input})
-        if (GetNumBitsOfSampleType(image->SampleType()) == 0)
-            return Refuse("SwitchOnType: unmatched Type", "");
+    if (!IsKnownType(output.SampleType()) || !IsKnownType(input.SampleType())) return false;
     if (!input.IsPlanar() || !output.IsPlanar()) return Refuse("{} pixel data must be planar", function);
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
         return Refuse("{} incompatible pixel data", function);

@@ -47,6 +47,13 @@ bool HaveSamePlanarLayout(SampleLayout first, SampleLayout second)
     return GetPlanarSampleLayout(first) == secondPlanar && first && second;
 }
 
+bool AreComparable(const PixelData& first, const PixelData& second)
+{
+    return !first.IsInvalid() && !second.IsInvalid() && first.Width() <= second.Width() &&
+           first.Height() <= second.Height() &&
+           ModelOf(first.SampleLayout()) == ModelOf(second.SampleLayout());
+}
+
 template <class T>
 bool EqualRows(std::span<const T> first, std::span<const T> second)
 {
@@ -121,9 +128,7 @@ SpecsComparison::SpecsComparison(const PixelData& first, const PixelData& second
       sameType(first.SampleType() == second.SampleType()),
       sameStride(first.RowStride() == second.RowStride()),
       sameNumChannels(first.NumChannels() == second.NumChannels()),
-      comparableWithDifferentLayoutAndSize(bothValid && first.Width() <= second.Width() &&
-                                           first.Height() <= second.Height() &&
-                                           ModelOf(first.SampleLayout()) == ModelOf(second.SampleLayout())),
+      comparableWithDifferentLayoutAndSize(AreComparable(first, second)),
       sameSpecs(bothValid && sameSize && sameLayout && sameType),
       sameSpecsAndStride(sameSpecs && sameStride)
 {
@@ -131,8 +136,7 @@ SpecsComparison::SpecsComparison(const PixelData& first, const PixelData& second
 
 bool ComparePixelDataBuffers(const PixelData& first, const PixelData& second)
 {
-    const auto known = []<class T>() { return true; };
-    if (!SwitchOnType(second.SampleType(), known) || !SwitchOnType(first.SampleType(), known)) return false;
+    if (!IsKnownType(second.SampleType()) || !IsKnownType(first.SampleType())) return false;
     if (!CheckPixelDataValidAndSameSpecs(first, second, true))
     {
         LogErrorFmt("{} : PixelDatas must have valid and same specs for comparison",
@@ -163,7 +167,7 @@ bool ComparePixelDataChannel(const PixelData& pixelData, const void* expected, i
 
 bool ComparePixelDataBuffersWithDifferentLayoutAndSize(PixelData& first, PixelData& second)
 {
-    if (!SpecsComparison(first, second).comparableWithDifferentLayoutAndSize) return false;
+    if (!AreComparable(first, second)) return false;
     const int channels = CountComparedChannels(first, second);
     return SwitchOnType(second.SampleType(), [&]<class To>() {
         return SwitchOnType(first.SampleType(), [&]<class From>() {

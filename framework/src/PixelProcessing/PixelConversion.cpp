@@ -7,8 +7,10 @@
 #include "Foundation/LayoutInfo.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/ChannelView.h"
+#include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/SampleConversion.h"
 
+#include <algorithm>
 #include <type_traits>
 
 namespace Vyk
@@ -30,22 +32,21 @@ bool IsGrayIntoPlanes(const PixelData& source, const PixelData& destination)
            destination.SampleLayout() == kSampleLayoutRGB_Planar;
 }
 
-template <class To, class From>
-constexpr bool kWidens = (std::is_same_v<From, std::uint8_t> && !std::is_same_v<To, std::uint8_t>) ||
-                         ((std::is_same_v<From, std::int16_t> ||
-                           std::is_same_v<From, std::uint16_t>)&&sizeof(To) == 4);
-
-template <class To, class From>
-void CastPlanes(const PixelData& source, PixelData& destination)
+/// Plain numbers only, and always to a larger type.
+template <class From, class To>
+constexpr bool CanCast()
 {
-    const int samples = source.Width() * (source.IsPlanar() ? 1 : source.NumChannels());
-    for (int plane = 0; plane < source.NumBuffers(); ++plane)
-    {
-        const auto* from = static_cast<const std::byte*>(source.Buffer(plane));
-        auto* to = static_cast<std::byte*>(destination.Buffer(plane));
-        for (int y = 0; y < source.Height(); ++y, from += source.RowStride(), to += destination.RowStride())
-            std::copy_n(reinterpret_cast<const From*>(from), samples, reinterpret_cast<To*>(to));
-    }
+    return std::is_arithmetic_v<From> && std::is_arithmetic_v<To> && sizeof(To) > sizeof(From);
+}
+
+template <class From, class To>
+bool CastPlanes(const PixelData& source, PixelData& destination)
+{
+    if constexpr (CanCast<From, To>())
+        for (int plane = 0; plane < source.NumBuffers(); ++plane)
+            for (int y = 0; y < source.Height(); ++y)
+                std::ranges::copy(RowOf<From>(source, plane, y), RowOf<To>(destination, plane, y).begin());
+    return CanCast<From, To>();
 }
 
 }  // namespace
@@ -100,22 +101,11 @@ bool CastPixelData(const PixelData& source, PixelData& destination)
                 (source.NumBuffers() == destination.NumBuffers()) && "Buffers' number must be matching");
     if (source.SampleType() == destination.SampleType()) return ip_ipp::CopyPixelData(source, destination);
 
-    // clang-format off
-    const auto cast = [&]<class From, class To>()
-    {
-        if constexpr (kWidens<To, From> && !std::is_same_v<To, VYKPixel16x> && !std::is_same_v<To, VYKFloat16>)
-        {
-            CastPlanes<To, From>(source, destination);
-            return true;
-        }
-        return false;
-    };
-    // clang-format on
     const bool known = GetNumBitsOfSampleType(source.SampleType()) > 0 &&
                        GetNumBitsOfSampleType(destination.SampleType()) > 0;
     const bool done = known && SwitchOnType(source.SampleType(), [&]<class From>() {
                           return SwitchOnType(destination.SampleType(), [&]<class To>() {
-                              return cast.template operator()<From, To>();
+                              return CastPlanes<From, To>(source, destination);
                           });
                       });
     if (!done)

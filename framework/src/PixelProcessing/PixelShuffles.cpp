@@ -77,73 +77,107 @@ struct Orders
 template <int bytes, int channels>
 constexpr Orders<bytes, channels> kOrders{};
 
-[[gnu::target("ssse3"), gnu::always_inline]] inline __m128i Load(const void* address)
+[[gnu::target("avx2"), gnu::always_inline]] inline __m128i Load(const void* address)
 {
     return _mm_loadu_si128(static_cast<const __m128i*>(address));
 }
 
-/// One register from the chosen bytes of several.
-template <int channels>
-[[gnu::target("ssse3"), gnu::always_inline]] inline __m128i Gather(const __m128i* parts,
-                                                                   const ByteOrder* orders)
+[[gnu::target("avx2"), gnu::always_inline]] inline __m256i LoadTwo(const void* lower, const void* upper)
 {
-    __m128i result = _mm_shuffle_epi8(parts[0], Load(&orders[0]));
-    for (int part = 1; part < channels; ++part)
-        result = _mm_or_si128(result, _mm_shuffle_epi8(parts[part], Load(&orders[part])));
+    return _mm256_set_m128i(Load(upper), Load(lower));
+}
+
+[[gnu::target("avx2"), gnu::always_inline]] inline void StoreTwo(void* address, __m256i value)
+{
+    _mm256_storeu_si256(static_cast<__m256i*>(address), value);
+}
+
+/// The lower halves of all parts, then the upper ones.
+template <int channels>
+[[gnu::target("avx2"), gnu::always_inline]] inline __m128i Half(const __m256i* parts, int index)
+{
+    return index < channels ? _mm256_castsi256_si128(parts[index])
+                            : _mm256_extracti128_si256(parts[index - channels], 1);
+}
+
+/// One register from the chosen bytes of several, the same bytes in both halves.
+template <int channels>
+[[gnu::target("avx2"), gnu::always_inline]] inline __m256i Gather(const __m256i* parts,
+                                                                  const ByteOrder* orders)
+{
+    __m256i result = _mm256_setzero_si256();
+    for (int part = 0; part < channels; ++part)
+        result =
+            _mm256_or_si256(result, _mm256_shuffle_epi8(parts[part], LoadTwo(&orders[part], &orders[part])));
     return result;
 }
 
 template <int bytes, int channels>
-[[gnu::target("ssse3")]] void SplitByShuffles(const std::byte* pixels, std::byte* const* planes, int count)
+[[gnu::target("avx2")]] void SplitByShuffles(const std::byte* pixels, std::byte* const* planes, int count)
 {
-    constexpr int step = kRegister / bytes;
+    constexpr int step = 2 * kRegister / bytes;
     int x = 0;
     for (; x + step <= count; x += step)
     {
-        __m128i parts[channels];
+        const std::byte* lower = pixels + x * bytes * channels;
+        const std::byte* upper = lower + channels * kRegister;
+        __m256i parts[channels];
         for (int part = 0; part < channels; ++part)
-            parts[part] = Load(pixels + x * bytes * channels + part * kRegister);
+            parts[part] = LoadTwo(lower + part * kRegister, upper + part * kRegister);
         for (int plane = 0; plane < channels; ++plane)
-            _mm_storeu_si128(reinterpret_cast<__m128i*>(planes[plane] + x * bytes),
-                             Gather<channels>(parts, kOrders<bytes, channels>.split[plane]));
+            StoreTwo(planes[plane] + x * bytes,
+                     Gather<channels>(parts, kOrders<bytes, channels>.split[plane]));
     }
     SplitFrom<bytes, channels>(pixels, planes, x, count);
 }
 
 template <int bytes, int channels>
-[[gnu::target("ssse3")]] void MergeByShuffles(const std::byte* const* planes, std::byte* pixels, int count)
+[[gnu::target("avx2")]] void MergeByShuffles(const std::byte* const* planes, std::byte* pixels, int count)
 {
-    constexpr int step = kRegister / bytes;
+    constexpr int step = 2 * kRegister / bytes;
     int x = 0;
     for (; x + step <= count; x += step)
     {
-        __m128i samples[channels];
+        __m256i samples[channels];
         for (int plane = 0; plane < channels; ++plane)
-            samples[plane] = Load(planes[plane] + x * bytes);
+            samples[plane] = LoadTwo(planes[plane] + x * bytes, planes[plane] + x * bytes + kRegister);
+        __m256i parts[channels];
         for (int part = 0; part < channels; ++part)
-            _mm_storeu_si128(reinterpret_cast<__m128i*>(pixels + x * bytes * channels + part * kRegister),
-                             Gather<channels>(samples, kOrders<bytes, channels>.merge[part]));
+            parts[part] = Gather<channels>(samples, kOrders<bytes, channels>.merge[part]);
+        // Whole registers, as twice as many stores would take noticeably longer.
+        for (int i = 0; i < channels; ++i)
+            StoreTwo(pixels + x * bytes * channels + i * 2 * kRegister,
+                     _mm256_set_m128i(Half<channels>(parts, 2 * i + 1), Half<channels>(parts, 2 * i)));
     }
     MergeFrom<bytes, channels>(planes, pixels, x, count);
 }
 
 /// Reorders as many pixels as fit into a register at a time; returns how many it did.
-[[gnu::target("ssse3")]] int ReorderByShuffles(const std::byte* from, int fromBytes, std::byte* to,
-                                               int toBytes, const std::uint8_t* order, const std::byte* fill,
-                                               int count)
+[[gnu::target("avx2")]] int ReorderByShuffles(const std::byte* from, int fromBytes, std::byte* to,
+                                              int toBytes, const std::uint8_t* order, const std::byte* fill,
+                                              int count)
 {
-    const __m128i shuffle = Load(order);
-    const __m128i constant = Load(fill);
+    const __m256i shuffle = LoadTwo(order, order);
+    const __m256i constant = LoadTwo(fill, fill);
     const int step = kRegister / std::max(fromBytes, toBytes);
     const int smallest = std::min(fromBytes, toBytes);
     int x = 0;
+    if (step * toBytes == kRegister)
+        for (; (count - x) * smallest >= 2 * kRegister; x += 2 * step)
+        {
+            const __m256i pixels = LoadTwo(from + x * fromBytes, from + (x + step) * fromBytes);
+            StoreTwo(to + x * toBytes, _mm256_or_si256(_mm256_shuffle_epi8(pixels, shuffle), constant));
+        }
     for (; (count - x) * smallest >= kRegister; x += step)
+    {
+        const __m128i pixels = _mm_shuffle_epi8(Load(from + x * fromBytes), _mm256_castsi256_si128(shuffle));
         _mm_storeu_si128(reinterpret_cast<__m128i*>(to + x * toBytes),
-                         _mm_or_si128(_mm_shuffle_epi8(Load(from + x * fromBytes), shuffle), constant));
+                         _mm_or_si128(pixels, _mm256_castsi256_si128(constant)));
+    }
     return x;
 }
 
-bool HasShuffles() { return __builtin_cpu_supports("ssse3"); }
+bool HasShuffles() { return __builtin_cpu_supports("avx2"); }
 
 #else
 

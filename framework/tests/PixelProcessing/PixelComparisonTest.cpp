@@ -91,6 +91,7 @@ TEST(PixelComparison, ComparesAcrossTypesAndLayouts)
         {kSampleType8u, kSampleLayoutYA_Planar, {255, 3}, kSampleType32f, kSampleLayoutY, {1}, true},
         {kSampleType8u, kSampleLayoutY, {1}, kSampleType8u, kSampleLayoutRGB_Planar, {1, 1, 1}, false},
     };
+    const VykTest::LogCapture log;
     for (const Case& c : cases)
     {
         PixelData first = Filled(c.firstType, c.firstLayout, c.first);
@@ -100,6 +101,7 @@ TEST(PixelComparison, ComparesAcrossTypesAndLayouts)
         EXPECT_FALSE(ComparePixelDataBuffersWithDifferentLayoutAndSize(second, first))
             << "the first is larger";
     }
+    EXPECT_TRUE(log.Lines().empty()) << log.Lines().front();
 }
 
 TEST(PixelComparison, TellsWhatTwoImagesShare)
