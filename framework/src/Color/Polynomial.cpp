@@ -287,8 +287,7 @@ double CPolynome_nd::GetValeur(double x) const
     {
         Vyk::LogErrorFmt(
             "{}: incorrect call. This function is dedicated to polynomials of variables <= 1 (current "
-            "variables "
-            "{})",
+            "variables {})",
             "CPolynome_nd::GetValeur", terms_.variables);
         throw Exception(Exception::kUnspecified);
     }

@@ -157,8 +157,7 @@ bool RegularizeBodyToneCurveByLinearExtrapolation(Lut& toneCurve, int thresholdX
     }
     LogDebugFmt(
         "{}: unable to find a good point that insure the slopes of the ToneCurve and the extrapolated line "
-        "are "
-        "close enough",
+        "are close enough",
         VYK_FUNCTION);
     return false;
 }

@@ -41,8 +41,7 @@ bool CopyVYKTileImageIntoBuffers(const VYKTileImage& image, std::vector<void*>& 
     {
         LogErrorFmt(
             "{}: the provided stride is too small, please make sure that it is counted as the number of "
-            "bytes "
-            "separating the beginning of two consecutive lines !",
+            "bytes separating the beginning of two consecutive lines !",
             VYK_FUNCTION);
         return false;
     }

@@ -80,8 +80,7 @@ std::unique_ptr<Vyk::PixelData> VYKBuffer::GetSubPixelData(const Vyk::Rect& rect
     {
         Vyk::LogErrorFmt(
             "{}: Cannot get sub-buffer because request ROI is not completely inside the valid data ROI of "
-            "the "
-            "image",
+            "the image",
             VYK_FUNCTION);
         return nullptr;
     }

@@ -19,8 +19,7 @@ std::uint32_t DrawStamp()
     if (stamp == UINT32_MAX)
         Vyk::LogWarningFmt(
             "{} - Region update counter will be reset to zero. The behavior after this reset is undefined, "
-            "you "
-            "may observe odd image display!",
+            "you may observe odd image display!",
             "Vyk::TileImageRegionUpdateIdentifier::AddRect");
     return stamp;
 }
