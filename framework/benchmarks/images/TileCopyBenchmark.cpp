@@ -15,7 +15,9 @@ namespace
 constexpr Rect kBounds(0, 0, 6000, 4000);
 constexpr std::size_t kPlaneSize = std::size_t{6000} * 4000 * 2;
 
-/// An image in memory and a tiled one, both with all their pixels, and as many bytes for memcpy.
+/// An image in memory and a tiled one, both with all their pixels, and as many bytes for memcpy. Blocks as
+/// large as those are written past the cache, rows of a tile are not: that alone takes some 1.3 times as
+/// long.
 struct Images
 {
     explicit Images(int tileSize) : memory(kBounds.GetSize(), kSampleType16u, kSampleLayoutRGB_Planar)

@@ -17,7 +17,8 @@ constexpr int kWidth = 6000, kHeight = 4000;
 [[gnu::optimize("O3"), gnu::target_clones("avx2", "default")]] void BlendPlainly(const std::uint8_t* a,
                                                                                  const std::uint8_t* b,
                                                                                  const std::uint8_t* weights,
-                                                                                 std::uint8_t* result, int count)
+                                                                                 std::uint8_t* result,
+                                                                                 int count)
 {
     for (int i = 0; i < count; ++i)
         result[i] = static_cast<std::uint8_t>(b[i] + (((a[i] - b[i]) * weights[i] + 128) >> 8));
@@ -34,13 +35,14 @@ void BlendPlanes(benchmark::State& state)
 {
     const PixelData first = Plane(200), second = Plane(100), alpha = Plane(77);
     PixelData output = Plane(0);
-    const auto bytes = [](const PixelData& plane) { return static_cast<const std::uint8_t*>(plane.Buffer(0)); };
+    const auto bytes = [](const PixelData& plane) {
+        return static_cast<const std::uint8_t*>(plane.Buffer(0));
+    };
     CompareTimes(
         state, [&] { BlendPixelData(first, second, alpha, output); },
-        [&]
-        {
-            BlendPlainly(bytes(first), bytes(second), bytes(alpha), static_cast<std::uint8_t*>(output.Buffer(0)),
-                         kWidth * kHeight);
+        [&] {
+            BlendPlainly(bytes(first), bytes(second), bytes(alpha),
+                         static_cast<std::uint8_t*>(output.Buffer(0)), kWidth * kHeight);
         });
 }
 

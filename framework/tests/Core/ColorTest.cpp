@@ -68,6 +68,7 @@ TEST(Color, MovesToAnotherColorSpace)
     ExpectNear(color.AsArray(), {0.8911f, 0.4964f, 0.1163f}, 0.001f);
     EXPECT_NE(Print(color).find(ColorSpace::AdobeRGBColorSpace().GetDescription() + ")"), std::string::npos);
     EXPECT_TRUE(color.Convert(ColorSpace::sRGBColorSpace()));
+    // Little CMS interpolates 16-bit colours in a coarse table, which is least exact for saturated ones.
     ExpectNear(color.AsArray(), {1, 0.5f, 0}, 0.02f);
 }
 

@@ -37,8 +37,8 @@ VYK_API bool ComparePixelDataBuffers(const PixelData& first, const PixelData& se
 VYK_API bool ComparePixelDataChannel(const PixelData& pixelData, std::istream& expected, int channel);
 VYK_API bool ComparePixelDataChannel(const PixelData& pixelData, const void* expected, int channel);
 
-/// Whether the first image's samples, converted to the second's type, equal the second's in the channels that both
-/// have. Samples meet in reading order: with different widths their places differ.
+/// Whether the first image's samples, converted to the second's type, equal the second's in the channels that
+/// both have. Samples meet in reading order: with different widths their places differ.
 VYK_API bool ComparePixelDataBuffersWithDifferentLayoutAndSize(PixelData& first, PixelData& second);
 
 /// Appends the coefficients of a 32f gray image row by row.
