@@ -14,6 +14,7 @@
 #include "ImageIO/RawLoaders/CfaLoader.h"
 #include "ImageIO/RawLoaders/Cr2Loader.h"
 #include "ImageIO/RawLoaders/CrwLoader.h"
+#include "ImageIO/RawLoaders/DngLoader.h"
 #include "ImageIO/RawLoaders/MrwLoader.h"
 #include "ImageIO/RawLoaders/NefLoader.h"
 #include "ImageIO/RawLoaders/NrwLoader.h"
@@ -21,6 +22,7 @@
 #include "ImageIO/RawLoaders/RafLoader.h"
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
 #include "ImageIO/RawLoaders/TifRawLoader.h"
+#include "ImageIO/RawLoaders/VykDngLoader.h"
 #include "ImageIO/TiffLoader.h"
 #include "ImageIO/TiffSaver.h"
 
@@ -52,6 +54,9 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_JPEG, CreateLoader<VYKImageLoader_LibJpeg>},
     {VYK_FORMAT_TIFF, CreateLoader<VYKImageLoader_LibTiff>},
     {VYK_FORMAT_PNG, CreateLoader<VYKImageLoader_LibPNG>},
+    {VYK_FORMAT_DNG, CreateLoader<VYKImageLoader_DNG>},
+    {VYK_FORMAT_OTHER_DNG, CreateLoader<VYKImageLoader_DNG>},
+    {VYK_FORMAT_VYKDNG, CreateLoader<VYKImageLoader_VykDNG>},
     {VYK_FORMAT_MRW, CreateLoader<VYKImageLoader_MRW>},
     {VYK_FORMAT_ORF, CreateLoader<VYKImageLoader_ORF>},
     {VYK_FORMAT_PEF, CreateLoader<VYKImageLoader_PEF>},

@@ -1,5 +1,7 @@
 #include "Support/LosslessJpegFile.h"
 
+#include "Support/BitWriter.h"
+
 #include <array>
 #include <bit>
 
@@ -25,33 +27,6 @@ Code FindCode(int number)
         for (int i = 0; i < kCodeCounts[static_cast<std::size_t>(length - 1)]; ++i, ++bits)
             if (number-- == 0) return {bits, length};
 }
-
-class BitWriter
-{
-public:
-    explicit BitWriter(std::string& output) : output_(output) {}
-
-    void Write(unsigned int bits, int count)
-    {
-        while (count-- > 0)
-        {
-            byte_ = byte_ << 1 | (bits >> count & 1);
-            if (++bitCount_ % 8 != 0) continue;
-            output_ += static_cast<char>(byte_);
-            if ((byte_ & 0xFF) == 0xFF) output_ += '\0';
-        }
-    }
-    void FillByte()
-    {
-        while (bitCount_ % 8 != 0)
-            Write(1, 1);
-    }
-
-private:
-    std::string& output_;
-    unsigned int byte_ = 0;
-    unsigned int bitCount_ = 0;
-};
 
 void WriteDifference(BitWriter& writer, std::uint16_t difference, bool largestHasBits)
 {
@@ -84,6 +59,18 @@ std::string Segment(char kind, const std::string& content)
     return std::string("\xFF") + kind + Short(static_cast<int>(content.size()) + 2) + content;
 }
 
+/// Bytes that look like the start of a marker get a zero behind them.
+std::string MarkBytes(const std::string& data)
+{
+    std::string output;
+    for (const char byte : data)
+    {
+        output += byte;
+        if (byte == '\xFF') output += '\0';
+    }
+    return output;
+}
+
 }  // namespace
 
 std::string EncodeLosslessJpeg(const LosslessJpegFile& file)
@@ -108,17 +95,18 @@ std::string EncodeLosslessJpeg(const LosslessJpegFile& file)
     if (file.rowsPerInterval > 0) output += Segment('\xDD', Short(file.rowsPerInterval * file.width));
     output += Segment('\xDA', scan);
 
-    BitWriter writer(output);
     const auto step = static_cast<std::size_t>(file.components);
     const std::size_t rowSize = file.RowSize();
-    int interval = 0;
+    const int rowsPerInterval = file.rowsPerInterval > 0 ? file.rowsPerInterval : file.height;
+    BitWriter writer;
     for (int y = 0; y < file.height; ++y)
     {
-        const bool isFirst = y == 0 || (file.rowsPerInterval > 0 && y % file.rowsPerInterval == 0);
+        const bool isFirst = y % rowsPerInterval == 0;
         if (isFirst && y > 0)
         {
-            writer.FillByte();
-            output += {'\xFF', static_cast<char>(0xD0 + interval++ % 8)};
+            output += MarkBytes(writer.GetBytes());
+            output += {'\xFF', static_cast<char>(0xD0 + (y / rowsPerInterval - 1) % 8)};
+            writer = BitWriter();
         }
         const std::uint16_t* row = &file.samples[static_cast<std::size_t>(y) * rowSize];
         const std::uint16_t* above = row - rowSize;
@@ -135,8 +123,7 @@ std::string EncodeLosslessJpeg(const LosslessJpegFile& file)
                             file.largestDifferenceHasBits);
         }
     }
-    writer.FillByte();
-    return output + "\xFF\xD9";
+    return output + MarkBytes(writer.GetBytes()) + "\xFF\xD9";
 }
 
 }  // namespace VykTest

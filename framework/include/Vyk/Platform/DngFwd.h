@@ -5,8 +5,11 @@
 inline namespace VykDng
 {
 
-class dng_camera_profile;
+class dng_directory;
+class dng_matrix;
+class dng_stream;
 class dng_tone_curve;
+struct dng_camera_profile;
 struct dng_date_time_info;
 
 }  // namespace VykDng

@@ -2,8 +2,10 @@
 
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Platform/DngCameraProfile.h>
 
 #include "Foundation/FrameworkLog.h"
+#include "Metadata/DNG/DngFile.h"
 #include "Metadata/Loaders/AdobePanoTags.h"
 #include "Metadata/MakerNotes/MinoltaWhiteBalance.h"
 #include "Metadata/MakerNotes/PrivateDataHeader.h"
@@ -41,6 +43,20 @@ WhiteBalance ReadDNGWhiteBalanceScales(const VYKExif& exif, BodyType body)
     return MinoltaLevelsToWhiteBalanceScales(levels, body);
 }
 
+/// Null, with a logged error, when the file has none.
+std::shared_ptr<dng_camera_profile> ReadDefaultCameraProfile(VYKStream& stream)
+{
+    const StreamOffsetAutoPopper returnHere(stream);
+    Vyk::DNGHighLevelWrapper dng(stream);
+    if (!dng.IsOpen()) return nullptr;
+    const auto read = [](const dng_info& info, dng_stream& dngStream) {
+        auto profile = std::make_shared<dng_camera_profile>();
+        if (info.GetDefaultProfile(dngStream, *profile)) return profile;
+        throw std::runtime_error("dngNegative.GetProfileByID(profileID, *value) ; condition failed.");
+    };
+    return dng.Execute(read).value_or(nullptr);
+}
+
 }  // namespace
 
 std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_DNG::CreateVYKExifPrivateTagGenerator(
@@ -69,9 +85,10 @@ bool VYKExifLoader_DNG::ReadPrivateData(const VYKExif& exif)
     return panasonicTags_.has_value();
 }
 
-bool VYKExifLoader_DNG::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& exif,
+bool VYKExifLoader_DNG::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
                                                       const std::vector<VYKPropertyID>*, BodyType body)
 {
+    exif.SetCameraProfile(ReadDefaultCameraProfile(stream));
     whiteBalance_ = ReadDNGWhiteBalanceScales(exif, body);
     if (!IsBodyOfMaker(body, MakerType::Leica) && !IsBodyOfMaker(body, MakerType::Panasonic)) return true;
     if (!ReadPrivateData(exif) || exif.HasTag(Vyk::kMakerNoteDirectory)) return true;
