@@ -1,0 +1,96 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/ImageIO/ArwLosslessTiles.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/DngHost.h"
+#include "ImageIO/RawLoaders/RawRows.h"
+#include "Metadata/DNG/DngFile.h"
+
+#include <algorithm>
+
+namespace
+{
+
+/// Each row of the file holds, by turns, two samples for the left or the right half of one row and two for
+/// the same half of the next.
+constexpr int kBandWidth = 512;
+constexpr int kHalfBand = kBandWidth / 2;
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("{}: {}", function, text);
+    return false;
+}
+
+bool CheckImageParamsBeforeConversion(const VYKImage& stored, const VYKImage& image)
+{
+    if (stored.GetSize() != image.GetSize())
+    {
+        Vyk::LogErrorFmt(
+            "{}: the dimensions of the input ({}x{}) and the output ({}x{}) images are different.", __func__,
+            stored.GetWidth(), stored.GetHeight(), image.GetWidth(), image.GetHeight());
+        return false;
+    }
+    if (image.GetWidth() % kBandWidth != 0)
+        return Fail(__func__, "the image width must be a multiple of 512.");
+    if (image.GetHeight() % 2 != 0) return Fail(__func__, "an even image height is expected.");
+    if (image.GetChannelBitCount() != 16) return Fail(__func__, "pixel sizes must be 2 bytes");
+    return (stored.GetNbColors() == 1 && image.GetNbColors() == 1) ||
+           Fail(__func__, "1 plane is expected in both images.");
+}
+
+}  // namespace
+
+bool DecodeLosslessJpeg(VYKImage& image, VYKStream& stream)
+{
+    try
+    {
+        dng_vyk_stream dngStream(stream);
+        const dng_info info(dngStream);
+        const auto ifd = std::ranges::find_if(info.fIFD, [](const dng_ifd& other) {
+            return other.fUsesNewSubFileType && other.fNewSubFileType == sfMainImage &&
+                   other.fCompression == ccJPEG;
+        });
+        if (ifd == info.fIFD.end()) return Fail(__func__, "failed to find the IFD with the pixel data.");
+        dng_vyk_host host;
+        VYKImageLocal stored;
+        if (!ReadStage1ImageFromSpecifiedIfd(host, dngStream, *ifd, stored))
+            return Fail(__func__, "failed to obtain the decoded image.");
+        if (!CheckImageParamsBeforeConversion(stored, image))
+            return Fail(__func__, "image parameter validation failed");
+        return RearrangePixels(static_cast<const std::int16_t*>(stored.GetChannelBufferAddress(0)),
+                               static_cast<std::uint32_t>(stored.GetRowByteSize()) / 2, image) ||
+               Fail(__func__, "rearranging pixels failed.");
+    }
+    catch (const dng_exception& error)
+    {
+        Vyk::LogErrorFmt("{}: exception caught (error {:#08x})", __func__, int{error.ErrorCode()});
+    }
+    catch (...)
+    {
+        Fail(__func__, "Exception caught");
+    }
+    return false;
+}
+
+bool RearrangePixels(const std::int16_t* source, std::uint32_t sourceRowStep, VYKImage& image)
+{
+    if (!source) return false;
+
+    // In each band of columns, one row of a pair holds the left halves of both, the other the right halves:
+    // two samples for the upper row, two for the lower one, and so on.
+    constexpr std::size_t kHalfBand = kBandWidth / 2;
+    for (int y = 0; y < image.GetHeight(); ++y)
+    {
+        const auto row = Vyk::GetRawRow(image, y);
+        const std::int16_t* const pair = source + std::size_t{sourceRowStep} * (y - y % 2) + y % 2 * 2;
+        for (std::size_t x = 0; x < row.size(); x += kHalfBand)
+        {
+            const bool isRightHalf = x % kBandWidth != 0;
+            const std::int16_t* samples = pair + (isRightHalf ? sourceRowStep + x - kHalfBand : x);
+            for (std::size_t i = 0; i < kHalfBand; i += 2, samples += 4)
+                std::copy_n(samples, 2, &row[x + i]);
+        }
+    }
+    return true;
+}
