@@ -3,7 +3,7 @@
 #include <Vyk/ImageIO/ImageSaver.h>
 
 #include "Foundation/FrameworkLog.h"
-#include "PixelProcessing/BoxDownsampling.h"
+#include "PixelProcessing/BlockMeans.h"
 
 namespace
 {
@@ -33,7 +33,7 @@ bool VYKImageSaver::CreateThumbnailFromImage(const VYKImage& source, Vyk::Size s
         Vyk::LogErrorFmt("{}: failed to create image thumbnail.", kName);
         return false;
     }
-    if (!Vyk::BoxDownsampleTo8u(*source.GetPixelData(), *thumbnail.GetPixelData())) return false;
+    if (!Vyk::AverageSquares(*source.GetPixelData(), *thumbnail.GetPixelData())) return false;
     CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34665, 40961}, "VYKExifTag_ColorSpace");
     CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34675}, "VYKExifTag_ICCProfile");
     return true;

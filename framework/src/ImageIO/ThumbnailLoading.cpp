@@ -10,12 +10,18 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
+#include <Vyk/PixelProcessing/ResizeImage.h>
 #include <Vyk/PixelProcessing/Rotation.h>
 
 #include "Foundation/FrameworkLog.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace
 {
+
+constexpr int kLongestSide = 1000;
 
 bool Fail(const char* function, const char* text)
 {
@@ -31,15 +37,27 @@ Vyk::OrientationType TurnBeforeFlip(Vyk::OrientationType orientation)
     return orientation == Turns3FlipH ? Turns1FlipH : orientation;
 }
 
+/// Keeps the properties of the image.
+bool ReplacePixels(VYKImage& image, const VYKImage& pixels)
+{
+    image.VYKMemoryImage::operator=(pixels);
+    return VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
+}
+
+Vyk::Size GetReducedSize(const Vyk::Size& size)
+{
+    const float scale = static_cast<float>(kLongestSide) / static_cast<float>(size.Max());
+    const auto reduce = [scale](int length) {
+        return std::clamp(static_cast<int>(std::round(static_cast<float>(length) * scale)), 1, kLongestSide);
+    };
+    return {reduce(size.GetWidth()), reduce(size.GetHeight())};
+}
+
 }  // namespace
 
 LoadMakernote VYKImageLoader::LoadMakernoteForThumbnail() const { return LoadMakernote::No; }
 
-bool VYKImageLoader::IsThumbnailSizeTooBig(const Vyk::Size& size)
-{
-    constexpr int kLongestSide = 1000;
-    return size.Max() > kLongestSide;
-}
+bool VYKImageLoader::IsThumbnailSizeTooBig(const Vyk::Size& size) { return size.Max() > kLongestSide; }
 
 bool VYKImageLoader::LoadThumbnail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
                                    const Testable* cancel, AdditionalImages* additionalImages)
@@ -78,7 +96,15 @@ Vyk::OrientationType VYKImageLoader::GetThumbnailRotation(const VYKExif& exif, B
 
 bool VYKImageLoader::ResizeThumbnail(VYKImage& image)
 {
-    return !IsThumbnailSizeTooBig(image.GetSize()) || Fail(__func__, "failed to resize the thumbnail.");
+    if (!IsThumbnailSizeTooBig(image.GetSize())) return true;
+    VYKImage reduced;
+    if (!VYKImage_Create(&reduced, GetReducedSize(image.GetSize()), image.GetSampleType(),
+                         image.GetSampleLayout(), nullptr, ""))
+        return Fail(__func__, "failed to create the resized thumbnail.");
+    if (!ResizeImage(GetImageToolsInstance(), &image, &reduced, ImageTools::InterpolationType::Linear,
+                     ImageTools::AntialiasingType::Antialiasing))
+        return Fail(__func__, "failed to resize the thumbnail.");
+    return ReplacePixels(image, reduced);
 }
 
 bool VYKImageLoader::RotateThumbnail(VYKImage& image, VYKStream& stream, const VYKExif& exif, const Testable*)
@@ -86,12 +112,11 @@ bool VYKImageLoader::RotateThumbnail(VYKImage& image, VYKStream& stream, const V
     const Vyk::OrientationType orientation =
         TurnBeforeFlip(GetThumbnailRotation(exif, GetBodyType(&exif), stream));
     if (orientation == Vyk::OrientationType::Turns0) return true;
-    const VYKMemoryImage stored = image;
-    const Vyk::Size size = Vyk::IsQuarterTurn(orientation) ? stored.GetSize().Rotated() : stored.GetSize();
-    image.ReleasePixelBuffer();
-    if (!VYKImage_Create(&image, size, stored.GetSampleType(), stored.GetSampleLayout(), nullptr, ""))
+    const Vyk::Size size = Vyk::IsQuarterTurn(orientation) ? image.GetSize().Rotated() : image.GetSize();
+    VYKImage turned;
+    if (!VYKImage_Create(&turned, size, image.GetSampleType(), image.GetSampleLayout(), nullptr, ""))
         return Fail(__func__, "Failed to create rotated thumbnail.");
-    if (!Vyk::Rotate(*stored.GetPixelData(), *image.GetPixelData(), orientation))
+    if (!Vyk::Rotate(*image.GetPixelData(), *turned.GetPixelData(), orientation))
         return Fail(__func__, "Failed to rotate thumbnail.");
-    return VYKExif_SetImageDimensions(size, image.GetExif());
+    return ReplacePixels(image, turned);
 }

@@ -33,10 +33,23 @@ VYK_VECTORIZED void ConvertRun(const std::byte* from, std::byte* to, int count)
 template <class To>
 [[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundEight(const float* samples)
 {
-    constexpr float highest = std::is_same_v<To, std::uint8_t> ? 255.0f : 65535.0f;
-    const __m256 scaled = _mm256_mul_ps(_mm256_loadu_ps(samples), _mm256_set1_ps(SampleRules::kScale<To>));
+    constexpr float highest = std::numeric_limits<To>::max();
+    __m256 scaled = _mm256_mul_ps(_mm256_loadu_ps(samples), _mm256_set1_ps(SampleRules::kScale<To>));
+    __m256 half = _mm256_set1_ps(0.5f);
+    if constexpr (std::is_signed_v<To>)
+    {
+        scaled = _mm256_and_ps(scaled, _mm256_cmp_ps(scaled, scaled, _CMP_ORD_Q));  // not a number: 0
+        half = _mm256_or_ps(half, _mm256_and_ps(scaled, _mm256_set1_ps(-0.0f)));
+    }
     const __m256 limited = _mm256_min_ps(_mm256_set1_ps(highest), scaled);  // keeps what is not a number
-    return _mm256_cvttps_epi32(_mm256_add_ps(limited, _mm256_set1_ps(0.5f)));
+    return _mm256_cvttps_epi32(_mm256_add_ps(limited, half));
+}
+
+template <class To>
+[[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundSixteen(const float* samples)
+{
+    const __m256i low = RoundEight<To>(samples), high = RoundEight<To>(samples + 8);
+    return std::is_signed_v<To> ? _mm256_packs_epi32(low, high) : _mm256_packus_epi32(low, high);
 }
 
 /// The same results as ConvertRun; the compiler does not find the saturating packs.
@@ -48,17 +61,13 @@ template <class To>
     int i = 0;
     for (; i + step <= count; i += step)
     {
-        const __m256i low = _mm256_packus_epi32(RoundEight<To>(source + i), RoundEight<To>(source + i + 8));
-        __m256i result;
+        __m256i result = RoundSixteen<To>(source + i);
         if constexpr (sizeof(To) == 1)
-        {
-            const __m256i high =
-                _mm256_packus_epi32(RoundEight<To>(source + i + 16), RoundEight<To>(source + i + 24));
-            result = _mm256_permutevar8x32_epi32(_mm256_packus_epi16(low, high),
-                                                 _mm256_setr_epi32(0, 4, 1, 5, 2, 6, 3, 7));
-        }
+            result =
+                _mm256_permutevar8x32_epi32(_mm256_packus_epi16(result, RoundSixteen<To>(source + i + 16)),
+                                            _mm256_setr_epi32(0, 4, 1, 5, 2, 6, 3, 7));
         else
-            result = _mm256_permute4x64_epi64(low, 0xD8);
+            result = _mm256_permute4x64_epi64(result, 0xD8);
         _mm256_storeu_si256(reinterpret_cast<__m256i*>(to + i * sizeof(To)), result);
     }
     for (; i < count; ++i)
@@ -69,6 +78,7 @@ void SetFastConverters(std::array<std::array<SampleConverter, 7>, 7>& rows)
 {
     if (!__builtin_cpu_supports("avx2")) return;
     rows[kSampleType32f - 1][kSampleType8u - 1] = &RoundFloats<std::uint8_t>;
+    rows[kSampleType32f - 1][kSampleType16s - 1] = &RoundFloats<std::int16_t>;
     rows[kSampleType32f - 1][kSampleType16u - 1] = &RoundFloats<std::uint16_t>;
 }
 

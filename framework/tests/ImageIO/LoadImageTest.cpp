@@ -21,6 +21,7 @@
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
+#include "Support/TiffFile.h"
 
 #include <array>
 #include <optional>
@@ -221,6 +222,34 @@ TEST(LoadImage, TurnsAndMirrorsThumbnailsAsExifTells)
             for (int i = 0; i < 9; ++i)
                 EXPECT_NEAR(summary[i], expected->at(i), 4) << path;
         }
+    }
+}
+
+/// A TIFF file without a thumbnail gives its image.
+TEST(LoadImage, ReducesLargeThumbnails)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("large.tif");
+    for (const auto& [stored, reduced] : {std::pair(Size(1001, 600), Size(1000, 599)),
+                                          {Size(900, 3000), Size(300, 1000)},
+                                          {Size(3000, 2), Size(1000, 1)}})
+    {
+        VykTest::TiffFile file;
+        file.width = stored.GetWidth();
+        file.height = stored.GetHeight();
+        file.channels = 3;
+        file.photometric = PHOTOMETRIC_RGB;
+        file.samples = VykTest::MakeJpegPixels(stored.GetWidth(), stored.GetHeight(), 3).samples;
+        VykTest::WriteFile(path, VykTest::EncodeTiff(file));
+        const SharedPtr small(LoadSmallImage(path, nullptr, nullptr));
+        ASSERT_TRUE(small);
+        EXPECT_EQ(small->Size(), reduced);
+        EXPECT_EQ(small->GetExif()->GetValue(Exif::kMetaDataVykImageWidthKey).AsInt(), reduced.GetWidth());
+        if (reduced.Min() < 3) continue;
+        const std::array<double, 9> expected = Summarize(*LoadFull(path)), found = Summarize(*small);
+        for (int i = 0; i < 9; ++i)
+            EXPECT_NEAR(found[i], expected[i], 1) << stored;
     }
 }
 

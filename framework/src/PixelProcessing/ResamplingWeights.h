@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace Vyk
+{
+
+/// How a pixel of a resized image follows from the pixels around its place.
+enum class ResamplingKernel : std::int32_t
+{
+    Nearest,
+    Linear,
+    Cubic,        ///< overshoots at edges, which looks sharper
+    SmoothCubic,  ///< stays between its two neighbours
+    Area,         ///< the mean of all that the pixel covers; only for reductions
+};
+
+/// From which pixels each pixel of a resized row or column is made. Pixels outside the image count as the
+/// nearest one inside.
+struct ResamplingWeights
+{
+    /// With antialiasing, the kernel of a reduction is as wide as the new pixels.
+    ResamplingWeights(int inputLength, int outputLength, ResamplingKernel kernel, bool antialiasing);
+
+    int taps;                    ///< pixels that make one, as many for each
+    std::vector<int> first;      ///< where they begin, for each new pixel
+    std::vector<float> weights;  ///< those of the first tap for all new pixels, then those of the next
+};
+
+}  // namespace Vyk

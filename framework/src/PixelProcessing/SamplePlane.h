@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Foundation/Vectorized.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+#include <type_traits>
+
+namespace Vyk
+{
+
+/// A plane as the image tools take it: its first sample and the bytes from one row to the next.
+template <class T>
+struct SamplePlane
+{
+    T* first;
+    int step;
+
+    /// Rows follow each other without gaps when the step is shorter than they are.
+    T* GetRow(int y, int width) const
+    {
+        using Byte = std::conditional_t<std::is_const_v<T>, const std::byte, std::byte>;
+        const auto length = static_cast<std::ptrdiff_t>(sizeof(T)) * width;
+        return reinterpret_cast<T*>(reinterpret_cast<Byte*>(first) +
+                                    y * std::max<std::ptrdiff_t>(step, length));
+    }
+};
+
+template <class Operation, class... T>
+VYK_VECTORIZED void ApplyToRow(int width, Operation operation, T*... rows)
+{
+    for (std::ptrdiff_t x = 0; x < width; ++x)
+        operation(rows[x]...);
+}
+
+/// Calls operation(samples...) for each place of planes of one size. False when there is no plane.
+template <class Operation, class... T>
+bool ForEachSample(int width, int height, const Operation& operation, const SamplePlane<T>&... planes)
+{
+    if (!(planes.first && ...)) return false;
+    for (int y = 0; y < height; ++y)
+        ApplyToRow(width, operation, planes.GetRow(y, width)...);
+    return true;
+}
+
+/// Writes operation(sample).
+template <class From, class To, class Operation>
+bool TransformPlane(const From* src, To* dst, int width, int height, int srcStep, int dstStep,
+                    const Operation& operation)
+{
+    return ForEachSample(
+        width, height, [operation](From sample, To& result) { result = operation(sample); },
+        SamplePlane<const From>{src, srcStep}, SamplePlane<To>{dst, dstStep});
+}
+
+/// The nearest sample.
+template <class T>
+[[gnu::always_inline]] inline T Saturate(int value)
+{
+    return static_cast<T>(
+        std::clamp<int>(value, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+}
+
+}  // namespace Vyk
