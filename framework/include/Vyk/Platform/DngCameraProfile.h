@@ -22,10 +22,10 @@ struct VYK_API dng_camera_profile
     struct Illuminant
     {
         std::uint32_t lightSource = 0;  ///< its EXIF number
-        dng_matrix colorMatrix;         ///< from XYZ to the colours of the camera
-        dng_matrix forwardMatrix;       ///< from white-balanced colours of the camera to XYZ
-        dng_matrix reductionMatrix;     ///< from more than three colours to three
-        dng_hue_sat_map hueSatDeltas;
+        dng_matrix colorMatrix{};       ///< from XYZ to the colours of the camera
+        dng_matrix forwardMatrix{};     ///< from white-balanced colours of the camera to XYZ
+        dng_matrix reductionMatrix{};   ///< from more than three colours to three
+        dng_hue_sat_map hueSatDeltas{};
 
         bool operator==(const Illuminant&) const = default;
     };

@@ -84,7 +84,7 @@ bool RearrangePixels(const std::int16_t* source, std::uint32_t sourceRowStep, VY
     {
         const auto row = Vyk::GetRawRow(image, y);
         const std::int16_t* const pair = source + std::size_t{sourceRowStep} * (y - y % 2) + y % 2 * 2;
-        for (std::size_t x = 0; x < row.size(); x += kHalfBand)
+        for (std::size_t x = 0; x + kHalfBand <= row.size(); x += kHalfBand)
         {
             const bool isRightHalf = x % kBandWidth != 0;
             const std::int16_t* samples = pair + (isRightHalf ? sourceRowStep + x - kHalfBand : x);

@@ -4,15 +4,12 @@
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
+#include "Metadata/DNG/LightSource.h"
 
 namespace Vyk
 {
 
-namespace
-{
-
-/// By the EXIF code of the light source.
-float GetTemperature(int lightSource)
+float GetLightSourceTemperature(int lightSource)
 {
     switch (lightSource)
     {
@@ -39,8 +36,6 @@ float GetTemperature(int lightSource)
         default: return 0;
     }
 }
-
-}  // namespace
 
 bool GetColorMatrix(const DngPropertyID& dng, DngTag tag, Matrix33<float>& matrix)
 {
@@ -93,7 +88,7 @@ bool GetDNGCalibrationIlluminantsAsTemperature(const DngPropertyID& dng, DngTag 
     short lightSource = 0;
     if (dng.GetExif().GetTagValueAs(dng.Get(tag), &lightSource))
     {
-        temperature = GetTemperature(lightSource);
+        temperature = GetLightSourceTemperature(lightSource);
         return true;
     }
     LogErrorFmt("{} Error when getting calibration temperature value or 2 exif tag ", VYK_FUNCTION);
