@@ -60,6 +60,12 @@ std::optional<cv::Mat> WrapImageInMat(PixelData& image)
                    image.RowStride());
 }
 
+cv::Mat WrapPlane(const PixelData& image, int plane)
+{
+    return cv::Mat(image.Height(), image.Width(), GetOpenCVSampleType(image.SampleType(), 1),
+                   const_cast<void*>(image.Buffer(plane)), image.RowStride());
+}
+
 std::optional<cv::Mat> GetStructuringElement(const StructuringElementShape& shape, const Size& size)
 {
     switch (shape)

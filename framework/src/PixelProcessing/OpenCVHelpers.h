@@ -29,6 +29,9 @@ int GetOpenCVBorderType(BordersManagementMode mode);
 /// A matrix on the pixels of a Y or RGB_Interlaced image.
 std::optional<cv::Mat> WrapImageInMat(PixelData& image);
 
+/// A matrix on one plane of a planar image. Nothing may be written through that of a constant image.
+cv::Mat WrapPlane(const PixelData& image, int plane);
+
 /// Empty, with a logged error, for a disc that is not as wide as high.
 std::optional<cv::Mat> GetStructuringElement(const StructuringElementShape& shape, const Size& size);
 cv::Mat MakeDiscKernel(int diameter);

@@ -1,0 +1,80 @@
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/PixelDataChecks.h>
+#include <Vyk/PixelProcessing/Convolution.h>
+#include <Vyk/PixelProcessing/GaussianFilter.h>
+
+#include "Foundation/FloatToInt.h"
+#include "PixelProcessing/Refusals.h"
+
+#include <cmath>
+
+namespace Vyk
+{
+
+namespace
+{
+
+int GetKernelSize(float sigma) { return 2 * GetGaussianBorderSize(sigma) + 1; }
+
+}  // namespace
+
+int GetGaussianBorderSize(float sigma)
+{
+    const std::int64_t reach = TruncateToInt(3 * sigma + 0.5f);
+    return static_cast<int>((2 * reach + 1) / 2);
+}
+
+bool Compute1DGaussianKernel(float sigma, std::vector<float>& kernel)
+{
+    return Compute1DGaussianKernel(sigma, GetKernelSize(sigma), kernel);
+}
+
+bool Compute1DGaussianKernel(float sigma, int size, std::vector<float>& kernel)
+{
+    constexpr const char* name = "Vyk::Compute1DGaussianKernel";
+    if (!(sigma > 0))
+    {
+        LogErrorFmt("{}: invalid sigma {}", name, sigma);
+        return false;
+    }
+    if (size < 1 || size % 2 == 0)
+    {
+        LogErrorFmt("{}: invalid kernel size ({})", name, size);
+        return false;
+    }
+    kernel.resize(size);
+    const float factor = 1 / ((sigma + sigma) * sigma);
+    float sum = 0;
+    for (int i = 0; i < size; ++i)
+    {
+        const std::int64_t distance = i - size / 2;
+        kernel[i] = std::exp(static_cast<float>(-distance * distance) * factor);
+        sum += kernel[i];
+    }
+    for (float& value : kernel)
+        value /= sum;
+    return true;
+}
+
+bool GaussianFilter(const PixelData& input, float sigma, PixelData& output, BordersManagementMode mode)
+{
+    return GaussianFilter(input, sigma, GetKernelSize(sigma), output, mode);
+}
+
+bool GaussianFilter(const PixelData& input, float sigma, int size, PixelData& output,
+                    BordersManagementMode mode)
+{
+    constexpr const char* name = "Vyk::GaussianFilter";
+    if (!input.IsPlanar() || !output.IsPlanar()) return Refuse("{} pixel data must be planar", name);
+    if (!CheckPixelDataValidAndSameSpecs(input, output, true))
+        return Refuse("{} incompatible pixel data", name);
+    std::vector<float> kernel;
+    if (!Compute1DGaussianKernel(sigma, size, kernel))
+        return Refuse("{} failed computing Gaussian kernel", name);
+
+    PixelData rows(input.SampleType(), input.SampleLayout(), input.Size(), "");
+    return ip_ipp::ApplyConvolution(input, kernel.data(), size, 1, rows, mode) &&
+           ip_ipp::ApplyConvolution(rows, kernel.data(), 1, size, output, mode);
+}
+
+}  // namespace Vyk
