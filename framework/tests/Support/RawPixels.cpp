@@ -91,6 +91,21 @@ Mosaic LoadMosaic(const std::string& file, VYKImageFormats format)
     return LoadRaw(file, format, image) ? GetMosaic(image) : Mosaic();
 }
 
+void LoadDamagedCopies(const std::string& file, VYKImageFormats format)
+{
+    constexpr int kCopies = 300;
+    std::minstd_rand random;
+    for (int i = 0; i < kCopies; ++i)
+    {
+        std::string damaged = file.substr(0, i % 4 == 0 ? random() % file.size() : file.size());
+        const std::size_t range = i % 8 == 1 ? damaged.size() : std::min<std::size_t>(damaged.size(), 1000);
+        for (int count = i % 5; count >= 0 && range > 0; --count)
+            damaged[random() % range] = static_cast<char>(random() >> 8);
+        VYKImageLocal image;
+        LoadRaw(damaged, format, image, ConvertTo16s::Yes);
+    }
+}
+
 Mosaic DecodeWithLibRaw(const std::string& file)
 {
     LibRaw libraw;

@@ -33,6 +33,10 @@ bool LoadRaw(const std::string& file, VYKImageFormats format, VYKImage& image,
 /// The unscaled samples that the loader gives; none when the file cannot be loaded.
 Mosaic LoadMosaic(const std::string& file, VYKImageFormats format);
 
+/// Loads copies of the file that are cut short or have wrong bytes, most of them in the metadata. Each must
+/// end with an image or without one; worth a run with the sanitizers.
+void LoadDamagedCopies(const std::string& file, VYKImageFormats format);
+
 /// Those that LibRaw gives. Throws std::runtime_error.
 Mosaic DecodeWithLibRaw(const std::string& file);
 

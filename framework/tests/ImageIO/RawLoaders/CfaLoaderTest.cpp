@@ -7,6 +7,7 @@
 #include "ImageIO/CfaSaver.h"
 #include "Support/ImageSamples.h"
 #include "Support/LogCapture.h"
+#include "Support/RawPixels.h"
 
 #include <gtest/gtest.h>
 
@@ -87,6 +88,12 @@ TEST(CfaLoader, RefusesDamagedFiles)
     EXPECT_FALSE(Load(replace(11, 0x7F), SeparateChannels::No, ConvertTo16s::No, image));  // width
     EXPECT_FALSE(Load(replace(16, 4), SeparateChannels::Yes, ConvertTo16s::No, image));    // layout
     EXPECT_FALSE(Load(replace(17, 17), SeparateChannels::No, ConvertTo16s::Yes, image));   // precision
+}
+
+TEST(CfaLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    VykTest::LoadDamagedCopies(Save(MakeSplitImage(2)), VYK_FORMAT_CFA);
 }
 
 }  // namespace

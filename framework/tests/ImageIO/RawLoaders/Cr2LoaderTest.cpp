@@ -184,4 +184,11 @@ TEST(Cr2Loader, LoadsThePreviews)
     EXPECT_EQ(image.GetSize(), Vyk::Size(160, 120));
 }
 
+TEST(Cr2Loader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    VykTest::LoadDamagedCopies(MakeFile(VykTest::MakeMosaic(60, 40, 14), {.slices = {32, 28}}),
+                               VYK_FORMAT_CR2);
+}
+
 }  // namespace

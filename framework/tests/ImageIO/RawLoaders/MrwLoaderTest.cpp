@@ -94,4 +94,10 @@ TEST(MrwLoader, LoadsThePreviewOfTheMakerNote)
     EXPECT_EQ(load(jpeg.substr(0, 100)), Vyk::Size());
 }
 
+TEST(MrwLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    VykTest::LoadDamagedCopies(MakeFile(VykTest::MakeMosaic(62, 41, 12)), VYK_FORMAT_MRW);
+}
+
 }  // namespace

@@ -2,6 +2,7 @@
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
+#include "ImageIO/RawLoaders/DifferenceDecoder.h"
 #include "ImageIO/RawLoaders/NefHuffman.h"
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Support/LogCapture.h"
@@ -186,6 +187,19 @@ TEST(NefLoader, TellsWhatItCannotDecode)
     EXPECT_TRUE(fails({.nefCompression = 3}, data, "Failed to read NefLinearizationTable tag."));
     EXPECT_TRUE(fails({}, "0123456789ABCDEF_CONTACT_INTOPIX" + data, "No TICO decoder in this build."));
     EXPECT_TRUE(fails({.compression = 1}, "", "too little data"));
+}
+
+TEST(NefLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    const ScopedFramework framework;
+    const Mosaic mosaic = VykTest::MakeMosaic(60, 40, 12);
+    const DifferenceDecoder::RowStart start{2000, 2010};
+    const std::string data =
+        VykTest::EncodeDifferences(mosaic, {MakeNefCodes(NefCodes::Lossless, 12), {start, start}});
+    for (const char* version : {"\x46\x30", "\x44\x20"})
+        VykTest::LoadDamagedCopies(MakeFile(mosaic, {.linearization = MakeLinearization(version, 20)}, data),
+                                   VYK_FORMAT_NEF);
 }
 
 }  // namespace

@@ -66,4 +66,12 @@ TEST(NrwLoader, RefusesUnknownFormsAndShortData)
     EXPECT_TRUE(log.Contains("The image needs 14400 bits, but the file holds 1799 bytes."));
 }
 
+TEST(NrwLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    const VykTest::Mosaic mosaic = VykTest::MakeMosaic(40, 30, 12);
+    const std::string packed = VykTest::PackHighestBitFirst(mosaic.samples, 12);
+    VykTest::LoadDamagedCopies(MakeFile(mosaic, "COOLPIX P7100", 1, packed), VYK_FORMAT_NRW);
+}
+
 }  // namespace

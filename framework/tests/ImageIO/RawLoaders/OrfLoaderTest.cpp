@@ -108,4 +108,11 @@ TEST(OrfLoader, LoadsThePreviewsOfTheMakerNote)
     EXPECT_TRUE(log.Contains("GetScreennailOffset: Preview image is not valid."));
 }
 
+TEST(OrfLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    const Mosaic mosaic = VykTest::MakeMosaic(60, 40, 12);
+    VykTest::LoadDamagedCopies(MakeFile(mosaic, 16, VykTest::EncodeOlympus(mosaic)), VYK_FORMAT_ORF);
+}
+
 }  // namespace

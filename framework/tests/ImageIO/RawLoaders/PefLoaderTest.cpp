@@ -91,4 +91,13 @@ TEST(PefLoader, RefusesDamagedTables)
     EXPECT_EQ(LoadMosaic(MakeFile(mosaic, 14, 65535, {data}, empty), VYK_FORMAT_PEF), Mosaic());
 }
 
+TEST(PefLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    const Mosaic mosaic = VykTest::MakeMosaic(60, 40, 14);
+    const std::string data = VykTest::EncodeDifferences(mosaic, {kCodes});
+    VykTest::LoadDamagedCopies(MakeFile(mosaic, 14, 65535, {data}, {kTable, sizeof(kTable) - 1}),
+                               VYK_FORMAT_PEF);
+}
+
 }  // namespace

@@ -89,4 +89,10 @@ TEST(RafLoader, LoadsTheEmbeddedImageAsPreview)
     EXPECT_TRUE(log.Contains("failed to read the JPEG data for thumbnail/screennail."));
 }
 
+TEST(RafLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    VykTest::LoadDamagedCopies(MakeFile(VykTest::MakeMosaic(64, 40, 14)), VYK_FORMAT_RAF);
+}
+
 }  // namespace

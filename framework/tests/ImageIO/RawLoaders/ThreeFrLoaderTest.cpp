@@ -69,4 +69,10 @@ TEST(ThreeFrLoader, RefusesWhatItCannotRead)
     EXPECT_TRUE(log.Contains("body not handled 20000."));
 }
 
+TEST(ThreeFrLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    VykTest::LoadDamagedCopies(MakeFile(VykTest::MakeMosaic(20, 20, 16), "X1D II 50C", 100), VYK_FORMAT_3FR);
+}
+
 }  // namespace
