@@ -5,15 +5,13 @@
 
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
-#include "Support/LosslessJpegFile.h"
-#include "Support/RawFiles.h"
-#include "Support/RawPixels.h"
-
-#include <cstring>
+#include "Support/RawFormats.h"
 
 #include <gtest/gtest.h>
 
 using namespace std::string_literals;
+using VykTest::Cr2;
+using VykTest::EncodeCr2;
 using VykTest::LoadMosaic;
 using VykTest::Mosaic;
 
@@ -26,67 +24,9 @@ std::string Bytes(std::size_t number)
     return {reinterpret_cast<const char*>(&value), sizeof(value)};
 }
 
-struct Cr2
-{
-    const char* model = "Canon EOS 5D";
-    std::vector<int> slices{};  ///< widths, all but the last one equal
-    int components = 2;
-    int rowsInRow = 1;  ///< of the sensor in one of the data
-    int precision = 14;
-    std::vector<VykTest::RawTag> tags{};
-};
-
-/// A plain directory with the size of the sensor, whose offset counts from the start of the file.
-std::string MakeMakerNote(const Mosaic& mosaic)
-{
-    const auto width = static_cast<std::uint16_t>(mosaic.width);
-    const auto height = static_cast<std::uint16_t>(mosaic.height);
-    const std::uint16_t words[] = {1, 224, 3, 17, 0, 0, 0, 0, 0, 34, width, height};
-    std::string note(reinterpret_cast<const char*>(words), sizeof(words));
-    note.resize(18 + 34);
-    return note;
-}
-
-std::string Encode(const Mosaic& mosaic, const Cr2& cr2)
-{
-    VykTest::LosslessJpegFile jpeg{.width = mosaic.width * cr2.rowsInRow / cr2.components,
-                                   .height = mosaic.height / cr2.rowsInRow,
-                                   .components = cr2.components,
-                                   .precision = cr2.precision};
-    int left = 0;
-    for (const int width : cr2.slices.empty() ? std::vector{mosaic.width} : cr2.slices)
-    {
-        for (int y = 0; y < mosaic.height; ++y)
-        {
-            const auto row = mosaic.samples.begin() + y * mosaic.width + left;
-            jpeg.samples.insert(jpeg.samples.end(), row, row + width);
-        }
-        left += width;
-    }
-    return EncodeLosslessJpeg(jpeg);
-}
-
-std::string MakeFile(const Mosaic& mosaic, const Cr2& cr2, const std::string& data)
-{
-    const std::string makerNote = MakeMakerNote(mosaic);
-    std::vector<VykTest::RawTag> tags{
-        {"0:271", "Canon"}, {"0:272", cr2.model}, {"0:34665:37500", kPropertyTypeUndefined, makerNote},
-        {"1:256", {1}},     {"2:256", {1}},       {"3:259", {6}},
-        {"3:50656", {1}}};
-    if (!cr2.slices.empty())
-        tags.emplace_back("3:50752", std::initializer_list{static_cast<std::uint16_t>(cr2.slices.size() - 1),
-                                                           static_cast<std::uint16_t>(cr2.slices.front()),
-                                                           static_cast<std::uint16_t>(cr2.slices.back())});
-    tags.insert(tags.end(), cr2.tags.begin(), cr2.tags.end());
-    std::string file = VykTest::MakeTiff(tags, "3", {data});
-    const auto offset = static_cast<std::uint32_t>(file.find(makerNote) + 18);
-    std::memcpy(&file[offset - 8], &offset, sizeof(offset));
-    return file;
-}
-
 std::string MakeFile(const Mosaic& mosaic, const Cr2& cr2 = {})
 {
-    return MakeFile(mosaic, cr2, Encode(mosaic, cr2));
+    return VykTest::MakeCr2(mosaic, cr2, EncodeCr2(mosaic, cr2));
 }
 
 TEST(Cr2Loader, PutsTheSlicesTogether)
@@ -119,14 +59,14 @@ TEST(Cr2Loader, LoadsTheSecondMosaicOfAFile)
 {
     const VykTest::LogCapture log;
     const Mosaic mosaic = VykTest::MakeMosaic(60, 40, 12);
-    const std::string data = Encode(mosaic, {.precision = 12});
+    const std::string data = EncodeCr2(mosaic, {.precision = 12});
     std::size_t offset = 0;
     std::size_t size = data.size();
     const auto make = [&] {
-        return MakeFile(mosaic,
-                        {.tags = {{"4:273", kPropertyTypeLong, Bytes(offset)},
-                                  {"4:279", kPropertyTypeLong, Bytes(size)}}},
-                        data);
+        return VykTest::MakeCr2(mosaic,
+                                {.tags = {{"4:273", kPropertyTypeLong, Bytes(offset)},
+                                          {"4:279", kPropertyTypeLong, Bytes(size)}}},
+                                data);
     };
     offset = make().size() - data.size();
     const auto load = [&](VYKAdditionalImages* images) {
@@ -153,14 +93,15 @@ TEST(Cr2Loader, TellsWhatItCannotDecode)
     const VykTest::LogCapture log;
     const Mosaic mosaic = VykTest::MakeMosaic(60, 40, 14);
     const auto fails = [&](const Cr2& cr2, const std::string& data, const char* message) {
-        return LoadMosaic(MakeFile(mosaic, cr2, data), VYK_FORMAT_CR2) == Mosaic() && log.Contains(message);
+        return LoadMosaic(MakeCr2(mosaic, cr2, data), VYK_FORMAT_CR2) == Mosaic() && log.Contains(message);
     };
-    const std::string data = Encode(mosaic, {});
+    const std::string data = EncodeCr2(mosaic, {});
     EXPECT_TRUE(fails({.tags = {{"3:50885", {4}}}}, data, "sRaw/mRaw format is not supported."));
     EXPECT_TRUE(fails({.tags = {{"3:50885", {9}}}}, data, "Unexpected CR2 type: 9"));
     EXPECT_TRUE(fails({}, data.substr(0, data.size() / 2), "The JPEG data is cut short."));
-    EXPECT_TRUE(fails({}, Encode(mosaic, {.precision = 13}), "Size of 16383 value is more than 13 bits"));
-    EXPECT_TRUE(fails({}, Encode(VykTest::MakeMosaic(60, 20, 14), {}), "The file holds only 1200 samples."));
+    EXPECT_TRUE(fails({}, EncodeCr2(mosaic, {.precision = 13}), "Size of 16383 value is more than 13 bits"));
+    EXPECT_TRUE(
+        fails({}, EncodeCr2(VykTest::MakeMosaic(60, 20, 14), {}), "The file holds only 1200 samples."));
 }
 
 TEST(Cr2Loader, LoadsThePreviews)

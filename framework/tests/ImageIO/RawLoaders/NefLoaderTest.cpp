@@ -4,10 +4,8 @@
 
 #include "ImageIO/RawLoaders/DifferenceDecoder.h"
 #include "ImageIO/RawLoaders/NefHuffman.h"
-#include "Metadata/Tiff/TiffBytes.h"
 #include "Support/LogCapture.h"
-#include "Support/RawEncoders.h"
-#include "Support/RawFiles.h"
+#include "Support/RawFormats.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
@@ -16,51 +14,13 @@
 using namespace Vyk;
 using namespace std::string_literals;
 using VykTest::LoadMosaic;
+using VykTest::MakeNef;
+using VykTest::MakeNefLinearization;
 using VykTest::Mosaic;
+using VykTest::Nef;
 
 namespace
 {
-
-std::string Numbers(const std::vector<std::uint16_t>& numbers)
-{
-    return {reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(std::uint16_t)};
-}
-
-struct Nef
-{
-    const char* model = "NIKON D3S";
-    std::uint16_t nefCompression = 0;
-    std::uint16_t compression = 34713;
-    std::uint16_t bits = 12;
-    std::string linearization{};
-};
-
-/// The maker note is little-endian.
-std::string MakeFile(const Mosaic& mosaic, const Nef& nef, const std::string& data)
-{
-    constexpr std::uint32_t kTablePosition = 38;
-    const std::string makerNote =
-        "Nikon\0\2\x10\0\0"s +
-        std::string(VykTest::TiffBytes().Table(
-            {{147, kPropertyTypeShort, 1, nef.nefCompression},
-             {150, kPropertyTypeUndefined, static_cast<std::uint32_t>(nef.linearization.size()),
-              kTablePosition}})) +
-        nef.linearization;
-    return VykTest::MakeTiff({{"0:271", "NIKON CORPORATION"},
-                              {"0:272", nef.model},
-                              {"0:254", {1}},
-                              {"0:34665:37500", kPropertyTypeUndefined, makerNote},
-                              {"0:330:0:254", {0}},
-                              {"0:330:0:256", {static_cast<std::uint16_t>(mosaic.width)}},
-                              {"0:330:0:257", {static_cast<std::uint16_t>(mosaic.height)}},
-                              {"0:330:0:258", {nef.bits}},
-                              {"0:330:0:259", {nef.compression}},
-                              {"0:330:0:262", {32803}},
-                              {"0:330:0:277", {1}},
-                              {"0:330:0:33421", {2, 2}},
-                              {"0:330:0:33422", kPropertyTypeByte, "\0\1\1\2"s}},
-                             "0:330:0", {data});
-}
 
 TEST(NefLoader, DecodesTheSampleFile)
 {
@@ -69,17 +29,6 @@ TEST(NefLoader, DecodesTheSampleFile)
     const ScopedFramework framework;
     const std::string file = VykTest::ReadFile(VykTest::Sample("nef/nikon-d1.NEF"));
     EXPECT_EQ(LoadMosaic(file, VYK_FORMAT_NEF), VykTest::DecodeWithLibRaw(file));
-}
-
-/// The start of a linearization table, and a curve of every 16th or 64th sample.
-std::string MakeLinearization(const std::string& version, std::uint16_t splitRow = 0)
-{
-    std::vector<std::uint16_t> numbers{2000, 2010, 2020, 2030, 257};
-    for (int i = 0; i < 257; ++i)
-        numbers.push_back(static_cast<std::uint16_t>(i * i / 17));
-    std::string table = version + Numbers(numbers);
-    if (splitRow > 0) table[562] = static_cast<char>(splitRow);
-    return table;
 }
 
 TEST(NefLoader, DecodesEachFormOfCompression)
@@ -96,13 +45,13 @@ TEST(NefLoader, DecodesEachFormOfCompression)
         int highest;  ///< sum of differences
         int splitRow = -1;
     } cases[] = {
-        {MakeLinearization("\x46\x30"), 12, Lossless, 4095},
-        {MakeLinearization("\x46\x30"), 14, Lossless, 16383},
-        {MakeLinearization("\x44\x10"), 12, Lossy, 256},
-        {MakeLinearization("\x49\x58" + std::string(2110, '\0')), 12, Lossy, 256},
-        {MakeLinearization("\x44\x20", kSplitRow), 12, Lossy, 4095, kSplitRow},
-        {MakeLinearization("\x44\x20", kSplitRow), 14, Lossy, 16383, kSplitRow},
-        {MakeLinearization("\x44\x40"), 14, Lossy, 4095},
+        {MakeNefLinearization("\x46\x30"), 12, Lossless, 4095},
+        {MakeNefLinearization("\x46\x30"), 14, Lossless, 16383},
+        {MakeNefLinearization("\x44\x10"), 12, Lossy, 256},
+        {MakeNefLinearization("\x49\x58" + std::string(2110, '\0')), 12, Lossy, 256},
+        {MakeNefLinearization("\x44\x20", kSplitRow), 12, Lossy, 4095, kSplitRow},
+        {MakeNefLinearization("\x44\x20", kSplitRow), 14, Lossy, 16383, kSplitRow},
+        {MakeNefLinearization("\x44\x40"), 14, Lossy, 4095},
     };
     for (const auto& [linearization, bits, codes, highest, splitRow] : cases)
     {
@@ -114,7 +63,7 @@ TEST(NefLoader, DecodesEachFormOfCompression)
                                                                    {{{2000, 2010}, {2020, 2030}}},
                                                                    splitRow,
                                                                    MakeNefCodes(LossyAfterSplit, bits)});
-        const std::string file = MakeFile(sums, {.bits = bits, .linearization = linearization}, data);
+        const std::string file = MakeNef(sums, {.bits = bits, .linearization = linearization}, data);
         const Mosaic mosaic = LoadMosaic(file, VYK_FORMAT_NEF);
         EXPECT_EQ(mosaic, VykTest::DecodeWithLibRaw(file));
         EXPECT_EQ(mosaic == sums, codes == Lossless);
@@ -166,8 +115,7 @@ TEST(NefLoader, UnpacksUncompressedSamples)
     {
         SCOPED_TRACE(nef.nefCompression);
         VYKImageLocal image;
-        ASSERT_TRUE(
-            VykTest::LoadRaw(MakeFile(expected, nef, data), VYK_FORMAT_NEF, image, ConvertTo16s::Yes));
+        ASSERT_TRUE(VykTest::LoadRaw(MakeNef(expected, nef, data), VYK_FORMAT_NEF, image, ConvertTo16s::Yes));
         EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(expected, nef.bits));
     }
 }
@@ -178,8 +126,7 @@ TEST(NefLoader, TellsWhatItCannotDecode)
     const Mosaic mosaic = VykTest::MakeMosaic(404, 30, 12);
     const std::string data = VykTest::PackHighestBitFirst(mosaic.samples, 12);
     const auto fails = [&](const Nef& nef, const std::string& samples, const char* message) {
-        return LoadMosaic(MakeFile(mosaic, nef, samples), VYK_FORMAT_NEF) == Mosaic() &&
-               log.Contains(message);
+        return LoadMosaic(MakeNef(mosaic, nef, samples), VYK_FORMAT_NEF) == Mosaic() && log.Contains(message);
     };
     EXPECT_TRUE(fails({.compression = 1}, data, "thread pool does not exist!"));
     const ScopedFramework framework;
@@ -198,8 +145,8 @@ TEST(NefLoader, SurvivesDamagedFiles)
     const std::string data =
         VykTest::EncodeDifferences(mosaic, {MakeNefCodes(NefCodes::Lossless, 12), {start, start}});
     for (const char* version : {"\x46\x30", "\x44\x20"})
-        VykTest::LoadDamagedCopies(MakeFile(mosaic, {.linearization = MakeLinearization(version, 20)}, data),
-                                   VYK_FORMAT_NEF);
+        VykTest::LoadDamagedCopies(
+            MakeNef(mosaic, {.linearization = MakeNefLinearization(version, 20)}, data), VYK_FORMAT_NEF);
 }
 
 }  // namespace

@@ -6,37 +6,24 @@
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
-#include "Support/RawEncoders.h"
-#include "Support/RawFiles.h"
+#include "Support/RawFormats.h"
 #include "Support/StopAfter.h"
 
 #include <gtest/gtest.h>
 
 using namespace std::string_literals;
 using VykTest::LoadMosaic;
+using VykTest::MakeOrf;
 using VykTest::Mosaic;
 
 namespace
 {
 
-std::string MakeFile(const Mosaic& mosaic, std::uint16_t bits, const std::string& data)
-{
-    return VykTest::MakeTiff({{"0:271", "OLYMPUS CORPORATION"},
-                              {"0:272", "E-M1"},
-                              {"0:256", {static_cast<std::uint16_t>(mosaic.width)}},
-                              {"0:257", {static_cast<std::uint16_t>(mosaic.height)}},
-                              {"0:258", {bits}},
-                              {"0:259", {1}},
-                              {"0:262", {1}},
-                              {"0:277", {1}}},
-                             "0", {data});
-}
-
 TEST(OrfLoader, DecodesCompressedSamples)
 {
     const VykTest::LogCapture log;
     const Mosaic mosaic = VykTest::MakeMosaic(300, 200, 12);
-    const std::string file = MakeFile(mosaic, 16, VykTest::EncodeOlympus(mosaic));
+    const std::string file = MakeOrf(mosaic, 16, VykTest::EncodeOlympus(mosaic));
     EXPECT_EQ(VykTest::DecodeWithLibRaw(file), mosaic);
     EXPECT_EQ(LoadMosaic(file, VYK_FORMAT_ORF), mosaic);
 }
@@ -52,7 +39,7 @@ TEST(OrfLoader, UnpacksSamples)
         withGaps += packed.substr(i, 15) + '\0';
     for (const std::string& data : {inWords, withGaps})
     {
-        const std::string file = MakeFile(mosaic, 12, data);
+        const std::string file = MakeOrf(mosaic, 12, data);
         EXPECT_EQ(VykTest::DecodeWithLibRaw(file), mosaic);
         VYKImageLocal image;
         ASSERT_TRUE(VykTest::LoadRaw(file, VYK_FORMAT_ORF, image, ConvertTo16s::Yes));
@@ -64,12 +51,12 @@ TEST(OrfLoader, StopsWhenCancelledOrWithoutData)
 {
     const VykTest::LogCapture log;
     const Mosaic mosaic = VykTest::MakeMosaic(300, 200, 12);
-    const std::string file = MakeFile(mosaic, 16, VykTest::EncodeOlympus(mosaic));
+    const std::string file = MakeOrf(mosaic, 16, VykTest::EncodeOlympus(mosaic));
     const VykTest::StopAfter stop(100);
     VYKImageLocal image;
     EXPECT_FALSE(VykTest::LoadRaw(file, VYK_FORMAT_ORF, image, ConvertTo16s::No, &stop));
     EXPECT_EQ(LoadMosaic(file.substr(0, file.size() - 1), VYK_FORMAT_ORF), Mosaic());
-    EXPECT_EQ(LoadMosaic(MakeFile(mosaic, 16, "\0\0\0"), VYK_FORMAT_ORF), Mosaic());
+    EXPECT_EQ(LoadMosaic(MakeOrf(mosaic, 16, "\0\0\0"), VYK_FORMAT_ORF), Mosaic());
     EXPECT_TRUE(log.Contains("The file holds too little data for its image."));
 }
 
@@ -112,7 +99,7 @@ TEST(OrfLoader, SurvivesDamagedFiles)
 {
     const VykTest::LogCapture log(Vyk::LogLevel::Error);
     const Mosaic mosaic = VykTest::MakeMosaic(60, 40, 12);
-    VykTest::LoadDamagedCopies(MakeFile(mosaic, 16, VykTest::EncodeOlympus(mosaic)), VYK_FORMAT_ORF);
+    VykTest::LoadDamagedCopies(MakeOrf(mosaic, 16, VykTest::EncodeOlympus(mosaic)), VYK_FORMAT_ORF);
 }
 
 }  // namespace

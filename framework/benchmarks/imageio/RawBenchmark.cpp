@@ -1,0 +1,99 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Log.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
+
+#include "ImageIO/RawLoaders/NefHuffman.h"
+#include "Support/Ratio.h"
+#include "Support/RawFormats.h"
+#include "Support/TemporaryFolder.h"
+
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+
+#include <libraw/libraw.h>
+
+using VykTest::Mosaic;
+
+namespace
+{
+
+constexpr int kWidth = 6000;
+constexpr int kHeight = 4000;
+
+/// Loads the file against LibRaw, which does not scale the samples.
+void LoadRaw(benchmark::State& state, const char* extension, std::string (*make)())
+{
+    const Vyk::ScopedFramework framework;
+    // The files lack much that a camera tells.
+    Vyk::SetCurrentLogger(nullptr);
+    const std::string path =
+        std::filesystem::temp_directory_path() / ("vyk-benchmark" + std::string(extension));
+    VykTest::WriteFile(path, make());
+    const auto load = [&] {
+        VYKImageLocal image;
+        if (!VYKImage_Load(image, path, nullptr, nullptr))
+            throw std::runtime_error("The image cannot be loaded.");
+    };
+    const auto loadWithLibRaw = [&] {
+        LibRaw libraw;
+        if (libraw.open_file(path.c_str()) != LIBRAW_SUCCESS || libraw.unpack() != LIBRAW_SUCCESS)
+            throw std::runtime_error("LibRaw cannot load the image.");
+    };
+    CompareTimes(state, load, loadWithLibRaw);
+    std::filesystem::remove(path);
+}
+
+std::string MakeCompressedNef()
+{
+    const Mosaic mosaic = VykTest::MakeMosaic(kWidth, kHeight, 14);
+    const VykTest::DifferenceCoding coding{Vyk::MakeNefCodes(Vyk::NefCodes::Lossless, 14),
+                                           {{{2000, 2010}, {2020, 2030}}}};
+    const std::string table = VykTest::MakeNefLinearization("\x46\x30");
+    return MakeNef(mosaic, {.bits = 14, .linearization = table}, EncodeDifferences(mosaic, coding));
+}
+
+std::string MakePackedNef()
+{
+    const Mosaic mosaic = VykTest::MakeMosaic(kWidth, kHeight, 12);
+    return MakeNef(mosaic, {.compression = 1}, VykTest::PackHighestBitFirst(mosaic.samples, 12));
+}
+
+std::string MakeCompressedPef()
+{
+    const Mosaic mosaic = VykTest::MakeMosaic(kWidth, kHeight, 14);
+    const std::string data = VykTest::EncodeDifferences(mosaic, {VykTest::GetPefCodes()});
+    return MakePef(mosaic, 14, 65535, {data}, VykTest::GetPefTable());
+}
+
+std::string MakeCompressedOrf()
+{
+    const Mosaic mosaic = VykTest::MakeMosaic(kWidth, kHeight, 12);
+    return MakeOrf(mosaic, 16, EncodeOlympus(mosaic));
+}
+
+std::string MakeSlicedCr2()
+{
+    const Mosaic mosaic = VykTest::MakeMosaic(kWidth, kHeight, 14);
+    const VykTest::Cr2 cr2{.slices = {2000, 2000, 2000}};
+    return MakeCr2(mosaic, cr2, EncodeCr2(mosaic, cr2));
+}
+
+/// Of 4 megapixels, from a camera.
+std::string ReadCrw() { return VykTest::ReadFile(VYK_SAMPLES_FOLDER "/crw/canon-powershot-g2.CRW"); }
+
+}  // namespace
+
+#define VYK_RAW_BENCHMARK(name, ...)              \
+    BENCHMARK_CAPTURE(LoadRaw, name, __VA_ARGS__) \
+        ->UseManualTime()                         \
+        ->Unit(benchmark::kMillisecond)           \
+        ->Iterations(9)
+
+VYK_RAW_BENCHMARK(NefCompressed, ".nef", MakeCompressedNef);
+VYK_RAW_BENCHMARK(NefPacked, ".nef", MakePackedNef);
+VYK_RAW_BENCHMARK(Pef, ".pef", MakeCompressedPef);
+VYK_RAW_BENCHMARK(Orf, ".orf", MakeCompressedOrf);
+VYK_RAW_BENCHMARK(Cr2, ".cr2", MakeSlicedCr2);
+VYK_RAW_BENCHMARK(Crw, ".crw", ReadCrw);
