@@ -1,5 +1,6 @@
 #include "ImageIO/LibRawDataStream.h"
 
+#include <Vyk/Foundation/Cancellation.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 namespace Vyk
@@ -11,6 +12,7 @@ int LibRawDataStreamWrapper::read(void* buffer, std::size_t size, std::size_t co
 {
     const std::scoped_lock lock(mutex_);
     std::uint64_t byteCount = 0;
+    if (cancel_ && cancel_->Test()) return 0;
     if (!buffer || size == 0 || count > SIZE_MAX / size || !stream_.Read(buffer, size * count, byteCount))
         return 0;
     return static_cast<int>(byteCount / size);

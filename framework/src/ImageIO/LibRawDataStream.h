@@ -4,6 +4,7 @@
 
 #include <libraw/libraw.h>
 
+class Testable;
 class VYKStream;
 
 namespace Vyk
@@ -14,6 +15,9 @@ class LibRawDataStreamWrapper : public LibRaw_abstract_datastream
 {
 public:
     explicit LibRawDataStreamWrapper(VYKStream& stream) : stream_(stream) {}
+
+    /// Without data LibRaw soon gives up, whatever it is doing. The test may be null.
+    void StopReadingWhen(const Testable* cancel) { cancel_ = cancel; }
 
     int valid() override;
     int read(void* buffer, std::size_t size, std::size_t count) override;
@@ -28,6 +32,7 @@ public:
 
 private:
     VYKStream& stream_;
+    const Testable* cancel_ = nullptr;
     std::recursive_mutex mutex_;
 };
 

@@ -81,7 +81,8 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* test)
     VYK_REQUIRE(false, image.GetSampleType() == kSampleType16s);
     VYK_REQUIRE(false, image.GetSampleLayout() == kSampleLayoutY);
     impl_->libraw.set_progress_handler(StopWhenCancelled, const_cast<Testable*>(test));
-    if (impl_->libraw.unpack() != LIBRAW_SUCCESS)
+    if (impl_->stream) impl_->stream->StopReadingWhen(test);
+    if (impl_->libraw.unpack() != LIBRAW_SUCCESS || (test && test->Test()))
     {
         LogErrorFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
         return false;

@@ -8,6 +8,7 @@
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
 #include "Support/RawPixels.h"
+#include "Support/StopAfter.h"
 
 #include <gtest/gtest.h>
 
@@ -55,6 +56,18 @@ TEST(RafLoader, DecodesTheMosaic)
     VYKImageLocal image;
     ASSERT_TRUE(LoadRaw(file, VYK_FORMAT_RAF, image, ConvertTo16s::Yes));
     EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(mosaic, 14));
+}
+
+TEST(RafLoader, StopsWhileItDecodes)
+{
+    const VykTest::LogCapture log;
+    const std::string file = MakeFile(VykTest::MakeMosaic(64, 40, 14));
+    for (const int questions : {3, 5})
+    {
+        const VykTest::StopAfter stop(questions);
+        VYKImageLocal image;
+        EXPECT_FALSE(LoadRaw(file, VYK_FORMAT_RAF, image, ConvertTo16s::No, &stop)) << questions;
+    }
 }
 
 TEST(RafLoader, RefusesWhatItCannotDecode)
