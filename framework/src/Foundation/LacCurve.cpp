@@ -1,5 +1,7 @@
 #include <Vyk/Foundation/LacCurve.h>
 
+#include "Foundation/NaturalSpline.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -33,29 +35,6 @@ std::vector<Point> GetKnots(const std::vector<Point>& controlPoints)
     return knots;
 }
 
-/// Second derivatives of the natural cubic spline, from its tridiagonal system.
-std::vector<float> GetSecondDerivatives(const std::vector<Point>& knots)
-{
-    const std::size_t count = knots.size();
-    const auto width = [&](std::size_t i) { return knots[i + 1].first - knots[i].first; };
-    const auto slope = [&](std::size_t i) { return (knots[i + 1].second - knots[i].second) / width(i); };
-
-    std::vector<float> diagonal(count);
-    std::vector<float> result(count);
-    for (std::size_t i = 1; i + 1 < count; ++i)
-    {
-        diagonal[i] = 2 * (width(i - 1) + width(i));
-        result[i] = 6 * (slope(i) - slope(i - 1));
-        if (i == 1) continue;
-        const float factor = width(i - 1) / diagonal[i - 1];
-        diagonal[i] -= factor * width(i - 1);
-        result[i] -= factor * result[i - 1];
-    }
-    for (std::size_t i = count - 2; i > 0; --i)
-        result[i] = (result[i] - width(i) * result[i + 1]) / diagonal[i];
-    return result;
-}
-
 }  // namespace
 
 Point LACCoordinatesToNormCoordinates(float k, Point point, Point lo, Point hi)
@@ -72,27 +51,10 @@ Point NormCoordinatesToLACCoordinates(float k, Point point, Point lo, Point hi)
 void ComputeLAC(float k, Point lo, Point hi, const std::vector<Point>& controlPoints,
                 std::vector<Point>& points)
 {
-    const std::vector<Point> knots = GetKnots(controlPoints);
-    const std::vector<float> curvature = GetSecondDerivatives(knots);
+    const NaturalSpline spline(GetKnots(controlPoints));
     const float exponent = AxisExponent(k);
-
-    std::size_t segment = 0;
     for (auto& [x, y] : points)
-    {
-        const float lacX = ToLacX(x, exponent, lo, hi);
-        while (knots[segment + 1].first < lacX)
-            ++segment;
-
-        const auto [startX, startY] = knots[segment];
-        const auto [endX, endY] = knots[segment + 1];
-        const float width = endX - startX;
-        const float linear =
-            (endY - startY) / width - (2 * curvature[segment] + curvature[segment + 1]) * width / 6;
-        const float cubic = (curvature[segment + 1] - curvature[segment]) / (6 * width);
-        const float s = lacX - startX;
-        const float value = ((cubic * s + curvature[segment] / 2) * s + linear) * s + startY;
-        y = std::clamp(lo.second + (hi.second - lo.second) * value, 0.0f, 1.0f);
-    }
+        y = std::clamp(lo.second + (hi.second - lo.second) * spline(ToLacX(x, exponent, lo, hi)), 0.0f, 1.0f);
 }
 
 }  // namespace Vyk

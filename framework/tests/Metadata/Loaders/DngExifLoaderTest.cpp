@@ -1,6 +1,7 @@
 #include <Vyk/Foundation/ByteArray.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/DNG/DngCameraProfiles.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
@@ -8,9 +9,11 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Platform/DngCameraProfile.h>
 
 #include "Metadata/Loaders/DngExifLoader.h"
 #include "Metadata/MakerNotes/MinoltaWhiteBalance.h"
+#include "Support/DngFile.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
 
@@ -153,4 +156,31 @@ TEST(DngExifLoader, TurnsTheLevelsOfMinoltaIntoAWhiteBalance)
     EXPECT_EQ(convert(512, 256, 320, SonyA100), expected(500000, 1000000, 800000));
     EXPECT_EQ(convert(128, 256, 320, SonyA100), expected(1000000, 500000, 400000));
     EXPECT_EQ(convert(512, 256, 320, Minolta5D), expected(468750, 937500, 750000));
+}
+
+TEST(DngExifLoader, KeepsTheDefaultCameraProfile)
+{
+    const VykTest::LogCapture log;
+    const auto load = [](const std::string& file) {
+        VYKStreamBuffer stream(file.data(), file.size());
+        VYKExifLocal exif;
+        EXPECT_TRUE(VYKExifLoader_DNG().LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr));
+        const auto& profile = exif.GetCameraProfile();
+        return profile ? profile->name : "";
+    };
+    VykTest::DngImage image{.width = 1, .height = 1, .samples = {1}};
+    EXPECT_EQ(load(VykTest::EncodeDng({image})), "");
+    EXPECT_TRUE(log.Contains("dngNegative.GetProfileByID(profileID, *value) ; condition failed."));
+
+    // One may stand behind the image, in a file of its own.
+    dng_camera_profile further;
+    further.name = "Further";
+    further.illuminants[0].colorMatrix = dng_matrix(3, 3);
+    const Vyk::ByteArray bytes = Vyk::SerializeDNGCameraProfile(further);
+    image.tags = {{50933, kPropertyTypeLong, {0}}};
+    image.tags[0].numbers[0] = static_cast<double>(VykTest::EncodeDng({image}).size());
+    EXPECT_EQ(load(VykTest::EncodeDng({image}).append(bytes.begin(), bytes.end())), "Further");
+
+    image.tags = {{50721, kPropertyTypeDouble, std::vector<double>(9, 1)}, {50936, "Embedded"}};
+    EXPECT_EQ(load(VykTest::EncodeDng({image})), "Embedded");
 }
