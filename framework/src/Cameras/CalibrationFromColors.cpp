@@ -1,9 +1,11 @@
 #include "Cameras/CalibrationFromColors.h"
 
+#include <Vyk/Metadata/DNG/DngColorSpec.h>
+#include <Vyk/Metadata/DNG/DngOutputMatrices.h>
 #include <Vyk/Metadata/DNG/DngWhitePoint.h>
+#include <Vyk/Platform/DngCameraProfile.h>
 
-#include "Color/MatrixInversion.h"
-
+#include <algorithm>
 #include <cmath>
 
 namespace
@@ -12,41 +14,34 @@ namespace
 constexpr float kTungsten = 2850;
 constexpr float kDaylight = 5200;
 
-constexpr ColorMatrix kAdobeRgbToXyz(0.57667F, 0.18556F, 0.18823F, 0.29735F, 0.62736F, 0.07529F, 0.02703F,
-                                     0.07069F, 0.99133F);
-
-/// The matrix that turns XYZ into raw colours in the light of a temperature.
-ColorMatrix GetXyzToCamera(const CameraColors& colors, float temperature)
+std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(const CameraColors& colors)
 {
-    constexpr float kStandardLightA = 2850;
-    constexpr float kD65 = 6500;
-    const float share = Vyk::ComputeBlendFactor(kStandardLightA, kD65, temperature);
-    ColorMatrix matrix;
-    for (std::size_t i = 0; i < matrix.values.size(); ++i)
-        matrix.values[i] = (share * static_cast<float>(colors.standardLightA[i]) +
-                            (1 - share) * static_cast<float>(colors.d65[i])) /
-                           10000;
-    return matrix;
+    constexpr std::uint32_t kStandardLightA = 17;
+    constexpr std::uint32_t kD65 = 21;
+    const auto makeIlluminant = [](std::uint32_t lightSource, const IntMatrix3x3& colors) {
+        dng_camera_profile::Illuminant illuminant{lightSource, dng_matrix(3, 3)};
+        for (std::size_t i = 0; i < colors.size(); ++i)
+            illuminant.colorMatrix[i / 3][i % 3] = colors[i] / 10000.0;
+        return illuminant;
+    };
+    dng_camera_profile profile;
+    profile.illuminants = {makeIlluminant(kStandardLightA, colors.standardLightA),
+                           makeIlluminant(kD65, colors.d65)};
+    return Vyk::DNGColorSpec::Create(profile);
 }
 
 /// From white-balanced raw colours to linear Adobe RGB.
-ColorMatrix GetCameraToAdobeRgb(const CameraColors& colors, float temperature, float tint)
+ColorMatrix GetCameraToAdobeRgb(const std::unique_ptr<Vyk::DNGColorSpec>& colors, float temperature,
+                                float tint = 0)
 {
-    const ColorMatrix xyzToCamera = GetXyzToCamera(colors, temperature);
-    const auto white = Vyk::DNGTemperature(temperature, tint).ComputeXYCoord();
-    const ColorMatrix rgbToCamera =
-        xyzToCamera * Vyk::ComputeAdaptationChromaticMatrix(Vyk::DngXY::kD65, white) * kAdobeRgbToXyz;
+    float values[3][3] = {{1}, {0, 1}, {0, 0, 1}};
+    Vyk::ComputeMatrixFromRGBLinearToAdobeRGB(colors, temperature, tint, values);
     ColorMatrix matrix;
-    InverseMatrix3x3WithTolerance(rgbToCamera.values.data(), matrix.values.data(), 1e-6F);
-    // White must stay white.
-    const Vector3<float> neutral = rgbToCamera * Vector3<float>(1, 1, 1);
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column)
-            matrix(row, column) *= neutral[column];
+    std::copy_n(&values[0][0], matrix.values.size(), matrix.values.begin());
     return matrix;
 }
 
-LambdaGrid MakeLambdaGrid(const CameraColors& colors)
+LambdaGrid MakeLambdaGrid(const Vyk::DNGColorSpec& colors)
 {
     std::vector<LambdaGrid::Temperature> temperatures;
     for (const float temperature :
@@ -57,14 +52,16 @@ LambdaGrid MakeLambdaGrid(const CameraColors& colors)
         for (const float tint : {-200.0F, -100.0F, 0.0F, 100.0F, 200.0F})
         {
             const auto white = Vyk::DNGTemperature(temperature, tint).ComputeXYCoord();
-            const auto neutral = Vyk::ComputeInverseWhiteBalance(GetXyzToCamera(colors, temperature), white);
+            const auto neutral =
+                Vyk::ComputeInverseWhiteBalance(colors.ComputeXYZToCamera(temperature), white);
             row.tints.push_back({tint, {neutral[1] / neutral[0], 1, neutral[1] / neutral[2]}});
         }
     }
     return LambdaGrid(std::move(temperatures));
 }
 
-std::vector<CalibratedPreset> MakePresets(std::span<const CameraPreset> presets, const CameraColors& colors)
+std::vector<CalibratedPreset> MakePresets(std::span<const CameraPreset> presets,
+                                          const std::unique_ptr<Vyk::DNGColorSpec>& colors)
 {
     std::vector<CalibratedPreset> calibrated;
     for (const CameraPreset& preset : presets)
@@ -89,12 +86,13 @@ std::shared_ptr<const BodyToneCurve> MakeToneCurve()
 
 }  // namespace
 
-CameraBodyCalibration MakeCalibration(const CameraBodySettings& settings, const CameraColors& colors)
+CameraBodyCalibration MakeCalibration(const CameraBodySettings& settings, const CameraColors& cameraColors)
 {
     static const std::shared_ptr<const BodyToneCurve> toneCurve = MakeToneCurve();
-    const ColorMatrix daylight = GetCameraToAdobeRgb(colors, kDaylight, 0);
-    const ColorEnds ends{{GetCameraToAdobeRgb(colors, kTungsten, 0), {}}, {daylight, {}}};
-    return {MakeLambdaGrid(colors),
+    const auto colors = MakeColorSpec(cameraColors);
+    const ColorMatrix daylight = GetCameraToAdobeRgb(colors, kDaylight);
+    const ColorEnds ends{{GetCameraToAdobeRgb(colors, kTungsten), {}}, {daylight, {}}};
+    return {MakeLambdaGrid(*colors),
             MakePresets(settings.presets, colors),
             MakePresets(settings.fidelityPresets, colors),
             ends,

@@ -10,6 +10,9 @@
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 
+#include <algorithm>
+#include <tuple>
+
 namespace
 {
 

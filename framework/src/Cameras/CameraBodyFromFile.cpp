@@ -3,6 +3,8 @@
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/CameraDocument.h"
 
+#include <mutex>
+
 #include <nlohmann/json.hpp>
 
 namespace Vyk

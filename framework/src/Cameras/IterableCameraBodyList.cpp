@@ -6,6 +6,10 @@
 #include "Cameras/IsoFactors.h"
 #include "Cameras/OpticalBlack.h"
 
+#include <algorithm>
+#include <iterator>
+#include <vector>
+
 namespace
 {
 

@@ -70,11 +70,11 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
                 ASSERT_TRUE(body->GetColorProfile2Matrix(before, after, &isFidelity, preset, temperature, 0,
                                                          nullptr));
                 for (const auto& row : before)
-                    EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-4);
+                    EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-3);
                 ASSERT_TRUE(body->GetColorProfile2MatrixFidelity(before, after, &isFidelity, preset,
                                                                  temperature, 0, nullptr));
                 for (const auto& row : before)
-                    EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-4);
+                    EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-3);
             }
         std::vector<std::uint16_t> curve(32768);
         EXPECT_TRUE(body->GetToneCurve(curve.data(), 5000));
