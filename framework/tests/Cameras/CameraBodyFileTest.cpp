@@ -10,8 +10,6 @@
 #include <nlohmann/json.hpp>
 
 using testing::ElementsAre;
-using testing::ElementsAreArray;
-using testing::FloatEq;
 using testing::HasSubstr;
 using testing::Pair;
 
