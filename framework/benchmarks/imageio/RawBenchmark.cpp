@@ -4,6 +4,7 @@
 #include <Vyk/ImageIO/LoadFunctions.h>
 
 #include "ImageIO/RawLoaders/NefHuffman.h"
+#include "Support/DngFile.h"
 #include "Support/Ratio.h"
 #include "Support/RawFormats.h"
 #include "Support/TemporaryFolder.h"
@@ -80,6 +81,22 @@ std::string MakeSlicedCr2()
     return MakeCr2(mosaic, cr2, EncodeCr2(mosaic, cr2));
 }
 
+std::string MakeDng(const VykTest::DngImage& form)
+{
+    VykTest::DngImage image = form;
+    image.width = kWidth;
+    image.height = kHeight;
+    image.bits = 14;
+    image.samples = VykTest::MakeMosaic(kWidth, kHeight, image.bits).samples;
+    return VykTest::EncodeDng({image});
+}
+
+std::string MakePackedDng() { return MakeDng({}); }
+std::string MakeLosslessDng()
+{
+    return MakeDng({.compression = 7, .tileWidth = 256, .tileHeight = 256, .jpegComponents = 2});
+}
+
 /// Of 4 megapixels, from a camera.
 std::string ReadCrw() { return VykTest::ReadFile(VYK_SAMPLES_FOLDER "/crw/canon-powershot-g2.CRW"); }
 
@@ -96,4 +113,6 @@ VYK_RAW_BENCHMARK(NefPacked, ".nef", MakePackedNef);
 VYK_RAW_BENCHMARK(Pef, ".pef", MakeCompressedPef);
 VYK_RAW_BENCHMARK(Orf, ".orf", MakeCompressedOrf);
 VYK_RAW_BENCHMARK(Cr2, ".cr2", MakeSlicedCr2);
+VYK_RAW_BENCHMARK(DngPacked, ".dng", MakePackedDng);
+VYK_RAW_BENCHMARK(DngLossless, ".dng", MakeLosslessDng);
 VYK_RAW_BENCHMARK(Crw, ".crw", ReadCrw);

@@ -39,6 +39,7 @@ enum Tag : std::uint16_t
 
 constexpr std::uint32_t kLongestSide = 1 << 24;
 constexpr std::uint32_t kMostSamples = 4;
+constexpr std::uint32_t kFloatingPoint = 3;
 
 void RequireSupport(bool condition, const std::string& kind)
 {
@@ -77,7 +78,7 @@ dng_ifd::dng_ifd(const dng_directory& directory)
 {
 }
 
-void dng_ifd::CheckImage(dng_stream& stream) const
+void dng_ifd::CheckForm() const
 {
     for (const std::uint32_t side : {fImageWidth, fImageLength, fTileWidth, fTileLength})
         RequireSize(side);
@@ -93,21 +94,21 @@ void dng_ifd::CheckImage(dng_stream& stream) const
                    "with samples of " + std::to_string(fBitsPerSample) + " bits");
     RequireSupport(fSamplesPerPixel >= 1 && fSamplesPerPixel <= kMostSamples,
                    "with " + std::to_string(fSamplesPerPixel) + " samples for each pixel");
-    RequireSupport(fDirectory.GetInteger(kSampleFormat, 1) <= 2, "with floating-point samples");
+    RequireSupport(fDirectory.GetInteger(kSampleFormat, 1) != kFloatingPoint, "with floating-point samples");
     RequireSupport(HasOnly(fDirectory.GetIntegers(kSubTileBlockSize), 1) &&
                        HasOnly(fDirectory.GetIntegers(kRowInterleaveFactor), 1) &&
                        HasOnly(fDirectory.GetIntegers(kColumnInterleaveFactor), 1),
                    "with interleaved rows or columns");
-    ListTiles(*this, stream);
 }
+
+void dng_ifd::CheckImage(dng_stream& stream) const { ListTiles(*this, stream); }
 
 void dng_ifd::ReadImage(dng_host& host, dng_stream& stream, const dng_pixel_buffer& image) const
 {
-    CheckImage(stream);
+    const std::vector<dng_tile> tiles = ListTiles(*this, stream);
     if (image.width != fImageWidth || image.height != fImageLength || image.planeCount != fSamplesPerPixel)
         throw dng_exception(dng_error_unknown, "The image is not one for the DNG file.");
 
-    const std::vector<dng_tile> tiles = ListTiles(*this, stream);
     const dng_tile_decoder decoder(*this, host, image);
     std::mutex mutex;
     host.PerformTasks(tiles.size(), [&](std::size_t i) {

@@ -51,8 +51,10 @@ struct dng_ifd
         return fPhotometricInterpretation == piCFA || fPhotometricInterpretation == piLinearRaw;
     }
 
-    /// Throws dng_exception for an image that cannot be decoded or is not in the file. To be asked before
-    /// memory is allocated for it.
+    /// Throws dng_exception for an image that is stored in a way that cannot be decoded.
+    void CheckForm() const;
+
+    /// The same also for one that is not all in the file. To be asked before memory is allocated for it.
     void CheckImage(dng_stream& stream) const;
 
     /// Decodes the samples, with their values, into an image of this size.

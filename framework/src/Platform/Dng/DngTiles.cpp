@@ -69,6 +69,7 @@ std::uint64_t GetRowBytes(const dng_ifd& ifd, const dng_tile& tile)
 
 std::vector<dng_tile> ListTiles(const dng_ifd& ifd, dng_stream& stream)
 {
+    ifd.CheckForm();
     const bool hasTiles = ifd.fDirectory.Has(kTileOffsets);
     const auto offsets = ifd.fDirectory.GetIntegers(hasTiles ? kTileOffsets : kStripOffsets);
     const auto byteCounts = ifd.fDirectory.GetIntegers(hasTiles ? kTileByteCounts : kStripByteCounts);

@@ -25,8 +25,8 @@ struct dng_tile
     std::uint64_t GetRowSize() const { return std::uint64_t{width} * planeCount; }
 };
 
-/// Throws dng_exception unless all of the image lies in the stream. Uncompressed data comes in pieces of
-/// moderate size.
+/// Throws dng_exception unless the image can be decoded and all of it lies in the stream. Uncompressed data
+/// comes in pieces of moderate size.
 std::vector<dng_tile> ListTiles(const dng_ifd& ifd, dng_stream& stream);
 
 /// Bytes of a row of uncompressed samples.

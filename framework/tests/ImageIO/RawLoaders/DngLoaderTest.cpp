@@ -183,6 +183,22 @@ TEST(DngLoader, LoadsThePreviews)
     EXPECT_TRUE(log.Contains("Cannot load JPEG sub image."));
 }
 
+TEST(DngLoader, SurvivesDamagedFiles)
+{
+    const VykTest::LogCapture log(Vyk::LogLevel::Error);
+    const Vyk::ScopedFramework framework(3);
+    const std::vector<VykTest::DngTagValue> tags{{50721, 11, std::vector<double>(9, 1)},
+                                                 {kLinearizationTable, kShort, {0, 100, 200}}};
+    for (const std::uint16_t compression : {1, 7, 8})
+        VykTest::LoadDamagedCopies(EncodeDng({VykTest::AddNoise({.width = 40,
+                                                                 .height = 30,
+                                                                 .compression = compression,
+                                                                 .tileWidth = 32,
+                                                                 .tileHeight = 16,
+                                                                 .tags = tags})}),
+                                   VYK_FORMAT_DNG);
+}
+
 TEST(DngLoader, StopsWhenCancelled)
 {
     const VykTest::LogCapture log;
