@@ -75,6 +75,12 @@ PixelRegion::PixelRegion(SampleType type, SampleLayout layout, int width, int he
                  [&](int x, int y, int plane) { SetSample(*whole_, x, y, plane, Noise(x, y, plane)); });
 }
 
+PixelRegion::PixelRegion(SampleType type, SampleLayout layout, int width, int height, const Formula& value)
+    : PixelRegion(type, layout, width, height)
+{
+    Fill(value);
+}
+
 PixelRegion::~PixelRegion()
 {
     int changed = 0;

@@ -17,7 +17,9 @@ public:
     using Formula = std::function<double(int x, int y, int plane)>;
 
     PixelRegion(Vyk::SampleType type, Vyk::SampleLayout layout, int width, int height, unsigned seed = 1);
+    PixelRegion(Vyk::SampleType type, Vyk::SampleLayout layout, int width, int height, const Formula& value);
     ~PixelRegion();
+    PixelRegion(const PixelRegion&) = delete;
 
     Vyk::PixelData& operator*() const { return *pixels_; }
 
