@@ -7,8 +7,8 @@ namespace Vyk
 
 class PixelData;
 
-// Write how far each pixel of a mask (8u, Y) is from the nearest zero, in fifths of a pixel, as 16u. A border
-// of non-zero pixels is put around the mask for the calculation; its width is rounded up.
+// Write how far each pixel of a mask (8u, Y) is from the nearest zero, in fifths of a pixel, as 16u. The
+// border width must not be negative. It changes nothing: what lies around the mask never counts as zero.
 
 /// Counts the cheapest path of steps to a neighbour (5), diagonally (7) or as a knight moves (11).
 namespace ip_ipp

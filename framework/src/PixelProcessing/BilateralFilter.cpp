@@ -1,0 +1,132 @@
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/PixelDataChecks.h>
+#include <Vyk/PixelProcessing/BilateralFilter.h>
+
+#include "Foundation/Vectorized.h"
+#include "PixelProcessing/PixelRows.h"
+#include "PixelProcessing/Refusals.h"
+#include "PixelProcessing/WindowRows.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+
+namespace Vyk
+{
+
+namespace
+{
+
+/// The exponential of a number up to 0, within a few units of the last place. Unlike that of the standard
+/// library it works on many numbers at once.
+[[gnu::always_inline]] inline float Decay(float exponent)
+{
+    exponent = exponent < -87.0f ? -87.0f : exponent;  // beyond it the result would vanish
+    constexpr float roundingShift = 12582912.0f;       // leaves no room for a fraction
+    const float shifted = exponent * 1.44269504f + roundingShift;
+    const float powerOfTwo = shifted - roundingShift;
+    const float rest = exponent - powerOfTwo * 0.693359375f + powerOfTwo * 2.12194440e-4f;
+    float sum = 1.9875691500e-4f;
+    for (const float factor : {1.3981999507e-3f, 8.3334519073e-3f, 4.1665795894e-2f, 1.6666665459e-1f, 0.5f})
+        sum = sum * rest + factor;
+    sum = sum * rest * rest + rest + 1.0f;
+    return sum * std::bit_cast<float>((std::bit_cast<std::int32_t>(shifted) + 127) << 23);
+}
+
+/// Pixels that are worked on at a time, so that their sums stay in the cache.
+constexpr int kBlock = 256;
+
+struct Sums
+{
+    std::array<float, kBlock> weights;
+    std::array<float, kBlock> values;
+};
+
+/// Adds one neighbour of each pixel.
+VYK_VECTORIZED void AddNeighbours(const float* centers, const float* neighbours, float spatialWeight,
+                                  float rangeFactor, Sums& sums, int count)
+{
+    for (int x = 0; x < count; ++x)
+    {
+        const float difference = centers[x] - neighbours[x];
+        const float weight = Decay(difference * difference * rangeFactor) * spatialWeight;
+        sums.weights[x] += weight;
+        sums.values[x] += weight * neighbours[x];
+    }
+}
+
+class BilateralFilter
+{
+public:
+    BilateralFilter(int radius, float spatialSigma, float rangeSigma)
+        : radius_(radius), rangeFactor_(-0.5f / (rangeSigma * rangeSigma))
+    {
+        const float factor = -0.5f / (spatialSigma * spatialSigma);
+        for (int y = -radius; y <= radius; ++y)
+            for (int x = -radius; x <= radius; ++x)
+                spatialWeights_.push_back(std::exp(static_cast<float>(x * x + y * y) * factor));
+    }
+
+    /// Makes the pixels of one row from column first on.
+    void Apply(const WindowRows& window, int first, float* to, int count) const
+    {
+        Sums sums{};
+        const float* const* const rows = window.GetRows();
+        const float* const centers = rows[radius_] + first + radius_;
+        const float* weight = spatialWeights_.data();
+        for (int y = 0; y <= 2 * radius_; ++y)
+            for (int x = 0; x <= 2 * radius_; ++x)
+                AddNeighbours(centers, rows[y] + first + x, *weight++, rangeFactor_, sums, count);
+        for (int x = 0; x < count; ++x)
+            to[x] = sums.values[x] / sums.weights[x];
+    }
+
+private:
+    int radius_;
+    float rangeFactor_;
+    std::vector<float> spatialWeights_;
+};
+
+}  // namespace
+
+bool ApplyBilateralFilter(const PixelData& input, PixelData& output, int kernelSize, float spatialSigma,
+                          float rangeSigma, BordersManagementMode mode)
+{
+    using enum BordersManagementMode;
+    constexpr const char* name = "Vyk::ApplyBilateralFilter";
+    constexpr const char* worker = "`anonymous-namespace'::ApplyBilateralFilterT";
+    if (input.SampleType() != kSampleType32f) return Refuse("{}: unsupported input sample type", name);
+    if (kernelSize < 1 || kernelSize > 11 || kernelSize % 2 == 0)
+    {
+        LogErrorFmt("{}: invalid kernel size ({})", name, kernelSize);
+        return false;
+    }
+    if (!CheckPixelDataValidAndSameSpecs(input, output, true))
+        return Refuse("{}: input and output are not compatibles", worker);
+    const int width = input.Width(), height = input.Height();
+    if (width < kernelSize || height < kernelSize)
+    {
+        LogErrorFmt("{}: Image to small ({}x{}, kernelSize:{})", worker, width, height, kernelSize);
+        return false;
+    }
+    if (input.SampleLayout() != kSampleLayoutY)
+        return Refuse("{}: Only one plan (Y) images supported", worker);
+
+    const bool knowsBorder = mode == mirrorBorder || mode == replicateEdgesBorder || mode == zeroPadding;
+    const int radius = kernelSize / 2;
+    const int margin = knowsBorder ? 0 : radius;  // where the window would leave the image
+    const BilateralFilter filter(radius, spatialSigma, rangeSigma);
+    WindowRows window(input, 0, {radius, radius, radius, radius}, knowsBorder ? mode : replicateEdgesBorder);
+    for (int y = 0; y < height - margin; ++y)
+    {
+        if (y > 0) window.MoveDown();
+        if (y < margin) continue;
+        const std::span<float> row = RowOf<float>(output, 0, y);
+        for (int x = margin; x < width - margin; x += kBlock)
+            filter.Apply(window, x, &row[x], std::min(kBlock, width - margin - x));
+    }
+    return knowsBorder || Refuse("{}: Could not handle this border management mode", worker);
+}
+
+}  // namespace Vyk
