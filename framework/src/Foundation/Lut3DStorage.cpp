@@ -4,7 +4,7 @@
 #include "Foundation/NpyHeader.h"
 
 #include <algorithm>
-#include <cstring>
+#include <cstddef>
 
 namespace Vyk::Lut3D
 {
@@ -97,7 +97,7 @@ Storage Storage::LoadFromNumpy(const std::string& path)
     VYK_CONDITION(type == Vyk::kSampleType32f);
 
     std::vector<float> data(array.data.size() / sizeof(float));
-    std::memcpy(data.data(), array.data.data(), array.data.size());
+    std::ranges::copy(array.data, reinterpret_cast<std::byte*>(data.data()));
     return Storage(std::move(data), {array.dims[0], array.dims[1], array.dims[2]}, array.dims[3]);
 }
 

@@ -1,4 +1,5 @@
 #include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/Foundation/TextTools.h>
 
 #include "Foundation/FrameworkLog.h"
 
@@ -74,12 +75,7 @@ std::string DebugBlock::NameInList(const char* names, std::size_t position)
         if (comma == std::string_view::npos) return {};
         rest.remove_prefix(comma + 1);
     }
-    const std::string_view name = rest.substr(0, rest.find(','));
-
-    constexpr std::string_view kBlanks = " \t\r\n";
-    const std::size_t first = name.find_first_not_of(kBlanks);
-    if (first == std::string_view::npos) return {};
-    return std::string(name.substr(first, name.find_last_not_of(kBlanks) + 1 - first));
+    return Trim(std::string(rest.substr(0, rest.find(','))), " \t\r\n");
 }
 
 std::ostream& operator<<(std::ostream& stream, const DebugBlock& block)

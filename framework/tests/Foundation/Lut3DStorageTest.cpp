@@ -84,6 +84,8 @@ TEST(Lut3DStorage, LoadsFloatArraysOnly)
     std::memcpy(array.data.data(), lut.GetData().data(), array.data.size());
     WriteNPYArray_throws(folder.File("a.npy"), array, typeid(float));
     EXPECT_EQ(Storage::LoadFromNumpy(folder.File("a.npy")), lut);
+    WriteNPYArray_throws(folder.File("a.npy"), {{0, 3, 4, 4}, false, {}}, typeid(float));
+    EXPECT_TRUE(Storage::LoadFromNumpy(folder.File("a.npy")).GetData().empty());
     WriteNPYArray_throws(folder.File("a.npy"), array, typeid(unsigned char));
     EXPECT_THROW(Storage::LoadFromNumpy(folder.File("a.npy")), std::runtime_error);
 }
