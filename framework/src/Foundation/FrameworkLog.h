@@ -42,6 +42,14 @@ void LogErrorFmt(fmt::string_view format, const Arguments&... arguments)
     LogFormatted(LogLevel::Error, format, fmt::make_format_args(LogArgument(arguments)...));
 }
 
+/// Logs an error and answers false, for functions that tell in this way that they failed.
+template <class... Arguments>
+bool FailFmt(fmt::string_view format, const Arguments&... arguments)
+{
+    LogErrorFmt(format, arguments...);
+    return false;
+}
+
 template <class... Arguments>
 void LogWarningFmt(fmt::string_view format, const Arguments&... arguments)
 {

@@ -16,12 +16,6 @@ namespace
 
 using Profile = VYKColorManagementProfile;
 
-bool Fail(const char* text)
-{
-    Vyk::LogErrorFmt("ConvertFromYToRGB: {}", text);
-    return false;
-}
-
 /// The gray profile in the file; null when there is none.
 Profile::Pointer FindGrayProfile(const VYKExif& exif)
 {
@@ -37,7 +31,8 @@ bool ConvertColors(const Profile::Pointer& grayProfile, const Vyk::PixelData& gr
     const auto transform = ICCTransformCache::GetTransform(
         {grayProfile, gray.SampleType(), gray.SampleLayout()}, {sRgb, rgb.SampleType(), rgb.SampleLayout()},
         RenderingIntent::Perceptual, VYKColorManagementTransform::CompensateBlackPoint::No);
-    return (transform && transform->Transform(gray, rgb)) || Fail("Color conversion failed");
+    return (transform && transform->Transform(gray, rgb)) ||
+           Vyk::FailFmt("ConvertFromYToRGB: Color conversion failed");
 }
 
 }  // namespace
@@ -51,14 +46,15 @@ bool ConvertFromYToRGB(VYKImage& image)
                                     Vyk::kSampleLayoutRGB_Planar) ||
         !VYKImage_Create(&image, gray.GetSize(), gray.GetSampleType(), Vyk::kSampleLayoutRGB_Planar, nullptr,
                          ""))
-        return Fail("failed creating RGB image");
+        return Vyk::FailFmt("ConvertFromYToRGB: failed creating RGB image");
 
     constexpr int kGrayscale = 1;
     if (!exif.SetTagValue({9, 32}, kGrayscale) || !VYKExif_SetICCProfile_sRGB(&exif))
-        return Fail("failed copying and updating exif");
+        return Vyk::FailFmt("ConvertFromYToRGB: failed copying and updating exif");
 
     const auto from = gray.GetPixelData();
     const auto to = image.GetPixelData();
     if (grayProfile) return ConvertColors(grayProfile, *from, *to);
-    return Vyk::ConvertPixelData(*from, *to) || Fail("Failed copying channel pixel data");
+    return Vyk::ConvertPixelData(*from, *to) ||
+           Vyk::FailFmt("ConvertFromYToRGB: Failed copying channel pixel data");
 }

@@ -14,12 +14,6 @@
 namespace
 {
 
-bool Fail(const char* function, const char* text)
-{
-    Vyk::LogErrorFmt("VYKImageLoader::{}: {}", function, text);
-    return false;
-}
-
 /// Opens the file and hands it over with the metadata loader of its format.
 template <class Function>
 bool WithFile(const std::string& path, Function function)
@@ -48,7 +42,8 @@ bool VYKImageLoader::LoadFromStreamPosition(VYKExifLoader& exifLoader, VYKImage&
     const auto create = [&](SeparateChannels separate) {
         return !IsRawFormat() ||
                CreateImageForRawFormatLoading(exifLoader, stream, separate, cancel, image) ||
-               Fail("LoadFromStreamPosition", "Cannot create image for format loading.");
+               Vyk::FailFmt(
+                   "VYKImageLoader::LoadFromStreamPosition: Cannot create image for format loading.");
     };
     if (!create(separateChannels)) return false;
     if (OnLoadCouldSeparateChannels(image, stream, separateChannels, convertTo16s, cancel)) return true;
@@ -57,7 +52,7 @@ bool VYKImageLoader::LoadFromStreamPosition(VYKExifLoader& exifLoader, VYKImage&
     return OnLoadNativeChannels(image, stream, exif, convertTo16s, cancel) ||
            OnLoadRGB(image, stream, exif, cancel) ||
            OnLoadWithAdditionalImages(image, stream, exif, convertTo16s, cancel, additionalImages) ||
-           Fail(__func__, "Failed to load image.");
+           Vyk::FailFmt("VYKImageLoader::{}: Failed to load image.", __func__);
 }
 
 bool VYKImageLoader::CreateImageForRawFormatLoading(VYKExifLoader& exifLoader, VYKStream& stream,
@@ -65,14 +60,16 @@ bool VYKImageLoader::CreateImageForRawFormatLoading(VYKExifLoader& exifLoader, V
                                                     VYKImage& image)
 {
     const StreamOffsetAutoPopper returnHere(stream);
-    if (!returnHere) return Fail(__func__, "Failed to store current offset.");
+    if (!returnHere) return Vyk::FailFmt("VYKImageLoader::{}: Failed to store current offset.", __func__);
     VYKImageInfo info;
-    if (!LoadImageInfos(exifLoader, info, stream)) return Fail(__func__, "Failed to load image info.");
+    if (!LoadImageInfos(exifLoader, info, stream))
+        return Vyk::FailFmt("VYKImageLoader::{}: Failed to load image info.", __func__);
     if (separateChannels == SeparateChannels::Yes) info = DescribeSeparateChannels(info);
     if (!Vyk::IsAcceptableImageSize(info.GetWidth(), info.GetHeight(), info.GetSampleType(),
                                     info.GetSampleLayout()))
-        return Fail(__func__, "Failed to create image.");
-    return VYKImage_Create(&image, &info, nullptr, "") || Fail(__func__, "Failed to create image.");
+        return Vyk::FailFmt("VYKImageLoader::{}: Failed to create image.", __func__);
+    return VYKImage_Create(&image, &info, nullptr, "") ||
+           Vyk::FailFmt("VYKImageLoader::{}: Failed to create image.", __func__);
 }
 
 bool VYKImageLoader::LoadImageInfos(VYKImageInfo& info, const std::string& path)

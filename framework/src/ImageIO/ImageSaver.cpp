@@ -8,17 +8,6 @@
 #include "Foundation/FrameworkLog.h"
 #include "ImageIO/SafeFileStream.h"
 
-namespace
-{
-
-bool Fail(const char* message, const char* function)
-{
-    Vyk::LogErrorFmt(message, function);
-    return false;
-}
-
-}  // namespace
-
 bool VYKImageSaver::Save(const VYKImage& image, const std::string& path, const unsigned int& quality)
 {
     if (path.empty()) return false;
@@ -50,7 +39,7 @@ bool VYKImageSaver::AutoRotateImage(const VYKImage& source, VYKImage& target, co
     const Vyk::Size size = Vyk::IsQuarterTurn(*turn) ? source.GetSize().Rotated() : source.GetSize();
     target.SetMultiBufferAllocation(source.GetMultiBufferAllocation());
     if (!VYKImage_Create(&target, size, source.GetSampleType(), source.GetSampleLayout(), nullptr, ""))
-        return Fail("{}: unable to create the image.", kName);
+        return Vyk::FailFmt("{}: unable to create the image.", kName);
     return Vyk::Rotate(*source.GetPixelData(), *target.GetPixelData(), *turn) ||
-           Fail("{}: unable to rotate the image.", kName);
+           Vyk::FailFmt("{}: unable to rotate the image.", kName);
 }

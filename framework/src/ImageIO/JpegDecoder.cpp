@@ -109,11 +109,7 @@ public:
     }
 
 private:
-    static bool Fail(const char* text)
-    {
-        Vyk::LogErrorFmt("{}: {}", "DecodeJpegImage", text);
-        return false;
-    }
+    static bool Fail(const char* text) { return Vyk::FailFmt("DecodeJpegImage: {}", text); }
 
     bool IsCancelled() const { return cancel_ && cancel_->Test(); }
 

@@ -70,11 +70,7 @@ JpegEncoder::~JpegEncoder()
 bool JpegEncoder::Start(unsigned int quality, JpegColorResolution colorResolution)
 {
     layout_ = GetEncodedLayout(*pixels_);
-    if (layout_ == kSampleLayoutUnknown)
-    {
-        LogErrorFmt("[JpegSave] Undefined pixel format");
-        return false;
-    }
+    if (layout_ == kSampleLayoutUnknown) return FailFmt("[JpegSave] Undefined pixel format");
     return isOpen_ && RunGuarded(compressor_, [&] {
                compressor_.image_width = static_cast<JDIMENSION>(size_.GetWidth());
                compressor_.image_height = static_cast<JDIMENSION>(size_.GetHeight());

@@ -49,23 +49,12 @@ bool ExtractThumbnail(jpeg_decompress_struct& decompressor, const VYKExif& exif,
     constexpr int kOldJpeg = 6;
     constexpr int kJpeg = 7;
     const auto compression = exif.GetTagValueIfPresent<int>({1, 259});
-    if (!compression)
-    {
-        Vyk::LogErrorFmt("{}: Failed to read compression tag.", kName);
-        return false;
-    }
+    if (!compression) return Vyk::FailFmt("{}: Failed to read compression tag.", kName);
     if (*compression != kOldJpeg && *compression != kJpeg)
-    {
-        Vyk::LogErrorFmt("{}: Unexpected compression type {}.", kName, *compression);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Unexpected compression type {}.", kName, *compression);
     const auto offset = exif.GetTagValueIfPresent<std::uint32_t>({1, 513});
     const auto length = exif.GetTagValueIfPresent<std::uint32_t>({1, 514});
-    if (!offset || !length)
-    {
-        Vyk::LogErrorFmt("{}: Failed to read thumbnail buffer parameters.", kName);
-        return false;
-    }
+    if (!offset || !length) return Vyk::FailFmt("{}: Failed to read thumbnail buffer parameters.", kName);
     const auto stream =
         ExifIO_LibJpeg::ExtractThumbnailStreamBuffer(decompressor, *offset, *length, image.GetExif());
     if (!stream) return false;

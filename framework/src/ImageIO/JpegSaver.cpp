@@ -97,20 +97,14 @@ bool VYKImageSaver_LibJpeg::SaveAsJpeg(const VYKImage& image, VYKStream& stream,
     BinaryBuffers buffers;
     if (!VYKExifSaver_LibJpeg::PrepareForOutput(image.GetExif(), exifSave, profileSave, rotation, thumbnail,
                                                 exif, buffers))
-    {
-        Vyk::LogErrorFmt("{} cannot prepare exif for save", "VYKImageSaver_LibJpeg::SaveAsJpeg");
-        return false;
-    }
+        return Vyk::FailFmt("{} cannot prepare exif for save", "VYKImageSaver_LibJpeg::SaveAsJpeg");
 
     JpegEncoder encoder(image, turn.value_or(OrientationType::Turns0), stream);
     if (!encoder.Start(quality, quality > kBestQualityWithHalfColors ? JpegColorResolution::Full
                                                                      : JpegColorResolution::Half))
         return false;
     if (!ExifIO_LibJpeg::SaveMetaData(exif, buffers, GetBodyType(&image.GetExif()), encoder.GetCompressor()))
-    {
-        Vyk::LogErrorFmt("Cannot save metadata for jpg image.");
-        return false;
-    }
+        return Vyk::FailFmt("Cannot save metadata for jpg image.");
     if (encoder.WritePixels()) return true;
     Vyk::LogWarningFmt("Cannot save data jpg image.");
     return false;

@@ -19,12 +19,6 @@
 namespace
 {
 
-bool Fail(const char* function, const char* text)
-{
-    Vyk::LogErrorFmt("{}: {}", function, text);
-    return false;
-}
-
 /// The program of a scanner embeds a profile that does not fit its images.
 bool ReplaceFaultyProfile(VYKExif& exif)
 {
@@ -42,7 +36,7 @@ bool LoadImageDependingOnFormat(VYKImageLoader& loader, VYKImage& image, VYKStre
                                 VYKAdditionalImages* additionalImages)
 {
     const auto exifLoader = GetVYKExifLoaderInstance_Legacy(format);
-    if (!exifLoader) return Fail(__func__, "invalid format");
+    if (!exifLoader) return Vyk::FailFmt("{}: invalid format", __func__);
     VYKExifLocal exif;
     const auto loadExif = [&] {
         const StreamOffsetAutoPopper returnHere(stream);
@@ -67,7 +61,7 @@ bool VYKImage_Load_FullOptions(VYKImage* image, VYKStream* stream, VYKImageForma
 {
     const Vyk::ProfilingScope scope({"VYKImage", "Load"});
     const auto loader = GetVYKImageLoaderInstance(format);
-    if (!loader) return Fail(__func__, "invalid format");
+    if (!loader) return Vyk::FailFmt("{}: invalid format", __func__);
     if (!image || !stream) return false;
     const auto load = [&] {
         return LoadImageDependingOnFormat(*loader, *image, *stream, format, separateChannels, convertTo16s,
@@ -75,7 +69,7 @@ bool VYKImage_Load_FullOptions(VYKImage* image, VYKStream* stream, VYKImageForma
                VYKExif_SetImageDimensions(image->GetSize(), image->GetExif());
     };
     if (!Vyk::CallAndLogExceptions("LoadImage", load).value_or(false))
-        return Fail(__func__, "failed loading image");
+        return Vyk::FailFmt("{}: failed loading image", __func__);
     const bool isGray = image->GetSampleLayout() == Vyk::kSampleLayoutY && !loader->IsRawFormat();
     return !isGray || convertYToRGB == ConvertYToRGB::No || ConvertFromYToRGB(*image);
 }

@@ -86,10 +86,7 @@ bool IsNondestructiveTiffImage(const std::string& path, const std::vector<std::s
     if (GetFileFormatFromPath(path) != FileFormat::Tiff) return false;
     Exif exif;
     if (!exif.Load(path, ExifLoadingOptionsNoXmpSidecar(), nullptr, nullptr))
-    {
-        LogErrorFmt("{}: failed to load Exif from {}", "Vyk::IsNondestructiveTiffImage", path);
-        return false;
-    }
+        return FailFmt("{}: failed to load Exif from {}", "Vyk::IsNondestructiveTiffImage", path);
     const auto matches = [&](const std::string& software) {
         return VYKExifLoader_LibTiff::ConformsToNonDestructiveWorkflow(*exif.GetInternalExif(), software);
     };

@@ -128,10 +128,7 @@ bool CopySubImageToPixelDataAndForceValidAlphaToMax(const Image* image, const Re
         return false;
     const SampleType type = pixelData.SampleType();
     if (type != kSampleType8u && type != kSampleType16s)
-    {
-        LogErrorFmt("{} cannot handle pixel type {}", VYK_FUNCTION, type);
-        return false;
-    }
+        return FailFmt("{} cannot handle pixel type {}", VYK_FUNCTION, type);
     FillPixelDataAlpha(pixelData, type == kSampleType8u ? 255 : 32767);
 
     Region invalid(regionRect), valid;

@@ -201,29 +201,24 @@ bool VYKImageLoader_LibPNG::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, V
 bool VYKImageLoader_LibPNG::OnLoadRGB(VYKImage& image, VYKStream& stream, const VYKExif&,
                                       const Testable* cancel)
 {
-    const auto fail = [](const char* text) {
-        Vyk::LogErrorFmt("VYKImageLoader_LibPNG - {}", text);
-        return false;
-    };
     Reader reader(stream);
-    if (!reader.ReadHeader()) return fail("Failed to decode PNG file");
+    if (!reader.ReadHeader()) return Vyk::FailFmt("VYKImageLoader_LibPNG - Failed to decode PNG file");
     const VYKImageInfo info = reader.GetImageInfo();
     if (!Vyk::IsAcceptableImageSize(info.GetWidth(), info.GetHeight(), info.GetSampleType(),
                                     info.GetSampleLayout()))
         return false;
-    if (!VYKImage_Create(&image, &info, nullptr, "")) return fail("Failed to create image");
+    if (!VYKImage_Create(&image, &info, nullptr, ""))
+        return Vyk::FailFmt("VYKImageLoader_LibPNG - Failed to create image");
     if (reader.ReadPixels(image, cancel)) return true;
-    return (!cancel || !cancel->Test()) && fail("Failed to decode PNG file");
+    return (!cancel || !cancel->Test()) && Vyk::FailFmt("VYKImageLoader_LibPNG - Failed to decode PNG file");
 }
 
 bool VYKImageSaver_LibPNG::Save(const VYKImage& image, VYKStream& stream, const unsigned int&)
 {
-    const auto fail = [](const char* text) {
-        Vyk::LogErrorFmt("{}: {}", "VYKImageSaver_LibPNG::CompressPNG", text);
-        return false;
-    };
-    if (image.GetSampleType() != Vyk::kSampleType8u) return fail("only 8u sample type images are supported");
+    constexpr const char* kName = "VYKImageSaver_LibPNG::CompressPNG";
+    if (image.GetSampleType() != Vyk::kSampleType8u)
+        return Vyk::FailFmt("{}: only 8u sample type images are supported", kName);
     const std::optional<int> colorType = GetColorType(image.GetSampleLayout());
-    if (!colorType) return fail("unsupported sample layout");
+    if (!colorType) return Vyk::FailFmt("{}: unsupported sample layout", kName);
     return Writer(stream).Write(image, *colorType);
 }

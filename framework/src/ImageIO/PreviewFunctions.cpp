@@ -12,12 +12,6 @@
 namespace
 {
 
-bool Fail(const char* function, const char* text)
-{
-    Vyk::LogErrorFmt("{}: {}", function, text);
-    return false;
-}
-
 /// Both loaders of a format. False unless there are both.
 struct Loaders
 {
@@ -46,12 +40,12 @@ bool LoadFromFile(const std::string& path, VYKImage* image,
 bool VYKImage_LoadScreennail(VYKImage* image, VYKStream* stream, VYKImageFormats format,
                              const Testable* cancel)
 {
-    if (!image) return Fail(__func__, "Invalid image");
-    if (!stream) return Fail(__func__, "Invalid stream");
+    if (!image) return Vyk::FailFmt("Invalid image in {}", __func__);
+    if (!stream) return Vyk::FailFmt("Invalid stream in {}", __func__);
     const Loaders loaders(format);
     if (!loaders) return false;
     if (!loaders.image->LoadScreennail(*loaders.exif, *image, *stream, cancel))
-        return Fail(__func__, "Could not load screennail");
+        return Vyk::FailFmt("{}:: Could not load screennail", __func__);
     return VYKExif_SetImageDimensions(image->GetSize(), image->GetExif());
 }
 
@@ -63,14 +57,14 @@ bool VYKImage_LoadScreennail(VYKImage& image, const std::string& path)
 bool VYKImage_LoadThumbnail(VYKImage* image, VYKStream* stream, VYKImageFormats format,
                             const Testable* cancel)
 {
-    if (!image) return Fail(__func__, "Invalid image");
-    if (!stream) return Fail(__func__, "Invalid stream");
+    if (!image) return Vyk::FailFmt("Invalid image in {}", __func__);
+    if (!stream) return Vyk::FailFmt("Invalid stream in {}", __func__);
     const Loaders loaders(format);
     if (!loaders) return false;
     const StreamOffsetAutoPopper returnHere(*stream);
     if (!loaders.image->LoadThumbnail(*loaders.exif, *image, *stream, cancel, nullptr))
-        return Fail(__func__, "Failed to load thumbnail and exif.");
-    return loaders.image->ResizeThumbnail(*image) || Fail(__func__, "Resize thumbnail failed.");
+        return Vyk::FailFmt("{}: Failed to load thumbnail and exif.", __func__);
+    return loaders.image->ResizeThumbnail(*image) || Vyk::FailFmt("{}: Resize thumbnail failed.", __func__);
 }
 
 bool VYKImage_LoadThumbnail(VYKImage* image, const std::string& path)
@@ -88,13 +82,13 @@ bool VYKImage_LoadThumbnailWithOptionalRotation(const std::string& path, VYKImag
     VYKExifLocal exif;
     if (!stream.IsReady() ||
         !loaders.image->LoadThumbnailAndExif(*loaders.exif, image, stream, exif, cancel, nullptr))
-        return Fail(__func__, "failed to load thumbnail and exif.");
+        return Vyk::FailFmt("{}: failed to load thumbnail and exif.", __func__);
     if (rotate == Vyk::RotateThumbnail::Yes)
     {
         // The sidecar may turn the image too.
         VYKExif_LoadXmpSidecarData(exif, path);
         if (!loaders.image->RotateThumbnail(image, stream, exif, cancel))
-            return Fail(__func__, "Thumbnail rotation failed.");
+            return Vyk::FailFmt("{}: Thumbnail rotation failed.", __func__);
     }
-    return loaders.image->ResizeThumbnail(image) || Fail(__func__, "Resize thumbnail failed.");
+    return loaders.image->ResizeThumbnail(image) || Vyk::FailFmt("{}: Resize thumbnail failed.", __func__);
 }

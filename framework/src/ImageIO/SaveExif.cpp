@@ -17,12 +17,6 @@ namespace Vyk
 namespace
 {
 
-bool Fail(const char* message)
-{
-    LogErrorFmt(message, "Vyk::PrepareExifForSaving");
-    return false;
-}
-
 bool HasExifTags(const VYKExif& exif)
 {
     bool found = false;
@@ -37,20 +31,21 @@ bool HasExifTags(const VYKExif& exif)
 
 bool PrepareExifForSaving(VYKExif& exif, const Dictionary& options, Size size, const ColorSpace& colorSpace)
 {
+    constexpr const char* kName = "Vyk::PrepareExifForSaving";
     constexpr VYKPropertyID kSoftware{0, 305};
     // Without a pointer the tags would not be written.
     if (!exif.GetTagValue(kExifDirectory).IsValid() && HasExifTags(exif) &&
         !exif.SetTagValue(kExifDirectory, 0))
-        return Fail("{}: Failed to initialize Exif IFD offset value.");
+        return FailFmt("{}: Failed to initialize Exif IFD offset value.", kName);
     if (!exif.SetTagValue(kExifDirectory + 40962, size.GetWidth()))
-        return Fail("{}: Failed to set image width.");
+        return FailFmt("{}: Failed to set image width.", kName);
     if (!exif.SetTagValue(kExifDirectory + 40963, size.GetHeight()))
-        return Fail("{}: Failed to set image height.");
+        return FailFmt("{}: Failed to set image height.", kName);
     if (options[kImageSaveOptionSoftwareTagOverwrite].AsBool() &&
         !exif.SetTagValue(kSoftware, GetDefaultApplicationName()))
-        return Fail("{}: Failed to set software used tag.");
+        return FailFmt("{}: Failed to set software used tag.", kName);
     const auto profile = colorSpace.GetVYKColorManagementProfile();
-    if (!profile) return Fail("{}: Failed to get color management profile.");
+    if (!profile) return FailFmt("{}: Failed to get color management profile.", kName);
     return profile->SetToVYKExif(exif);
 }
 

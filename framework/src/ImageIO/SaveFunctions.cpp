@@ -21,12 +21,6 @@ namespace
 
 constexpr const char* kName = "VYKImage_Save";
 
-bool Fail(const char* message)
-{
-    Vyk::LogErrorFmt(message, kName);
-    return false;
-}
-
 template <class Save>
 bool SaveToFile(const std::wstring& path, const Save& save)
 {
@@ -38,15 +32,15 @@ bool SaveToFile(const std::wstring& path, const Save& save)
 template <class Save>
 bool SaveTo(const VYKImage* image, const VYKStream* stream, const Save& save)
 {
-    if (!image) return Fail("{}: null image provided");
-    if (!stream) return Fail("{}: null stream provided");
+    if (!image) return Vyk::FailFmt("{}: null image provided", kName);
+    if (!stream) return Vyk::FailFmt("{}: null stream provided", kName);
     return Vyk::CallAndLogExceptions(kName, save).value_or(false);
 }
 
 std::unique_ptr<VYKImageSaver> GetSaver(VYKImageFormats format)
 {
     auto saver = GetVYKImageSaverInstance(format);
-    if (!saver) Fail("unknown format in {}");
+    if (!saver) Vyk::LogErrorFmt("unknown format in {}", kName);
     return saver;
 }
 
@@ -65,18 +59,20 @@ bool Save(VYKImageSaver& saver, const VYKImage& image, VYKStream& stream, unsign
 {
     const Vyk::ProfilingScope scope({"VYKImage", "Save"});
     VYKImageLocal whole;
-    if (image.IsVirtualFullRes() && !FillUp(image, whole)) return Fail("cannot copy buffer in {}");
+    if (image.IsVirtualFullRes() && !FillUp(image, whole))
+        return Vyk::FailFmt("cannot copy buffer in {}", kName);
     const VYKImage& saved = image.IsVirtualFullRes() ? whole : image;
     const auto save = [&] { return saver.Save(saved, stream, flags); };
-    return Vyk::CallAndLogExceptions(kName, save).value_or(false) || Fail("failed to save image in {}");
+    return Vyk::CallAndLogExceptions(kName, save).value_or(false) ||
+           Vyk::FailFmt("failed to save image in {}", kName);
 }
 
 }  // namespace
 
 bool VYKImage_Save(const VYKImage* image, VYKStream* stream, VYKImageFormats format, unsigned int flags)
 {
-    if (!image) return Fail("{}: null image provided");
-    if (!stream) return Fail("{}: null stream provided");
+    if (!image) return Vyk::FailFmt("{}: null image provided", kName);
+    if (!stream) return Vyk::FailFmt("{}: null stream provided", kName);
     const auto saver = GetSaver(format);
     return saver && Save(*saver, *image, *stream, flags);
 }

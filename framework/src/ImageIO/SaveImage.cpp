@@ -175,11 +175,7 @@ bool SavePixelDataWithExifDeduceFormat(const PixelData& pixels, const Metadata::
                                        Progress* progress)
 {
     constexpr const char* kName = "Vyk::SavePixelDataWithExifDeduceFormat";
-    if (!status)
-    {
-        LogErrorFmt("{}: received NULL pointer instead of a pointer to a status object !", kName);
-        return false;
-    }
+    if (!status) return FailFmt("{}: received NULL pointer instead of a pointer to a status object !", kName);
     return RunSave(kName, status, progress, [&](ProgressBlock& block) {
         const DebugVarBlock_T variables(block, "dstFile", dstFile);
         if (!dstFile) return FailSave(status, block, "NULL pointer given instead of a file path !");

@@ -18,15 +18,13 @@ bool IsAcceptableImageSize(std::uint64_t width, std::uint64_t height, SampleType
     const bool isPossible = width > 0 && height > 0 && pixelBytes > 0 && height <= kLargest &&
                             width <= kLargest / pixelBytes && width <= kLargest / height;
     if (isPossible) return IsAcceptableMemorySize(width * height * pixelBytes);
-    LogErrorFmt("{}: An image of {}x{} pixels cannot be loaded.", __func__, width, height);
-    return false;
+    return FailFmt("{}: An image of {}x{} pixels cannot be loaded.", __func__, width, height);
 }
 
 bool IsAcceptableMemorySize(std::uint64_t byteCount)
 {
     if (byteCount <= LargestAcceptableMemorySize()) return true;
-    LogErrorFmt("{}: {} bytes are too much for the memory of this computer.", __func__, byteCount);
-    return false;
+    return FailFmt("{}: {} bytes are too much for the memory of this computer.", __func__, byteCount);
 }
 
 std::uint64_t LargestAcceptableMemorySize() { return GetSystemMemoryBytes_throws() / 2; }
@@ -35,8 +33,7 @@ bool IsInsideStream(VYKStream& stream, std::uint64_t offset, std::uint64_t byteC
 {
     std::uint64_t size = 0;
     if (stream.Size(size) && offset <= size && byteCount <= size - offset) return true;
-    LogErrorFmt("{}: {} bytes at {} lie outside of the file.", __func__, byteCount, offset);
-    return false;
+    return FailFmt("{}: {} bytes at {} lie outside of the file.", __func__, byteCount, offset);
 }
 
 }  // namespace Vyk

@@ -79,26 +79,20 @@ public:
         const Vyk::SampleType type = ChooseSampleType(tags_, samples);
         const Vyk::SampleLayout layout = tags_.GetSampleLayout();
         if (type == Vyk::kSampleTypeUnknown || layout == Vyk::kSampleLayoutUnknown)
-            return Fail("Internal error while reading TIFF");
+            return Vyk::FailFmt("{}: Internal error while reading TIFF", kName);
         TiffIOData data(stream_);
         const TiffHandle handle = Open(data);
         if (!handle || !HasPossibleSize(type, layout)) return false;
         if (!VYKImage_Create(&image, static_cast<int>(tags_.width), static_cast<int>(tags_.height), type,
                              layout, nullptr, ""))
-            return Fail("Failed to create image.");
+            return Vyk::FailFmt("{}: Failed to create image.", kName);
         if (ReadTiffImageData(*handle, tags_, image, cancel_)) return true;
         VYKImage_Destroy(&image);
-        return (!cancel_ || !cancel_->Test()) && Fail("Failed to read image data.");
+        return (!cancel_ || !cancel_->Test()) && Vyk::FailFmt("{}: Failed to read image data.", kName);
     }
 
 private:
     static constexpr const char* kName = "VYKImageLoader_LibTiff::DecompressImage";
-
-    static bool Fail(const char* text)
-    {
-        Vyk::LogErrorFmt("{}: {}", kName, text);
-        return false;
-    }
 
     bool HasKnownDepth() const
     {
@@ -112,8 +106,7 @@ private:
             case 32: return true;
             default: break;
         }
-        Vyk::LogErrorFmt("{} ***NOT IMPLEMENTED ** bitsPerSample = {}", kName, tags_.bitsPerSample);
-        return false;
+        return Vyk::FailFmt("{} ***NOT IMPLEMENTED ** bitsPerSample = {}", kName, tags_.bitsPerSample);
     }
 
     bool HasKnownColors() const
@@ -132,7 +125,7 @@ private:
         const Vyk::Size size(static_cast<int>(tags_.width), static_cast<int>(tags_.height));
         if (samples == Samples::ForThumbnail || image.GetSize() == size) return true;
         VYKImage_Destroy(&image);
-        return Fail("The JPEG data is only a part of the image.");
+        return Vyk::FailFmt("{}: The JPEG data is only a part of the image.", kName);
     }
 
     bool HasPossibleSize(Vyk::SampleType type, Vyk::SampleLayout layout) const
@@ -152,12 +145,12 @@ private:
         data.head = CopyExifValuesToTiff(exif_, directory_, ToByteOrder(byteOrder[0] == 'I'));
         if (data.head.empty())
         {
-            Fail("Failed to copy Exif values to tiff.");
+            Vyk::LogErrorFmt("{}: Failed to copy Exif values to tiff.", kName);
             return nullptr;
         }
         TiffHandle handle = GetTiffInstance("rm", data);
         if (!handle)
-            Fail("Failed to initialize TIFF.");
+            Vyk::LogErrorFmt("{}: Failed to initialize TIFF.", kName);
         else if (tags_.IsYCbCrJpeg())
             TIFFSetField(handle.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
         return handle;
@@ -193,12 +186,6 @@ bool LoadPhotoshopThumbnail(VYKImage& image, const VYKExif& exif, const Testable
     const auto size = ReadWithByteOrder<std::uint32_t>(item->value + kSizePosition, false);
     VYKStreamBuffer jpeg(item->value + kHeaderSize, std::min<std::size_t>(size, item->size - kHeaderSize));
     return VYKImageLoader_LibJpeg::LoadNailImage(image, jpeg, cancel);
-}
-
-bool Fail(const char* function, const char* text)
-{
-    Vyk::LogErrorFmt("VYKImageLoader_LibTiff::{} {}", function, text);
-    return false;
 }
 
 }  // namespace
@@ -241,7 +228,7 @@ bool VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(VYKStream& stream, const VYKE
     const Samples samples = policy == TiffSampleFormatPolicy::Keep ? Samples::AsStored : Samples::ForEditing;
     return DecompressImage(image, stream, exif, VYKExifLoader_LibTiff::FindMainImageDir(exif), samples,
                            cancel) ||
-           Fail(__func__, "- failed loading image pixels");
+           Vyk::FailFmt("VYKImageLoader_LibTiff::{} - failed loading image pixels", __func__);
 }
 
 bool VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(VYKStream& stream, TiffSampleFormatPolicy policy,
@@ -265,12 +252,15 @@ bool VYKImageLoader_LibTiff::LoadFrom_NondestructiveTiff(VYKImage& image, VYKStr
                                                          std::string& settings, const Testable* cancel)
 {
     if (!VYKExifLoader_LibTiff::ConformsToNonDestructiveWorkflow(exif, expectedSoftware))
-        return Fail(__func__,
-                    "- trying to load a common image with korvane nondestructive tiff loading code");
+        return Vyk::FailFmt(
+            "VYKImageLoader_LibTiff::{} - trying to load a common image with korvane nondestructive tiff "
+            "loading code",
+            __func__);
     if (!exif.GetTagValueAs({1, 65006}, &settings))
-        return Fail(__func__, "- could not get Korvane preset data from exif");
+        return Vyk::FailFmt("VYKImageLoader_LibTiff::{} - could not get Korvane preset data from exif",
+                            __func__);
     return DecompressImage(image, stream, exif, {1}, Samples::ForEditing, cancel) ||
-           Fail(__func__, "- failed loading image pixels");
+           Vyk::FailFmt("VYKImageLoader_LibTiff::{} - failed loading image pixels", __func__);
 }
 
 bool VYKImageLoader_LibTiff::LoadNailImage(VYKImage& image, VYKStream& stream, const VYKPropertyID& directory,
@@ -279,8 +269,8 @@ bool VYKImageLoader_LibTiff::LoadNailImage(VYKImage& image, VYKStream& stream, c
     const StreamOffsetAutoPopper returnHere(stream);
     VYKExifLocal exif;
     if (!VYKExifLoader_LibTiff().LoadExif(exif, stream, LoadMakernote::No, nullptr, cancel))
-        return Fail(__func__, ": cannot load exif");
+        return Vyk::FailFmt("VYKImageLoader_LibTiff::{}: cannot load exif", __func__);
     if (!DecompressImage(image, stream, exif, directory, Samples::ForEditing, cancel))
-        return Fail(__func__, ": cannot load nail image");
+        return Vyk::FailFmt("VYKImageLoader_LibTiff::{}: cannot load nail image", __func__);
     return image.SetExifPointer(&exif, true);
 }

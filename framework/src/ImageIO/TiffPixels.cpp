@@ -60,7 +60,7 @@ public:
                 if (IsCancelled()) return false;
                 if (TIFFReadScanline(&handle_, row.data(), static_cast<std::uint32_t>(y),
                                      static_cast<std::uint16_t>(plane)) != 1)
-                    return Fail("Failed to read scan line.");
+                    return Vyk::FailFmt("ReadTiffImageData: Failed to read scan line.");
                 Store(row.data(), rowSize, plane, {0, y, image_.GetWidth(), 1});
             }
         return true;
@@ -86,7 +86,7 @@ public:
                     if (IsCancelled()) return false;
                     if (TIFFReadEncodedTile(&handle_, index++, tile.data(), static_cast<tmsize_t>(tileSize)) <
                         0)
-                        return Fail("Failed to read tile.");
+                        return Vyk::FailFmt("ReadTiffImageData: Failed to read tile.");
                     Store(tile.data(), rowSize, plane,
                           {static_cast<int>(x), static_cast<int>(y),
                            static_cast<int>(std::min(width, tags_.width - x)),
@@ -96,12 +96,6 @@ public:
     }
 
 private:
-    static bool Fail(const char* text)
-    {
-        Vyk::LogErrorFmt("{}::{} : {}", "ReadTiffImageData", __LINE__, text);
-        return false;
-    }
-
     bool IsCancelled() const { return cancel_ && cancel_->Test(); }
 
     std::uint64_t GetRowSize(std::uint64_t width) const

@@ -28,13 +28,6 @@ constexpr const char* kSave = "VYKImageSaver_LibTiff::SaveAs_MultioptionTiff";
 constexpr const char* kAddImage = "VYKImageSaver_LibTiff::AddImage";
 constexpr const char* kCompressImage = "VYKImageSaver_LibTiff::CompressImage";
 
-template <class... Arguments>
-bool Fail(const char* message, const Arguments&... arguments)
-{
-    Vyk::LogErrorFmt(message, arguments...);
-    return false;
-}
-
 /// How one image is stored.
 struct TiffEncodingSettings
 {
@@ -84,7 +77,7 @@ bool ChooseColors(Vyk::SampleLayout layout, TiffEncodingSettings& settings)
 {
     using enum Vyk::LayoutFamily;
     const Vyk::LayoutInfo* const info = Vyk::FindLayout(layout);
-    if (!info) return Fail("{}: Input format not allowed in tiff! Got: {} channels", kAddImage, 0);
+    if (!info) return Vyk::FailFmt("{}: Input format not allowed in tiff! Got: {} channels", kAddImage, 0);
     settings.channels = static_cast<std::uint16_t>(info->channels);
     settings.hasAlpha =
         (info->family == Gray && info->channels == 2) || (info->family == Color && info->channels == 4);
@@ -139,7 +132,8 @@ public:
     bool WriteHeader()
     {
         constexpr std::uint64_t kLinkPosition = 4;
-        if (!stream_.Tell(origin_)) return Fail("{}: failed to get the original stream offset", kSave);
+        if (!stream_.Tell(origin_))
+            return Vyk::FailFmt("{}: failed to get the original stream offset", kSave);
         linkPosition_ = origin_ + kLinkPosition;
         return dumper_.DumpHeader() && dumper_.SkipMakerNotePlace();
     }
@@ -153,7 +147,7 @@ public:
                                   ? KeepSampleType(image.GetSampleType())
                                   : ConvertSampleType(image.GetSampleType(), bits);
         if (settings.sampleType == Vyk::kSampleTypeUnknown)
-            return Fail("{}: Sample format could not be deduced for tiff export.", kAddImage);
+            return Vyk::FailFmt("{}: Sample format could not be deduced for tiff export.", kAddImage);
         settings.sampleFormat = GetSampleFormat(settings.sampleType);
         if (!ChooseColors(image.GetSampleLayout(), settings)) return false;
         ChooseCompression(compression, settings);
@@ -161,7 +155,7 @@ public:
 
         StripLayout strips;
         if (!CompressImage(image, settings, strips))
-            return Fail("{}: Failed to compress theImage", kAddImage);
+            return Vyk::FailFmt("{}: Failed to compress theImage", kAddImage);
         const VYKPropertyID directory{index};
         if (!SetTags(image.GetSize(), settings, strips, directory)) return false;
         if (colorProfileSave == ColorProfileSave::Yes && !SetColorProfile(image.GetExif(), directory))
@@ -176,7 +170,7 @@ private:
         TiffIOData data(stream_);
         if (!stream_.Tell(data.origin)) return false;
         const TiffHandle handle = GetTiffInstance(littleEndian_ ? "wm" : "wmb", data);
-        if (!handle) return Fail("{}: Failed to initialize TIFF.", kCompressImage);
+        if (!handle) return Vyk::FailFmt("{}: Failed to initialize TIFF.", kCompressImage);
         TIFF* const tiff = handle.get();
         TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, image.GetWidth());
         TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, image.GetHeight());
@@ -199,14 +193,14 @@ private:
         const std::uint64_t* offsets = nullptr;
         const std::uint64_t* byteCounts = nullptr;
         if (!TIFFGetField(&tiff, TIFFTAG_STRIPOFFSETS, &offsets) || !offsets)
-            return Fail("{}: Failed to read stripoffset from TIFF.", kCompressImage);
+            return Vyk::FailFmt("{}: Failed to read stripoffset from TIFF.", kCompressImage);
         if (!TIFFGetField(&tiff, TIFFTAG_STRIPBYTECOUNTS, &byteCounts) || !byteCounts)
-            return Fail("{}: Failed to read stripcounts from TIFF.", kCompressImage);
+            return Vyk::FailFmt("{}: Failed to read stripcounts from TIFF.", kCompressImage);
         for (std::uint32_t i = 0; i < TIFFNumberOfStrips(&tiff); ++i)
         {
             const std::uint64_t offset = start + offsets[i];
             if (offset + byteCounts[i] > std::numeric_limits<std::uint32_t>::max())
-                return Fail("{}: The image is too large for a TIFF file.", kCompressImage);
+                return Vyk::FailFmt("{}: The image is too large for a TIFF file.", kCompressImage);
             strips.offsets.push_back(static_cast<std::uint32_t>(offset));
             strips.byteCounts.push_back(static_cast<std::uint32_t>(byteCounts[i]));
         }
@@ -302,7 +296,7 @@ bool AddThumbnail(const VYKImage& image, const SaveOptions& options, TiffWriter&
     else
         return writer.AddImage(thumbnail, 1, options.colorProfileSave, TiffCompression::None, options.policy,
                                TiffBits::Force8) ||
-               Fail("{} Failed to save image - Saving thumbnail failed.", kSave);
+               Vyk::FailFmt("{} Failed to save image - Saving thumbnail failed.", kSave);
     return true;
 }
 
@@ -310,16 +304,16 @@ bool AddThumbnail(const VYKImage& image, const SaveOptions& options, TiffWriter&
 bool SaveAs_MultioptionTiff(const VYKImage& image, const VYKImage* original, VYKStream& stream,
                             const SaveOptions& options, ThumbnailSave thumbnailSave)
 {
-    if (image.GetWidth() < 1 || image.GetHeight() < 1) return Fail("{}: image of null size", kSave);
+    if (image.GetWidth() < 1 || image.GetHeight() < 1) return Vyk::FailFmt("{}: image of null size", kSave);
     if (options.policy == TiffSampleFormatPolicy::Keep && options.bits == TiffBits::Force8)
-        return Fail("Cannot force 8bit and at the same time preserve the output sample format");
+        return Vyk::FailFmt("Cannot force 8bit and at the same time preserve the output sample format");
 
     const VYKExif& exif = image.GetExif();
     VYKExifLocal metadata;
     if (!VYKExifSaver_LibTiff::PrepareOutputExif(exif, options.exifSave, options.colorProfileSave,
                                                  original ? TiffType::NonDestructive : TiffType::Ordinary,
                                                  metadata))
-        return Fail("{}: Failed to initialize output Exif.", kSave);
+        return Vyk::FailFmt("{}: Failed to initialize output Exif.", kSave);
     const auto codec = exif.IsValid() ? GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif),
                                                                               GetBodyType(&exif), metadata)
                                       : nullptr;
@@ -328,10 +322,10 @@ bool SaveAs_MultioptionTiff(const VYKImage& image, const VYKImage* original, VYK
     if (!writer.WriteHeader()) return false;
     if (!writer.AddImage(image, 0, options.colorProfileSave, options.compression, options.policy,
                          options.bits))
-        return Fail("{} failed to save image - Could not add processedImage", kSave);
+        return Vyk::FailFmt("{} failed to save image - Could not add processedImage", kSave);
     if (original && !writer.AddImage(*original, 1, options.colorProfileSave, TiffCompression::None,
                                      options.policy, options.bits))
-        return Fail("{} Failed add nondestructive original image", kSave);
+        return Vyk::FailFmt("{} Failed add nondestructive original image", kSave);
     const bool wantsThumbnail =
         !original && options.exifSave == ExifSave::Yes && thumbnailSave == ThumbnailSave::Yes;
     return !wantsThumbnail || AddThumbnail(image, options, writer);
