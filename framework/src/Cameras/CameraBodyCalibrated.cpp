@@ -223,9 +223,15 @@ bool CameraBodyCalibrated::GetColorProfileMatrix(float (&matrix)[3][3], int pres
 bool CameraBodyCalibrated::GetColorProfile2Matrix(float (&beforeToneCurve)[3][3],
                                                   float (&afterToneCurve)[3][3], bool* isFidelity,
                                                   int presetIndex, float temperature, float,
-                                                  const VYKExif*) const
+                                                  const VYKExif* exif) const
 {
-    *isFidelity = !settings_.colors;
+    *isFidelity = settings_.hasOneColorMatrix;
+    if (settings_.colorTemperature)
+    {
+        const auto found = settings_.colorTemperature(*this, *exif);
+        if (!found) return false;
+        temperature = *found;
+    }
     if (settings_.colors)
         return GetColors(*settings_.colors, calibration_.colors, calibration_.presets, presetIndex,
                          temperature, beforeToneCurve, afterToneCurve);

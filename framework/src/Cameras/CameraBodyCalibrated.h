@@ -66,6 +66,7 @@ public:
     bool GetCoeffScales(const VYKExif* exif, float* coefficient) const override;
     bool GetEvbiasToFidelity(float* evBias) const override;
     bool GetBodyReferenceNumber(std::uint32_t* number) const override;
+    int GetBodyVariant() const override { return settings_.variant; }
     bool GetWBLambdaScales(const VYKExif* exif, float temperature, float tint,
                            float (&scales)[3]) const override;
     bool GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const override;

@@ -84,6 +84,9 @@ using ScalesRule = bool (*)(const ICameraBody& body, const VYKExif& exif, float 
 /// Corrects the gain of the ISO speed by what else the image records.
 using CoefficientRule = float (*)(const VYKExif& exif, float coefficient);
 
+/// The temperature that an image gets the colours of; none without the tags that it takes.
+using TemperatureRule = std::optional<float> (*)(const ICameraBody& body, const VYKExif& exif);
+
 /// What a camera body is like, apart from its colours. The defaults are those of most bodies.
 struct CameraBodySettings
 {
@@ -96,6 +99,8 @@ struct CameraBodySettings
     /// Without them, each preset has its own colours.
     std::optional<ColorTransition> colors = ColorTransition{};
     ColorTransition fidelityColors = colors.value_or(ColorTransition{});
+    bool hasOneColorMatrix = !colors;            ///< none follows the tone curve
+    TemperatureRule colorTemperature = nullptr;  ///< in place of that of the white balance
 
     CropMargins jpegCrop{};
     std::span<const SizeCrop> cropsBySize{};
@@ -113,9 +118,18 @@ struct CameraBodySettings
     ScalesRule scalesAsShot = nullptr;  ///< for bodies that record them in their own way
     float evBiasToFidelity = 0;
     std::uint32_t referenceNumber = 0;
+    int variant = 0;
     bool mustBeProperlyLinearized = false;
     bool hasDngGainMapSupport = false;
     int smallCrfSize = 3;
     int crossTalkIntensity = 30;
     Vyk::Rect opticalBlack{};  ///< pixels that no light reaches
 };
+
+/// A body that differs from another one only in its name.
+constexpr CameraBodySettings SameAs(CameraBodySettings settings, BodyType type, const char* name)
+{
+    settings.type = type;
+    settings.name = name;
+    return settings;
+}

@@ -6,6 +6,7 @@
 #include "Cameras/IsoSpeed.h"
 #include "Foundation/FrameworkLog.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace
@@ -82,12 +83,18 @@ float GetBaselineGain(const VYKExif& exif)
     return std::exp2(exposure);
 }
 
+float GetIPhoneSEFactor(const VYKExif& exif, float)
+{
+    return 0.65F * static_cast<float>(std::max(ReadIsoSpeed(exif).value_or(0), 200U)) / 200;
+}
+
 }  // namespace
 
 CoefficientRule GetCoefficientRule(BodyType body)
 {
     switch (body)
     {
+        case AppleIPhoneSE: return &GetIPhoneSEFactor;
         case AppleIPhone7:
         case AppleIPhone7Plus:
             return [](const VYKExif& exif, float) { return 1.69F * GetBaselineGain(exif); };

@@ -27,7 +27,9 @@ const std::vector<const ICameraBody*>& GetBodies()
 {
     static const auto& bodies = *new auto([] {
         std::vector<const ICameraBody*> made;
-        for (const auto& brand : {GetCanonBodies(), GetNikonBodies()})
+        for (const auto& brand : {GetAppleBodies(), GetCanonBodies(), GetDJIBodies(), GetTestBodies(),
+                                  GetFujiBodies(), GetHasselbladBodies(), GetMinoltaBodies(),
+                                  GetLeicaBodies(), GetNikonBodies(), GetPanasonicBodies()})
             std::ranges::transform(brand, std::back_inserter(made), &MakeBody);
         return made;
     }());

@@ -13,7 +13,10 @@
 #include "Support/Samples.h"
 
 #include <algorithm>
+#include <cmath>
+#include <fstream>
 #include <numeric>
+#include <sstream>
 
 #include <gmock/gmock.h>
 
@@ -53,10 +56,37 @@ std::array<int, 4> GetCrop(BodyType type, int width, int height, const VYKExif& 
     return crop;
 }
 
+/// The columns of the lines of a table of public facts about cameras; no line where there is none.
+std::vector<std::vector<std::string>> ReadFacts(const char* name)
+{
+    std::vector<std::vector<std::string>> lines;
+    std::ifstream file(VykTest::SamplesFolder() / "../facts" / name);
+    std::string line;
+    std::getline(file, line);  // the names of the columns
+    while (std::getline(file, line))
+    {
+        std::istringstream cells(line);
+        auto& columns = lines.emplace_back();
+        while (std::getline(cells, line, '\t'))
+            columns.push_back(line);
+    }
+    return lines;
+}
+
+/// Null for a camera without a built-in body.
+const ICameraBody* FindBody(const std::string& type)
+{
+    const IterableCameraBodyList bodies;
+    const auto* const found = std::ranges::find(bodies, BodyType{std::stoi(type)}, &ICameraBody::GetBodyType);
+    return found != bodies.end() ? *found : nullptr;
+}
+
 }  // namespace
 
 TEST(BuiltInBodies, RenderWhiteAsWhite)
 {
+    VYKExifLocal exif;
+    exif.SetTagValue({9, 20}, ValueArray().Append(0.5).Append(1.0).Append(0.5));
     std::set<BodyType> types;
     for (const ICameraBody* body : IterableCameraBodyList())
     {
@@ -67,8 +97,8 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
         for (const float temperature : {0.0F, 3500.0F, 4500.0F, 1e7F})
             for (int preset = -1; preset < body->GetWBPresetCount(); ++preset)
             {
-                ASSERT_TRUE(body->GetColorProfile2Matrix(before, after, &isFidelity, preset, temperature, 0,
-                                                         nullptr));
+                ASSERT_TRUE(
+                    body->GetColorProfile2Matrix(before, after, &isFidelity, preset, temperature, 0, &exif));
                 for (const auto& row : before)
                     EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-3);
                 ASSERT_TRUE(body->GetColorProfile2MatrixFidelity(before, after, &isFidelity, preset,
@@ -92,6 +122,49 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
     }
 }
 
+TEST(BuiltInBodies, HaveSoundLevelsAndCrops)
+{
+    for (const ICameraBody* body : IterableCameraBodyList())
+        for (const unsigned iso : {25, 50, 100, 160, 400, 1250, 6400, 25600, 204800})
+        {
+            SCOPED_TRACE(body->GetCameraBodyName() + std::to_string(iso));
+            const VYKExifLocal exif = MakeExif(iso);
+            std::uint16_t black = 0;
+            float saturation = 0;
+            float coefficient = 0;
+            EXPECT_TRUE(body->GetOffsetLinLut(&exif, 0, &black));
+            EXPECT_TRUE(body->GetSaturationCapteur(&exif, &saturation));
+            EXPECT_TRUE(body->GetCoeffScales(&exif, &coefficient));
+            EXPECT_TRUE(saturation > 4 * black && saturation > 8000 && saturation <= 32767) << saturation;
+            EXPECT_GE(coefficient, 0.25F);
+
+            std::array<int, 4> crop{};
+            EXPECT_TRUE(body->GetJPEGCrop(&crop[0], &crop[1], &crop[2], &crop[3], 3000, 2000, &exif));
+            EXPECT_THAT(crop, testing::Each(testing::AllOf(testing::Ge(0), testing::Le(256))));
+        }
+}
+
+TEST(BuiltInBodies, AgreeWithWhatIsKnownOfTheCameras)
+{
+    if (ReadFacts("camera-models.tsv").empty()) GTEST_SKIP() << "The facts are not present.";
+    for (const auto& camera : ReadFacts("camera-models.tsv"))
+    {
+        const ICameraBody* body = FindBody(camera[0]);
+        if (!body) continue;
+        EXPECT_EQ(FindBodyTypeByMakeAndModel(camera[2], camera[3]), body->GetBodyType()) << camera[3];
+    }
+
+    for (const auto& balance : ReadFacts("camera-whitebalance.tsv"))
+    {
+        const ICameraBody* body = FindBody(balance[0]);
+        if (!body || (balance[1] != "Daylight" && balance[1] != "Direct Sunlight")) continue;
+        const auto daylight = body->GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
+        ASSERT_TRUE(daylight);
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.4) << balance[0];
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.4) << balance[0];
+    }
+}
+
 TEST(BuiltInBodies, BalanceDaylightLikeTheCameras)
 {
     struct Case
@@ -103,7 +176,10 @@ TEST(BuiltInBodies, BalanceDaylightLikeTheCameras)
     for (const auto& [type, red, blue] : {Case{Canon5D, 1.988F, 1.457F},
                                           {Canon50D, 2.099F, 1.402F},
                                           {Canon500D, 2.023F, 1.418F},
-                                          {Canon1DMkII, 1.957F, 1.296F}})
+                                          {Canon1DMkII, 1.957F, 1.296F},
+                                          {FujiXT3, 1.755F, 1.864F},
+                                          {NikonD850, 1.9F, 1.375F},
+                                          {NikonP7100, 1.65F, 2.135F}})
     {
         const auto daylight = Find(type).GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
         ASSERT_TRUE(daylight);
@@ -121,6 +197,9 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_EQ(GetSaturation(Canon1DMkIV, 0), 30568);
     EXPECT_EQ(GetSaturation(Canon1DsMkIII, 0), std::nullopt);
     EXPECT_EQ(GetSaturation(Nikon1J5, 401), 30656);
+    EXPECT_EQ(GetSaturation(NikonD850, 0), 32376);
+    EXPECT_EQ(GetSaturation(LeicaDLux7, 320), 31713);
+    EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 2);
 
     VYKExifLocal exif;
     EXPECT_THAT(GetCrop(Canon1DMkIII, 3264, 2152, exif), ElementsAre(9, 9, 39, 7));
@@ -129,6 +208,7 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_THAT(GetCrop(Canon1DMkIII, 3264, 2000, exif), ElementsAre(88, 25, 8, 5)) << "ignores the record";
     EXPECT_THAT(GetCrop(Nikon1J1, 3904, 2604, exif), ElementsAre(11, 5, 21, 7));
     EXPECT_THAT(GetCrop(Nikon1J1, 1952, 1302, exif), ElementsAre(20, 10, 40, 30));
+    EXPECT_THAT(GetCrop(NikonD750, 2524, 1676, exif), ElementsAre(32, 8, 8, 8));
 
     std::uint16_t offset = 7;
     EXPECT_TRUE(Find(Nikon1J1).GetOffsetLinLut(std::data({MakeExif(3201)}), 0, &offset));
@@ -139,6 +219,27 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_TRUE(Find(Canon450D).GetOPBRect(black));
     EXPECT_EQ(black, Vyk::Rect(4, 446, 18, 2000));
     EXPECT_FALSE(Find(Canon550D).GetOPBRect(black));
+}
+
+TEST(BuiltInBodies, ChooseTheirColors)
+{
+    const auto getColors = [](BodyType type, int preset, float temperature, double redScale) {
+        VYKExifLocal exif;
+        exif.SetTagValue({9, 20}, ValueArray().Append(1 / redScale).Append(1.0).Append(1.0));
+        float before[3][3], after[3][3];
+        bool hasOneMatrix = false;
+        EXPECT_TRUE(
+            Find(type).GetColorProfile2Matrix(before, after, &hasOneMatrix, preset, temperature, 0, &exif));
+        EXPECT_EQ(hasOneMatrix, type == NikonD2X);
+        return before[0][0];
+    };
+    EXPECT_EQ(getColors(VykartaTest, 0, 9000, 1), getColors(VykartaTest, 2, 2000, 0.5));
+    EXPECT_NE(getColors(VykartaTest, 0, 9000, 1), getColors(VykartaTest, 0, 9000, 1.01));
+
+    const float tungsten = getColors(NikonD2X, -1, 3400, 1);
+    const float daylight = getColors(NikonD2X, 6, 3600, 1);
+    EXPECT_FLOAT_EQ(getColors(NikonD2X, 6, 3500, 1), (tungsten + daylight) / 2);
+    EXPECT_EQ(getColors(NikonD2X, 2, 3500, 1), getColors(NikonD2X, 2, 9000, 1));
 }
 
 TEST(BuiltInBodies, ReadTheWhiteBalanceOfOldCanons)
@@ -200,6 +301,8 @@ TEST(BuiltInBodies, LeaveAGain)
     VykTest::SetTags(exif, {{"0:34665:37500:8256:2053", {7, 580}}});
     EXPECT_EQ(correct(OlympusEM1X, exif), 0.5F);
     EXPECT_FLOAT_EQ(correct(AppleIPhone11, exif), 1.35F);
+    EXPECT_FLOAT_EQ(correct(AppleIPhoneSE, MakeExif(100)), 0.65F);
+    EXPECT_FLOAT_EQ(correct(AppleIPhoneSE, MakeExif(800)), 2.6F);
 }
 
 TEST(BuiltInBodies, DevelopAPhotograph)

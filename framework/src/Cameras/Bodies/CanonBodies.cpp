@@ -4,57 +4,254 @@
 namespace
 {
 
+using enum StringPresetID;
+
+constexpr CameraPreset kPowerShotPresets[] = {
+    {Daylight, 5200}, {Cloudy, 6000},          {Tungsten, 2850},     {Fluo, 4000},
+    {Flash, 6100},    {Underwater, 15000, 50}, {DaylightFluo, 6500}, {Underwater, 15000, 50}};
+
 constexpr IsoStep kHalfAt50[] = {{49, 1}, {50, 0.5F}};
 constexpr IsoStep kReducedAt50[] = {{49, 1}, {50, 0.6F}};
 constexpr IsoStep kHalfBelow100[] = {{99, 0.5F}};
 constexpr IsoStep kDoubledAt3200[] = {{3199, 1}, {3200, 2}};
+constexpr IsoStep kHalfUpTo50[] = {{50, 0.5F}};
+constexpr IsoStep k63PercentUpTo50[] = {{50, 0.63F}};
+constexpr IsoStep kUpTo6400[] = {{6400, 1}};
 
-constexpr IsoStep kCanon1000DSaturation[] = {{100, 28800}};
-constexpr IsoStep kCanon100DSaturation[] = {{125, 24554}};
-constexpr IsoStep kCanon1100DSaturation[] = {{100, 24558}};
-constexpr IsoStep kCanon1200DSaturation[] = {{100, 24558}};
-constexpr IsoStep kCanon1DMkIISaturation[] = {{50, 25592}, {3199, 29688}};
-constexpr IsoStep kCanon1DMkIINSaturation[] = {{50, 25592}, {2500, 29688}};
-constexpr IsoStep kCanon1DMkIVSaturation[] = {
+constexpr IsoStep k1000DSaturation[] = {{100, 28800}};
+constexpr IsoStep k100DSaturation[] = {{125, 24554}};
+constexpr IsoStep k1100DSaturation[] = {{100, 24558}};
+constexpr IsoStep k1200DSaturation[] = {{100, 24558}};
+constexpr IsoStep k1DMkIISaturation[] = {{50, 25592}, {3199, 29688}};
+constexpr IsoStep k1DMkIINSaturation[] = {{50, 25592}, {2500, 29688}};
+constexpr IsoStep k1DMkIVSaturation[] = {
     {159, 30568},  {160, 26640},  {319, 30568},  {320, 26640},  {639, 30568},  {640, 26640},  {1249, 30568},
     {1250, 26640}, {2499, 30568}, {2500, 26640}, {4999, 30568}, {5000, 26640}, {25600, 30568}};
-constexpr IsoStep kCanon1DsSaturation[] = {{49, 29800}, {50, 29300}};
-constexpr IsoStep kCanon1DsMkIISaturation[] = {{49, 29696}, {50, 25599}, {799, 29696}, {1599, 29704}};
-constexpr IsoStep kCanon1DXSaturation[] = {{8000, 30200},  {10000, 27000}, {16000, 30200},
-                                           {20000, 27000}, {32000, 30200}, {40000, 27000}};
-constexpr IsoStep kCanon30DSaturation[] = {
-    {100, 27184}, {125, 32760}, {160, 26400}, {200, 32568},  {250, 32760},  {320, 26400}, {400, 32568},
-    {500, 32760}, {640, 26400}, {800, 32568}, {1000, 32760}, {1250, 26400}, {1600, 32568}};
-constexpr IsoStep kCanon400DSaturation[] = {{100, 29808}, {400, 32448}, {800, 32456}};
-constexpr IsoStep kCanon40DSaturation[] = {{100, 27200}, {125, 32200},  {160, 25200},
-                                           {250, 32200}, {320, 25200},  {500, 32200},
-                                           {640, 25200}, {1000, 32200}, {1250, 25200}};
-constexpr IsoStep kCanon450DSaturation[] = {{100, 28800}};
-constexpr IsoStep kCanon500DSaturation[] = {{100, 26400}};
-constexpr IsoStep kCanon50DSaturation[] = {{125, 26400}, {160, 25200}, {250, 31000}, {320, 25200},
-                                           {500, 31000}, {640, 25200}, {3200, 31000}};
-constexpr IsoStep kCanon550DSaturation[] = {{125, 24558}};
-constexpr IsoStep kCanon5DSaturation[] = {{3199, 29672}, {3200, 31359}};
+constexpr IsoStep k1DsSaturation[] = {{49, 29800}, {50, 29300}};
+constexpr IsoStep k1DsMkIISaturation[] = {{49, 29696}, {50, 25599}, {799, 29696}, {1599, 29704}};
+constexpr IsoStep k1DXSaturation[] = {{8000, 30200},  {10000, 27000}, {16000, 30200},
+                                      {20000, 27000}, {32000, 30200}, {40000, 27000}};
+constexpr IsoStep k30DSaturation[] = {{100, 27184},  {125, 32760},  {160, 26400}, {200, 32568}, {250, 32760},
+                                      {320, 26400},  {400, 32568},  {500, 32760}, {640, 26400}, {800, 32568},
+                                      {1000, 32760}, {1250, 26400}, {1600, 32568}};
+constexpr IsoStep k400DSaturation[] = {{100, 29808}, {400, 32448}, {800, 32456}};
+constexpr IsoStep k40DSaturation[] = {{100, 27200}, {125, 32200}, {160, 25200},  {250, 32200}, {320, 25200},
+                                      {500, 32200}, {640, 25200}, {1000, 32200}, {1250, 25200}};
+constexpr IsoStep k450DSaturation[] = {{100, 28800}};
+constexpr IsoStep k500DSaturation[] = {{100, 26400}};
+constexpr IsoStep k50DSaturation[] = {{125, 26400}, {160, 25200}, {250, 31000}, {320, 25200},
+                                      {500, 31000}, {640, 25200}, {3200, 31000}};
+constexpr IsoStep k550DSaturation[] = {{125, 24558}};
+constexpr IsoStep k5DSaturation[] = {{3199, 29672}, {3200, 31359}};
+
+constexpr IsoStep k1300DSaturation[] = {{100, 27166},  {125, 30600},  {160, 25298},  {250, 30600},
+                                        {320, 25298},  {500, 30600},  {640, 25298},  {1000, 30600},
+                                        {1250, 25296}, {2000, 30600}, {2500, 25294}, {3200, 30600},
+                                        {4000, 30598}, {5000, 30596}, {12800, 32750}};
+constexpr IsoStep k1DXMk3Saturation[] = {{102400, 32765}, {204800, 32764}};
+constexpr IsoStep k2000DSaturation[] = {{100, 24554}};
+constexpr IsoStep k200DSaturation[] = {{100, 23784}};
+constexpr IsoStep k4000DSaturation[] = {{100, 27167},  {400, 30607},  {800, 30603},
+                                        {1600, 30599}, {3200, 30595}, {6400, 30583}};
+constexpr IsoStep k5DMkIVSaturation[] = {{125, 32767},  {160, 26194},   {250, 32767},   {320, 26194},
+                                         {500, 32767},  {640, 26194},   {1000, 32767},  {1250, 26194},
+                                         {2000, 32767}, {2500, 26194},  {4000, 32767},  {5000, 26194},
+                                         {8000, 32767}, {10000, 26194}, {16000, 32767}, {20000, 26194}};
+constexpr IsoStep k5DSSaturation[] = {{100, 29313}};
+constexpr IsoStep k60DSaturation[] = {{125, 27166},  {160, 25298}, {250, 30606},  {320, 25298},
+                                      {500, 30606},  {640, 25298}, {1000, 30606}, {1250, 25298},
+                                      {2000, 30606}, {2500, 25298}};
+constexpr IsoStep k750DSaturation[] = {{100, 27166},  {125, 30606},  {160, 25298}, {250, 30606},
+                                       {320, 25298},  {500, 30606},  {640, 25298}, {1000, 30606},
+                                       {1250, 25298}, {2000, 30606}, {2500, 25298}};
+constexpr IsoStep k70DSaturation[] = {{125, 27166},  {160, 25298},  {250, 30606},  {320, 25298},
+                                      {500, 30606},  {640, 25298},  {1000, 30606}, {1250, 25298},
+                                      {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}};
+constexpr IsoStep k80DSaturation[] = {{159, 32765},  {160, 26194},  {319, 32765},  {320, 26830},
+                                      {639, 32765},  {640, 26830},  {1249, 32765}, {1250, 26830},
+                                      {2499, 32765}, {2500, 26830}, {4999, 32765}, {5000, 26830}};
+constexpr IsoStep k90DSaturation[] = {{125, 31269},  {160, 26197},  {250, 32766},  {320, 26833},
+                                      {500, 32766},  {640, 26833},  {1000, 32766}, {1250, 26833},
+                                      {2000, 32766}, {2500, 26833}, {4000, 32766}, {5000, 26833}};
+constexpr IsoStep k5DMkIISaturation[] = {{125, 31521},  {160, 25621},  {250, 31523},  {320, 25623},
+                                         {500, 31523},  {640, 25623},  {1250, 25622}, {2000, 31527},
+                                         {2500, 31529}, {4000, 31533}, {5000, 31535}};
+constexpr IsoStep k5DMkIIISaturation[] = {{125, 30606},  {160, 26525},   {250, 30606},   {320, 26525},
+                                          {500, 30606},  {640, 26525},   {1000, 30606},  {1250, 26525},
+                                          {2000, 30606}, {2500, 26525},  {4000, 30606},  {5000, 26525},
+                                          {8000, 30606}, {10000, 26525}, {16000, 30606}, {20000, 26525}};
+constexpr IsoStep k6DSaturation[] = {{125, 30980},  {160, 26849},   {250, 30980},   {320, 26849},
+                                     {500, 30980},  {640, 26849},   {1000, 30980},  {1250, 26849},
+                                     {2000, 30980}, {2500, 26849},  {4000, 30980},  {5000, 26849},
+                                     {8000, 30980}, {10000, 26849}, {16000, 30980}, {20000, 26849}};
+constexpr IsoStep k7DSaturation[] = {{99, 30606},   {100, 27166},  {124, 30606},  {125, 27166}, {159, 30606},
+                                     {160, 25306},  {319, 30606},  {320, 25306},  {639, 30606}, {640, 25306},
+                                     {1249, 30606}, {1250, 25306}, {2499, 30606}, {2500, 25306}};
+constexpr IsoStep kM5Saturation[] = {{125, 32767},  {160, 26194}, {200, 32767},  {320, 26194},
+                                     {500, 32767},  {640, 26194}, {1000, 32767}, {1250, 26194},
+                                     {2000, 32767}, {5000, 26194}};
+constexpr IsoStep kM100Saturation[] = {{125, 32767},  {160, 26194},  {200, 32767},  {320, 26194},
+                                       {500, 32767},  {640, 26194},  {1000, 32767}, {1250, 26194},
+                                       {2000, 32767}, {2500, 26194}, {4000, 32767}, {5000, 26194}};
+constexpr IsoStep kM3Saturation[] = {{125, 32766},  {160, 26194}, {250, 32766},  {320, 26194},
+                                     {500, 32766},  {640, 26194}, {1000, 32766}, {1250, 26194},
+                                     {2000, 32766}, {2500, 26194}};
+constexpr IsoStep kMSaturation[] = {{100, 27166}, {6400, 30614}};
+constexpr IsoStep kM50Saturation[] = {{125, 23784},  {160, 21498},  {250, 28676},  {320, 21498},
+                                      {500, 28676},  {640, 21498},  {1000, 28676}, {1250, 21498},
+                                      {2000, 28676}, {2500, 21498}, {4000, 28676}, {5000, 21498}};
+constexpr IsoStep kG7XMkIISaturation[] = {{125, 31633}};
 
 constexpr ColorTransition kAlwaysDaylight{0, 0};
 
 constexpr SizeCrop k1DMkIIICrops[] = {{1632, 1076, {9, 9, 39, 7}}, {3264, 2152, {9, 9, 39, 7}}};
 
+constexpr CameraBodySettings k5DS{.saturation = {k5DSSaturation, 30762, 30762},
+                                  .coefficient = {kHalfUpTo50, 1, 1},
+                                  .evBiasToFidelity = 1,
+                                  .referenceNumber = 46,
+                                  .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings k77D{.saturation = {k80DSaturation, 32765, 32765},
+                                  .evBiasToFidelity = 1,
+                                  .referenceNumber = 46,
+                                  .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings k90D{.saturation = {k90DSaturation, 32766, 32766},
+                                  .evBiasToFidelity = 1.1F,
+                                  .referenceNumber = 65,
+                                  .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kR10{
+    .saturation = 32766, .evBiasToFidelity = 1.1F, .referenceNumber = 69, .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings k60D{.colors = ColorTransition{3600, 4600},
+                                  .jpegCrop = {2, 5, 8, 4},
+                                  .saturation = {k60DSaturation, 30606, 30606},
+                                  .evBiasToFidelity = 0.8F,
+                                  .referenceNumber = 33};
+
+constexpr CameraBodySettings kM5{
+    .saturation = {kM5Saturation, 32767, 32767}, .evBiasToFidelity = 1.05F, .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kG7X{.jpegCrop = {132, 40, 28, 22},
+                                  .saturation = 32747,
+                                  .evBiasToFidelity = 0.75F,
+                                  .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kG7XMkIII{
+    .saturation = 32766, .evBiasToFidelity = 1.1F, .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kM{
+    .jpegCrop = {84, 64, 12, 8}, .saturation = {kMSaturation, 32765, 32767}, .evBiasToFidelity = 1};
+
+constexpr CameraBodySettings kM50{.saturation = {kM50Saturation, 28676, 28676},
+                                  .evBiasToFidelity = 1.1F,
+                                  .referenceNumber = 69,
+                                  .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kR{.saturation = 26197,
+                                .coefficient = {kHalfUpTo50, 1, 1},
+                                .evBiasToFidelity = 0.9F,
+                                .referenceNumber = 69,
+                                .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kR5{
+    .saturation = 32765, .evBiasToFidelity = 1.1F, .referenceNumber = 69, .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kR6MkII{.colors = ColorTransition{3450, 4600},
+                                     .saturation = 32766,
+                                     .evBiasToFidelity = 1.1F,
+                                     .referenceNumber = 69,
+                                     .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kG11{.presets = kPowerShotPresets,
+                                  .colors = ColorTransition{3675, 4750},
+                                  .fidelityColors = {4200, 4800},
+                                  .jpegCrop = {24, 28, 72, 20},
+                                  .saturation = 32760,
+                                  .evBiasToFidelity = -0.05F};
+
+constexpr CameraBodySettings kS100{.presets = kPowerShotPresets,
+                                   .colors = ColorTransition{3200, 3600},
+                                   .fidelityColors = {3200, 4200},
+                                   .jpegCrop = {128, 35, 32, 89},
+                                   .saturation = 32752,
+                                   .coefficient = {kUpTo6400, 2, 1},
+                                   .evBiasToFidelity = -0.4F,
+                                   .mustBeProperlyLinearized = true};
+
 constexpr CameraBodySettings kBodies[] = {
+    {.type = Canon1DXMk2,
+     .name = "Canon EOS-1D X Mark II",
+     .saturation = {{}, 30876, 32764},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true},
+    {.type = Canon1DXMk3,
+     .name = "Canon EOS-1D X Mark III",
+     .saturation = {k1DXMk3Saturation, 32753, 32765},
+     .evBiasToFidelity = 1.1F,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true},
+    {.type = Canon1300D,
+     .name = "Canon EOS 1300D",
+     .jpegCrop = {152, 56, 8, 4},
+     .saturation = {k1300DSaturation, 30606, 30606},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 46},
+    SameAs(k5DS, Canon5DS, "Canon EOS 5DS"),
+    SameAs(k5DS, Canon5DSR, "Canon EOS 5DS R"),
+    {.type = Canon6D,
+     .name = "Canon EOS 6D",
+     .jpegCrop = {84, 50, 12, 10},
+     .saturation = {k6DSaturation, 30980, 32767},
+     .coefficient = {kHalfAt50, 1, std::nullopt},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 46},
+    {.type = Canon70D,
+     .name = "Canon EOS 70D",
+     .jpegCrop = {84, 50, 12, 10},
+     .saturation = {k70DSaturation, 30606, 30604},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 46},
+    {.type = Canon750D,
+     .name = "Canon EOS 750D",
+     .saturation = {k750DSaturation, 30606, 30606},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true},
+    {.type = Canon760D,
+     .name = "Canon EOS 760D",
+     .jpegCrop = {84, 45, 12, 11},
+     .saturation = {k750DSaturation, 30606, 30606},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true},
+    {.type = Canon7DMkII,
+     .name = "Canon EOS 7D Mark II",
+     .jpegCrop = {84, 50, 12, 10},
+     .saturation = {k70DSaturation, 30606, 30606},
+     .evBiasToFidelity = 0.9F,
+     .referenceNumber = 33,
+     .mustBeProperlyLinearized = true},
+    SameAs(k77D, Canon77D, "Canon EOS 77D"),
+    {.type = Canon80D,
+     .name = "Canon EOS 80D",
+     .jpegCrop = {84, 45, 12, 11},
+     .saturation = {k80DSaturation, 32765, 32765},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true},
+    SameAs(k90D, Canon90D, "Canon EOS 90D"),
     {.type = Canon1000D,
      .name = "Canon EOS 1000D",
      .colors = ColorTransition{3900, 4100, 6},
      .fidelityColors = {3800, 4500, 6},
      .jpegCrop = {52, 23, 8, 7},
-     .saturation = {kCanon1000DSaturation, 32000, 31523},
+     .saturation = {k1000DSaturation, 32000, 31523},
      .evBiasToFidelity = 0.7F,
      .referenceNumber = 30},
-    {.type = Canon100D,
-     .name = "Canon EOS 100D",
-     .jpegCrop = {84, 64, 12, 8},
-     .saturation = {kCanon100DSaturation, 30000, 30606},
-     .evBiasToFidelity = 1,
-     .referenceNumber = 33},
     {.type = Canon10D,
      .name = "Canon EOS 10D",
      .colors = std::nullopt,
@@ -68,13 +265,13 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 1100D",
      .colors = ColorTransition{3600, 4600},
      .jpegCrop = {72, 23, 8, 3},
-     .saturation = {kCanon1100DSaturation, 30000, 30606},
+     .saturation = {k1100DSaturation, 30000, 30606},
      .evBiasToFidelity = 0.8F,
      .referenceNumber = 33},
     {.type = Canon1200D,
      .name = "Canon EOS 1200D",
      .jpegCrop = {152, 56, 8, 4},
-     .saturation = {kCanon1200DSaturation, 30000, 30606},
+     .saturation = {k1200DSaturation, 30000, 30606},
      .evBiasToFidelity = 1,
      .referenceNumber = 33},
     {.type = Canon1DMkII,
@@ -82,7 +279,7 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = std::nullopt,
      .fidelityColors = {3600, 4800, 6},
      .jpegCrop = {84, 19, 8, 5},
-     .saturation = {kCanon1DMkIISaturation, 32760, std::nullopt},
+     .saturation = {k1DMkIISaturation, 32760, std::nullopt},
      .coefficient = {kHalfAt50, 1, std::nullopt},
      .scalesAsShot = &ReadRatiosToSmallest,
      .evBiasToFidelity = 0.8F,
@@ -92,7 +289,7 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = ColorTransition{4600, 4900},
      .fidelityColors = {3400, 4200, 6},
      .jpegCrop = {84, 19, 8, 5},
-     .saturation = {kCanon1DMkIINSaturation, 32760, std::nullopt},
+     .saturation = {k1DMkIINSaturation, 32760, std::nullopt},
      .coefficient = {kReducedAt50, 1, std::nullopt},
      .scalesAsShot = &ReadScales<63, 1024>,
      .evBiasToFidelity = 0.8F,
@@ -112,7 +309,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 1DMk4",
      .colors = ColorTransition{3600, 4600},
      .jpegCrop = {152, 50, 72, 4},
-     .saturation = {kCanon1DMkIVSaturation, 32737, 30568},
+     .saturation = {k1DMkIVSaturation, 32737, 30568},
      .coefficient = {kHalfBelow100, 1, std::nullopt},
      .evBiasToFidelity = 0.8F,
      .referenceNumber = 33},
@@ -120,7 +317,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 1Ds",
      .colors = ColorTransition{3800, 4500, 6},
      .jpegCrop = {9, 6, 9, 8},
-     .saturation = {kCanon1DsSaturation, 29800, std::nullopt},
+     .saturation = {k1DsSaturation, 29800, std::nullopt},
      .coefficient = {kHalfAt50, 1, std::nullopt},
      .scalesAsShot = &Read1DsScales,
      .evBiasToFidelity = 1,
@@ -129,11 +326,18 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 1Ds Mark II",
      .colors = ColorTransition{3600, 4800, 6},
      .jpegCrop = {108, 18, 8, 3},
-     .saturation = {kCanon1DsMkIISaturation, 32760, 32767},
+     .saturation = {k1DsMkIISaturation, 32760, 32767},
      .coefficient = {kHalfAt50, 1, 1},
      .scalesAsShot = &ReadScales<34, 1024>,
      .evBiasToFidelity = 0.9F,
      .referenceNumber = 18},
+    {.type = Canon1DX,
+     .name = "Canon EOS 1D X",
+     .jpegCrop = {144, 114, 16, 14},
+     .saturation = {k1DXSaturation, 30200, 30606},
+     .coefficient = {kHalfAt50, 1, std::nullopt},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 35},
     {.type = Canon1DsMkIII,
      .name = "Canon EOS-1Ds Mark III",
      .colors = ColorTransition{3900, 4100, 7},
@@ -144,13 +348,6 @@ constexpr CameraBodySettings kBodies[] = {
      .scalesAsShot = &ReadScales<63, 1024>,
      .evBiasToFidelity = 1.1297F,
      .referenceNumber = 20},
-    {.type = Canon1DX,
-     .name = "Canon EOS 1D X",
-     .jpegCrop = {144, 114, 16, 14},
-     .saturation = {kCanon1DXSaturation, 30200, 30606},
-     .coefficient = {kHalfAt50, 1, std::nullopt},
-     .evBiasToFidelity = 1,
-     .referenceNumber = 35},
     {.type = Canon20D,
      .name = "Canon EOS 20D",
      .colors = std::nullopt,
@@ -159,6 +356,19 @@ constexpr CameraBodySettings kBodies[] = {
      .scalesAsShot = &ReadScales<25, 1015>,
      .evBiasToFidelity = 0.7F,
      .referenceNumber = 9},
+    {.type = Canon200D,
+     .name = "Canon EOS 200D",
+     .saturation = {k200DSaturation, 28676, 28676},
+     .evBiasToFidelity = 1.1F,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true},
+    SameAs(kR10, Canon250D, "Canon EOS 250D"),
+    {.type = Canon2000D,
+     .name = "Canon EOS 2000D",
+     .saturation = {k2000DSaturation, 30184, 30184},
+     .evBiasToFidelity = 0.95F,
+     .referenceNumber = 65,
+     .mustBeProperlyLinearized = true},
     {.type = Canon300D,
      .name = "Canon EOS 300D",
      .colors = kAlwaysDaylight,
@@ -171,7 +381,7 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = ColorTransition{3900, 4100, 6},
      .fidelityColors = {3800, 4500, 6},
      .jpegCrop = {84, 19, 8, 5},
-     .saturation = {kCanon30DSaturation, 32760, 29543},
+     .saturation = {k30DSaturation, 32760, 29543},
      .scalesAsShot = &ReadScales<63, 1024>,
      .evBiasToFidelity = 0.8F,
      .referenceNumber = 8},
@@ -188,7 +398,7 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = ColorTransition{3900, 4100, 6},
      .fidelityColors = {0, 0, 6},
      .jpegCrop = {52, 23, 8, 7},
-     .saturation = {kCanon400DSaturation, 32464, 31939},
+     .saturation = {k400DSaturation, 32464, 31939},
      .scalesAsShot = &ReadScales<63, 1024>,
      .evBiasToFidelity = 0.65F,
      .referenceNumber = 15},
@@ -197,7 +407,7 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = ColorTransition{3900, 4100, 6},
      .fidelityColors = {3800, 4500, 6},
      .jpegCrop = {40, 23, 16, 7},
-     .saturation = {kCanon40DSaturation, 32200, 32767},
+     .saturation = {k40DSaturation, 32200, 32767},
      .scalesAsShot = &ReadRatiosToGreen,
      .evBiasToFidelity = 0.8F,
      .referenceNumber = 22},
@@ -206,15 +416,21 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = ColorTransition{3900, 4100, 6},
      .fidelityColors = {3800, 4500, 6},
      .jpegCrop = {32, 23, 8, 5},
-     .saturation = {kCanon450DSaturation, 32000, 31939},
+     .saturation = {k450DSaturation, 32000, 31939},
      .scalesAsShot = &ReadRatiosToGreen,
      .evBiasToFidelity = 0.7F,
      .referenceNumber = 26},
+    {.type = Canon4000D,
+     .name = "Canon EOS 4000D",
+     .saturation = {k4000DSaturation, 30559, 30607},
+     .evBiasToFidelity = 0.95F,
+     .referenceNumber = 65,
+     .mustBeProperlyLinearized = true},
     {.type = Canon500D,
      .name = "Canon EOS 500D",
      .colors = ColorTransition{3600, 4600},
      .jpegCrop = {72, 31, 8, 5},
-     .saturation = {kCanon500DSaturation, 31200, 31523},
+     .saturation = {k500DSaturation, 31200, 31523},
      .evBiasToFidelity = 1.15F,
      .referenceNumber = 33},
     {.type = Canon50D,
@@ -222,14 +438,14 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = ColorTransition{3900, 4100, 6},
      .fidelityColors = {3800, 4500, 6},
      .jpegCrop = {72, 56, 8, 4},
-     .saturation = {kCanon50DSaturation, 32200, 32767},
+     .saturation = {k50DSaturation, 32200, 32767},
      .evBiasToFidelity = 0.8F,
      .referenceNumber = 33},
     {.type = Canon550D,
      .name = "Canon EOS 550D",
      .colors = ColorTransition{3600, 4600},
      .jpegCrop = {2, 5, 8, 4},
-     .saturation = {kCanon550DSaturation, 30000, 30606},
+     .saturation = {k550DSaturation, 30000, 30606},
      .evBiasToFidelity = 0.8F,
      .referenceNumber = 33},
     {.type = Canon5D,
@@ -237,11 +453,212 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = ColorTransition{3900, 4100, 6},
      .fidelityColors = {3800, 4500, 6},
      .jpegCrop = {100, 39, 8, 3},
-     .saturation = {kCanon5DSaturation, 29672, 29672},
+     .saturation = {k5DSaturation, 29672, 29672},
      .coefficient = {kHalfAt50, 1, 1},
      .scalesAsShot = &ReadRatiosToGreen,
      .evBiasToFidelity = 0.7F,
      .referenceNumber = 8},
+    {.type = Canon5DMkII,
+     .name = "Canon EOS 5D Mark II",
+     .colors = ColorTransition{3900, 4100},
+     .fidelityColors = {3800, 4500, 7},
+     .jpegCrop = {168, 56, 8, 4},
+     .saturation = {k5DMkIISaturation, 32767, 32767},
+     .coefficient = {kHalfAt50, 1, 1},
+     .evBiasToFidelity = 0.9F,
+     .referenceNumber = 35},
+    {.type = Canon5DMkIII,
+     .name = "Canon EOS 5D Mark III",
+     .jpegCrop = {140, 96, 20, 14},
+     .saturation = {k5DMkIIISaturation, 30606, 30606},
+     .coefficient = {kHalfAt50, 1, std::nullopt},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 35},
+    {.type = Canon5DMkIV,
+     .name = "Canon EOS 5D Mark IV",
+     .saturation = {k5DMkIVSaturation, 32767, 32767},
+     .coefficient = {k63PercentUpTo50, 1, 1},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true,
+     .crossTalkIntensity = 35},
+    {.type = Canon6DMkII,
+     .name = "Canon EOS 6D Mark II",
+     .saturation = 32766,
+     .evBiasToFidelity = 1.1F,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true},
+    {.type = Canon100D,
+     .name = "Canon EOS 100D",
+     .jpegCrop = {84, 64, 12, 8},
+     .saturation = {k100DSaturation, 30000, 30606},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 33},
+    SameAs(k60D, Canon60D, "Canon EOS 60D"),
+    SameAs(k60D, Canon600D, "Canon EOS 600D"),
+    {.type = Canon650D,
+     .name = "Canon EOS 650D",
+     .jpegCrop = {4, 13, 12, 8},
+     .saturation = {k60DSaturation, 30606, 30606},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 33},
+    {.type = Canon700D,
+     .name = "Canon EOS 700D",
+     .jpegCrop = {84, 64, 12, 8},
+     .saturation = {k60DSaturation, 30606, 30606},
+     .evBiasToFidelity = 1,
+     .referenceNumber = 33},
+    {.type = Canon7D,
+     .name = "Canon EOS 7D",
+     .colors = ColorTransition{3600, 4600},
+     .jpegCrop = {10, 5, 8, 4},
+     .saturation = {k7DSaturation, 30606, 30606},
+     .evBiasToFidelity = 0.8F,
+     .referenceNumber = 33},
+    SameAs(k77D, Canon800D, "Canon EOS 800D"),
+    SameAs(kR10, Canon850D, "Canon EOS 850D"),
+    {.type = CanonG1XMkII,
+     .name = "Canon PowerShot G1 X Mark II",
+     .jpegCrop = {108, 256, 20, 206},
+     .saturation = 32765,
+     .evBiasToFidelity = 0.05F,
+     .mustBeProperlyLinearized = true},
+    SameAs(kM5, CanonG1XMkIII, "Canon PowerShot G1 X Mark III"),
+    {.type = CanonG3X,
+     .name = "Canon PowerShot G3 X",
+     .jpegCrop = {148, 55, 12, 7},
+     .saturation = 32752,
+     .evBiasToFidelity = 0.9F,
+     .mustBeProperlyLinearized = true},
+    SameAs(kG7X, CanonG5X, "Canon PowerShot G7 X"),
+    SameAs(kG7XMkIII, CanonG5XMkII, "Canon PowerShot G5 X Mark II"),
+    SameAs(kG7X, CanonG7X, "Canon PowerShot G7 X"),
+    {.type = CanonG7XMkII,
+     .name = "Canon PowerShot G7 X Mark II",
+     .saturation = {kG7XMkIISaturation, 32767, 32767},
+     .evBiasToFidelity = 0.9F,
+     .mustBeProperlyLinearized = true},
+    SameAs(kG7XMkIII, CanonG7XMkIII, "Canon PowerShot G7 X Mark III"),
+    SameAs(kG7X, CanonG9X, "Canon PowerShot G7 X"),
+    SameAs(kG7X, CanonG9XMkII, "Canon PowerShot G7 X"),
+    SameAs(kM, CanonM, "Canon EOS M"),
+    {.type = CanonM10,
+     .name = "Canon EOS M10",
+     .jpegCrop = {84, 61, 12, 11},
+     .saturation = 32765,
+     .evBiasToFidelity = 1,
+     .mustBeProperlyLinearized = true},
+    SameAs(kM, CanonM2, "Canon EOS M2"),
+    {.type = CanonM3,
+     .name = "Canon EOS M3",
+     .jpegCrop = {84, 46, 12, 10},
+     .saturation = {kM3Saturation, 32766, 32766},
+     .evBiasToFidelity = 0.95F,
+     .mustBeProperlyLinearized = true},
+    SameAs(kM5, CanonM5, "Canon EOS M5"),
+    SameAs(kM5, CanonM6, "Canon EOS M6"),
+    SameAs(k90D, CanonM6MkII, "Canon EOS M6 Mark II"),
+    SameAs(kM50, CanonM50, "Canon EOS M50"),
+    SameAs(kM50, CanonM50MkII, "Canon EOS M50 Mark II"),
+    {.type = CanonM100,
+     .name = "Canon EOS M100",
+     .saturation = {kM100Saturation, 32767, 32767},
+     .evBiasToFidelity = 1.05F,
+     .mustBeProperlyLinearized = true},
+    SameAs(kM50, CanonM200, "Canon EOS M200"),
+    SameAs(kR, CanonR, "Canon EOS R"),
+    SameAs(kR, CanonRa, "Canon EOS Ra"),
+    SameAs(kR10, CanonRP, "Canon EOS RP"),
+    {.type = CanonR6,
+     .name = "Canon EOS R6",
+     .saturation = 32765,
+     .evBiasToFidelity = 1.1F,
+     .referenceNumber = 46,
+     .mustBeProperlyLinearized = true},
+    SameAs(kR5, CanonR5, "Canon EOS R5"),
+    SameAs(kR5, CanonR5C, "Canon EOS R5 C"),
+    {.type = CanonR3,
+     .name = "Canon EOS R3",
+     .saturation = 32765,
+     .coefficient = {kHalfUpTo50, 1, 1},
+     .evBiasToFidelity = 0.9F,
+     .referenceNumber = 69,
+     .mustBeProperlyLinearized = true},
+    SameAs(kR6MkII, CanonR6MkII, "Canon EOS R6m2"),
+    SameAs(kR10, CanonR7, "Canon EOS R7"),
+    SameAs(kR6MkII, CanonR8, "Canon EOS R8"),
+    SameAs(kR10, CanonR10, "Canon EOS R10"),
+    SameAs(kR10, CanonR100, "Canon EOS R100"),
+    SameAs(kR10, CanonR50, "Canon EOS R50"),
+    {.type = CanonG10,
+     .name = "Canon PowerShot G10",
+     .presets = kPowerShotPresets,
+     .colors = ColorTransition{4200, 4800, 8},
+     .jpegCrop = {20, 17, 44, 19}},
+    SameAs(kG11, CanonG11, "Canon PowerShot G11"),
+    {.type = CanonG12,
+     .name = "Canon PowerShot G12",
+     .presets = kPowerShotPresets,
+     .colors = ColorTransition{3675, 4750},
+     .fidelityColors = {4200, 4800},
+     .jpegCrop = {72, 24, 24, 24},
+     .saturation = 32760,
+     .evBiasToFidelity = -0.05F},
+    {.type = CanonG15,
+     .name = "Canon PowerShot G15",
+     .jpegCrop = {128, 35, 32, 89},
+     .saturation = 32760,
+     .coefficient = {kUpTo6400, 2, 1},
+     .evBiasToFidelity = -0.25F},
+    {.type = CanonG1X,
+     .name = "Canon PowerShot G1X",
+     .presets = kPowerShotPresets,
+     .colors = ColorTransition{4200, 4800},
+     .jpegCrop = {108, 75, 36, 27},
+     .saturation = 32764,
+     .evBiasToFidelity = -0.05F},
+    {.type = CanonG9,
+     .name = "Canon PowerShot G9",
+     .presets = kPowerShotPresets,
+     .colors = ColorTransition{3900, 4100, 6},
+     .fidelityColors = {3800, 4500, 8},
+     .jpegCrop = {64, 24, 40, 24},
+     .evBiasToFidelity = -0.2F},
+    SameAs(kS100, CanonS100, "Canon PowerShot S100"),
+    SameAs(kS100, CanonS110, "Canon PowerShot S110"),
+    SameAs(kG11, CanonS90, "Canon PowerShot S90"),
+    {.type = CanonS95,
+     .name = "Canon PowerShot S95",
+     .presets = kPowerShotPresets,
+     .colors = ColorTransition{3675, 4750},
+     .fidelityColors = {4200, 4800},
+     .jpegCrop = {64, 28, 32, 20},
+     .saturation = 32760,
+     .evBiasToFidelity = -0.05F},
+    {.type = CanonSX50HS,
+     .name = "Canon PowerShot SX50HS",
+     .colors = ColorTransition{3200, 3600},
+     .fidelityColors = {3200, 4200},
+     .jpegCrop = {132, 40, 44, 22},
+     .saturation = 32752,
+     .coefficient = {kUpTo6400, 2, 1},
+     .evBiasToFidelity = -0.4F},
+    {.type = CanonG16,
+     .name = "Canon PowerShot G16",
+     .jpegCrop = {132, 40, 60, 22},
+     .saturation = 32736,
+     .evBiasToFidelity = -0.05F},
+    {.type = CanonS120,
+     .name = "Canon PowerShot S120",
+     .jpegCrop = {132, 40, 60, 22},
+     .saturation = 32736,
+     .evBiasToFidelity = -0.1F},
+    {.type = CanonSX60HS,
+     .name = "Canon PowerShot SX60 HS",
+     .jpegCrop = {124, 38, 36, 22},
+     .saturation = 32736,
+     .evBiasToFidelity = 0.1F,
+     .mustBeProperlyLinearized = true},
 };
 
 }  // namespace
