@@ -1,5 +1,7 @@
 #include <Vyk/Diagnostics/DumpManager.h>
+#include <Vyk/Diagnostics/ImageDump.h>
 
+#include "Diagnostics/DumpFlags.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/SystemPath.h"
 
@@ -31,10 +33,38 @@ Selection& CurrentSelection()
     return *selection;
 }
 
+struct Callback
+{
+    std::mutex locker;
+    DumpCallback function;
+};
+
+Callback& CurrentCallback()
+{
+    static auto* const callback = new Callback;
+    return *callback;
+}
+
+/// Names may come from images, so they must not lead into other folders.
+std::string WithoutFolders(std::string name)
+{
+    std::ranges::replace_if(
+        name, [](char c) { return c == '/' || c == '\\'; }, '_');
+    return name;
+}
+
 }  // namespace
 
 std::string DumpManager::pathSaveImage = "./";
 bool DumpManager::useTimeStampInSavedImageNames = false;
+DumpManager::DumpImageFormat DumpManager::dumpImageFormat = DumpImageFormat::Tiff;
+
+void DumpManager::SetDumpCallback(const DumpCallback& callback)
+{
+    Callback& current = CurrentCallback();
+    const std::lock_guard lock(current.locker);
+    current.function = callback;
+}
 
 void DumpManager::SetSelection(const std::string& selection)
 {
@@ -67,11 +97,11 @@ bool DumpManager::IsDumpAllowedFor(const std::string& name)
 
 std::string DumpManager::FormatDumpFileName(const std::string& name, const std::string& extension)
 {
-    std::string path = pathSaveImage + "_" + name;
+    std::string path = pathSaveImage + "_" + WithoutFolders(name);
     if (useTimeStampInSavedImageNames) path += "_" + std::to_string(std::clock());
     path += ".";
-    std::transform(extension.begin(), extension.end(), std::back_inserter(path),
-                   [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    std::ranges::transform(WithoutFolders(extension), std::back_inserter(path),
+                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
     return path;
 }
 
@@ -86,6 +116,45 @@ void DumpManager::WriteTextDump(const std::function<void(std::ostream&)>& print,
 {
     std::ofstream stream(SystemPath(FormatDumpFileName(name, extension)));
     print(stream);
+}
+
+void DumpManager::AddTargetName(const std::string& name)
+{
+    const std::lock_guard lock(targetNamesMutex_);
+    targetNames_.insert(name);
+}
+
+void DumpManager::RemoveTargetName(const std::string& name)
+{
+    const std::lock_guard lock(targetNamesMutex_);
+    targetNames_.erase(name);
+}
+
+bool DumpManager::HaveTargetName(const std::string& name) const
+{
+    const std::lock_guard lock(targetNamesMutex_);
+    return targetNames_.contains(name);
+}
+
+void DumpManager::DeliverImage(const PixelData* pixels, const std::string& name, int flags) const
+{
+    {
+        Callback& callback = CurrentCallback();
+        const std::lock_guard lock(callback.locker);
+        if (callback.function)
+        {
+            const std::lock_guard namesLock(targetNamesMutex_);
+            DumpImage(pixels, name, callback.function, targetNames_);
+            return;
+        }
+    }
+    switch (dumpImageFormat)
+    {
+        case DumpImageFormat::Tiff: DumpImage(pixels, FormatDumpFileName(name, "tiff"), flags); break;
+        case DumpImageFormat::Jpeg:
+            DumpImage(pixels, FormatDumpFileName(name, "jpg"), flags | kDumpFlagConvertTo8u);
+            break;
+    }
 }
 
 }  // namespace Vyk

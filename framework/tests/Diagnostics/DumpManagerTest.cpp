@@ -35,6 +35,8 @@ TEST(DumpManager, WritesTextUnderTheFileNameOfADump)
     EXPECT_THAT(DumpManager::FormatDumpFileName("Mask", ""), testing::MatchesRegex("\\./_Mask_[0-9]+\\."));
     DumpManager::useTimeStampInSavedImageNames = false;
 
+    EXPECT_EQ(DumpManager::FormatDumpFileName("../../a\\b", "x/y"), "./_.._.._a_b.x_y");
+
     const VykTest::TemporaryFolder folder;
     DumpManager::pathSaveImage = folder.File("run");
     DumpManager::SetSelection("one");

@@ -81,7 +81,7 @@ public:
     int NumChannels() const { return GetNumChannelsOfSampleLayout(layout_); }
 
     /// Whether each channel has a plane of its own.
-    bool IsPlanar() const { return layout_ >= kSampleLayoutY && layout_ <= kSampleLayoutCMYK_Planar; }
+    bool IsPlanar() const { return IsPlanarSampleLayout(layout_); }
 
     int NumBuffers() const { return planeCount_; }
     void** Buffers() { return planeCount_ > 0 ? planes_.data() : nullptr; }

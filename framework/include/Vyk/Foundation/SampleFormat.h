@@ -55,6 +55,12 @@ VYK_API int GetNumBitsOfSampleType(SampleType type);
 VYK_API int GetNumPlanesOfSampleLayout(SampleLayout layout);
 VYK_API int GetNumChannelsOfSampleLayout(SampleLayout layout);
 
+/// Whether each channel has a plane of its own.
+constexpr bool IsPlanarSampleLayout(SampleLayout layout)
+{
+    return layout >= kSampleLayoutY && layout <= kSampleLayoutCMYK_Planar;
+}
+
 /// Whether several channels share a plane.
 VYK_API bool IsInterlacedSampleLayout(SampleLayout layout);
 

@@ -1,0 +1,54 @@
+#include <Vyk/Diagnostics/PointValue.h>
+#include <Vyk/Foundation/ValueArray.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr const char* kReader = "Vyk::ReadPointFromValue";
+
+}  // namespace
+
+bool ReadPointFromValue(const Value& value, Point2D_T<double>& point)
+{
+    bool ok = false;
+    const ValueArray coordinates = value.AsValueArray(&ok);
+    if (!ok || coordinates.Count() != 2)
+    {
+        LogErrorFmt("{}: {} coordinates given for the point instead of 2", kReader, coordinates.Count());
+        return false;
+    }
+    point.x = coordinates[0].AsDouble(&ok);
+    if (!ok)
+    {
+        LogErrorFmt("{}: could not fetch x-coordinate", kReader);
+        return false;
+    }
+    point.y = coordinates[1].AsDouble(&ok);
+    if (!ok) LogErrorFmt("{}: could not fetch y-coordinate", kReader);
+    return ok;
+}
+
+bool ReadPointFromValue(const Value& value, Point2D_T<float>& point)
+{
+    Point2D_T<double> read;
+    if (!ReadPointFromValue(value, read)) return false;
+    point = {static_cast<float>(read.x), static_cast<float>(read.y)};
+    return true;
+}
+
+Value WritePointToValue(const Point2D_T<double>& point)
+{
+    return ValueArray().Append(point.x).Append(point.y);
+}
+
+Value WritePointToValue(const Point2D_T<float>& point)
+{
+    return WritePointToValue(Point2D_T<double>(point.x, point.y));
+}
+
+}  // namespace Vyk
