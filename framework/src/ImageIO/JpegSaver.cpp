@@ -19,27 +19,40 @@ namespace
 
 using Bytes = std::vector<signed char>;
 
+constexpr std::size_t kLargestThumbnail = 32768;
+
+/// Empty for an image that needs none, and when it would leave no room for the thumbnail itself.
+Bytes GetThumbnailProfile(const VYKExif& exif, ColorProfileSave profileSave)
+{
+    Bytes profile;
+    VYKExifLocal unused;
+    const bool isFound = exif.IsValid() &&
+                         VYKExifSaver_LibJpeg::PrepareColorProfileForSave(profileSave, exif, profile, unused);
+    return isFound && profile.size() < kLargestThumbnail / 2 ? profile : Bytes();
+}
+
 /// Empty when it fails.
-Bytes CompressThumbnail(const VYKImage& thumbnail, unsigned int quality)
+Bytes CompressThumbnail(const VYKImage& thumbnail, const Bytes& profile, unsigned int quality)
 {
     VYKMutableStreamBuffer stream;
     JpegEncoder encoder(thumbnail, OrientationType::Turns0, stream);
-    if (!encoder.Start(quality, JpegColorResolution::Half) || !encoder.WritePixels()) return {};
+    if (!encoder.Start(quality, JpegColorResolution::Half) ||
+        !ExifIO_LibJpeg::SaveICCProfile(profile, encoder.GetCompressor()) || !encoder.WritePixels())
+        return {};
     const auto* data = static_cast<const signed char*>(stream.GetBuffer());
     return {data, data + stream.GetSize()};
 }
 
 /// Lowers the quality where the result would not leave enough room for other metadata.
-Bytes CompressSmallThumbnail(const VYKImage& thumbnail, unsigned int quality)
+Bytes CompressSmallThumbnail(const VYKImage& thumbnail, const Bytes& profile, unsigned int quality)
 {
     constexpr unsigned int kBestThumbnailQuality = 80;
-    constexpr std::size_t kLargestSize = 32768;
     quality = std::min(quality, kBestThumbnailQuality);
     Bytes bytes;
     for (int attempt = 0; attempt < 3; ++attempt, quality /= 2)
     {
-        bytes = CompressThumbnail(thumbnail, quality);
-        if (!bytes.empty() && bytes.size() <= kLargestSize) return bytes;
+        bytes = CompressThumbnail(thumbnail, profile, quality);
+        if (!bytes.empty() && bytes.size() <= kLargestThumbnail) return bytes;
         if (!bytes.empty())
             Vyk::LogWarningFmt("{}: thumbnail too big for quality {}",
                                "details::GenerateThumbnailBufferOfRequiredSize", quality);
@@ -67,6 +80,7 @@ std::optional<Vyk::Size> VYKImageSaver_LibJpeg::GetThumbnailSize(Vyk::Size size,
 
 std::vector<signed char> VYKImageSaver_LibJpeg::MakeThumbnail(const VYKImage& image,
                                                               JpegAutoRotation rotation,
+                                                              ColorProfileSave profileSave,
                                                               unsigned int quality) const
 {
     const auto size = GetThumbnailSize(image.GetSize(), GetBodyType(&image.GetExif()));
@@ -75,7 +89,8 @@ std::vector<signed char> VYKImageSaver_LibJpeg::MakeThumbnail(const VYKImage& im
     if (!size || !CreateThumbnailFromImage(image, *size, thumbnail)) return {};
     const bool isTurned =
         rotation == JpegAutoRotation::Yes && AutoRotateImage(thumbnail, upright, image.GetExif());
-    return CompressSmallThumbnail(isTurned ? upright : thumbnail, quality);
+    return CompressSmallThumbnail(isTurned ? upright : thumbnail,
+                                  GetThumbnailProfile(image.GetExif(), profileSave), quality);
 }
 
 bool VYKImageSaver_LibJpeg::SaveAsJpeg(const VYKImage& image, VYKStream& stream, const unsigned int& flags,
@@ -92,7 +107,7 @@ bool VYKImageSaver_LibJpeg::SaveAsJpeg(const VYKImage& image, VYKStream& stream,
 
     Bytes thumbnail;
     if (thumbnailSave == ThumbnailSave::Yes && exifSave == ExifSave::Yes)
-        thumbnail = MakeThumbnail(image, rotation, quality);
+        thumbnail = MakeThumbnail(image, rotation, profileSave, quality);
     VYKExifLocal exif;
     BinaryBuffers buffers;
     if (!VYKExifSaver_LibJpeg::PrepareForOutput(image.GetExif(), exifSave, profileSave, rotation, thumbnail,

@@ -19,5 +19,5 @@ public:
 private:
     /// A small JPEG; empty for an image that needs none.
     std::vector<signed char> MakeThumbnail(const VYKImage& image, JpegAutoRotation rotation,
-                                           unsigned int quality) const;
+                                           ColorProfileSave profileSave, unsigned int quality) const;
 };

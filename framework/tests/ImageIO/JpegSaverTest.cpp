@@ -215,14 +215,17 @@ TEST(JpegSaver, WritesMetadataOnlyWhenAsked)
         const std::string file = Save(*image, options);
         const LoadedJpeg loaded(file);
         EXPECT_EQ(loaded.image.GetExif().GetTagValue({0, 274}).AsInt(), 6);
-        return std::string(loaded.image.GetExif().HasTag({0, 315}) ? "author " : "") +
-               (loaded.hasThumbnail ? "thumbnail " : "") +
-               (file.find("ICC_PROFILE") != std::string::npos ? "profile" : "");
+        std::string found = loaded.image.GetExif().HasTag({0, 315}) ? "author " : "";
+        if (loaded.hasThumbnail) found += "thumbnail ";
+        for (auto at = file.find("ICC_PROFILE"); at != std::string::npos;
+             at = file.find("ICC_PROFILE", at + 1))
+            found += "profile ";
+        return found;
     };
-    EXPECT_EQ(describe({}), "author thumbnail profile");
-    EXPECT_EQ(describe({.thumbnail = ThumbnailSave::No}), "author profile");
+    EXPECT_EQ(describe({}), "author thumbnail profile profile ") << "the thumbnail has one too";
+    EXPECT_EQ(describe({.thumbnail = ThumbnailSave::No}), "author profile ");
     EXPECT_EQ(describe({.flags = 1}), "author thumbnail ");
-    EXPECT_EQ(describe({.flags = 16384}), "profile");
+    EXPECT_EQ(describe({.flags = 16384}), "profile ");
 }
 
 /// What cameras and programs wrote comes back.

@@ -12,6 +12,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -71,16 +73,38 @@ std::string Dump(VYKExif& exif, BodyType body)
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
 
+/// Removes the largest tags, as many as have that many bytes.
+void RemoveLargestTags(std::size_t byteCount, VYKExif& exif)
+{
+    std::multimap<std::size_t, VYKPropertyID, std::greater<>> tags;
+    exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& tag, const VYKExif&) {
+        for (const VYKPropertyID& directory : {Vyk::kMainDirectory, Vyk::kExifDirectory, Vyk::kGpsDirectory})
+            if (tag.isChildOf(directory, true)) tags.emplace(exif.GetTagBytesCount(tag), tag);
+        return true;
+    });
+    for (auto tag = tags.begin(); tag != tags.end() && byteCount > 0; ++tag)
+    {
+        Vyk::LogWarningFmt("{}: {} is left out, as the Exif is too long for a JPEG file.",
+                           "ExifIO_LibJpeg::SaveMetaData", tag->second.ToString());
+        exif.RemoveTag(tag->second);
+        byteCount -= std::min(byteCount, tag->first);
+    }
+}
+
 bool WriteExif(VYKExif& exif, BodyType body, jpeg_compress_struct& compressor)
 {
     const std::size_t limit = GetMaxJpegContentSize(JpegMarkerId::Exif);
     std::string block = Dump(exif, body);
-    for (const VYKPropertyID& large : {VYKPropertyID{1}, Vyk::kMakerNoteDirectory})
+    if (block.size() > limit)
     {
-        if (block.size() <= limit) break;
-        Vyk::LogWarningFmt("{}: {} is left out, as the Exif is too long for a JPEG file.",
-                           "ExifIO_LibJpeg::SaveMetaData", large.ToString());
-        exif.RemoveTag(large);
+        Vyk::LogWarningFmt("{}: The thumbnail is left out, as the Exif is too long for a JPEG file.",
+                           "ExifIO_LibJpeg::SaveMetaData");
+        exif.RemoveTag(Vyk::kThumbnailDirectory);
+        block = Dump(exif, body);
+    }
+    if (block.size() > limit)
+    {
+        RemoveLargestTags(block.size() - limit, exif);
         block = Dump(exif, body);
     }
     return !block.empty() && block.size() <= limit &&

@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Iptc/IptcTags.h>
 #include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
@@ -24,8 +25,24 @@ constexpr int kYResolution = 283;
 constexpr int kResolutionUnit = 296;
 constexpr VYKPropertyID kLensName{9, 52};
 
+/// Programs look for the IPTC data of a JPEG file among its Photoshop resources, and in a tag of its own in
+/// other files.
+bool PlaceIptcData(Vyk::FileFormat format, VYKExif& exif)
+{
+    const bool isJpeg = format == Vyk::FileFormat::Jpeg;
+    const VYKPropertyID& from = IptcLocations[isJpeg ? 0 : 1];
+    const VYKPropertyID& to = IptcLocations[isJpeg ? 1 : 0];
+    const std::vector<signed char> data = exif.GetRawTagValue(from);
+    if (data.empty()) return true;
+    if (exif.GetTagBytesCount(to) == 0 &&
+        !(CreateBinaryIptcIfMissing(to, exif) && exif.SetRawTagValue(to, kPropertyTypeUndefined, data)))
+        return false;
+    if (isJpeg && exif.GetRawTagValue(to) == data) exif.RemoveTag(from);
+    return DumpIPTCNAA(exif);
+}
+
 /// Brings the Photoshop and IPTC blocks up to date, without the thumbnail and the profile of the old image.
-void UpdateBinaryBlocks(VYKExif& exif)
+void UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif)
 {
     constexpr int kOldThumbnail = 1033;
     constexpr int kThumbnail = 1036;
@@ -37,7 +54,8 @@ void UpdateBinaryBlocks(VYKExif& exif)
             RemoveIRBType(exif, static_cast<std::uint32_t>(resource));
         }
     // Damaged blocks stay as they were.
-    if (!DumpIPTCNAA(exif)) Vyk::LogWarningFmt("{}: The IPTC data is saved without changes.", "VYKExifSaver");
+    if (!DumpIPTCNAA(exif) || !PlaceIptcData(format, exif))
+        Vyk::LogWarningFmt("{}: The IPTC data is saved without changes.", "VYKExifSaver");
 }
 
 bool PrepareMakerNote(Vyk::FileFormat format, VYKExif& exif)
@@ -93,7 +111,7 @@ bool VYKExifSaver::PrepareCommonExif(const VYKExif& source, ExifSave exifSave, V
 {
     if (!InitializeOutputExif(source, exifSave, output)) return false;
     RemoveImageStructure(output);
-    UpdateBinaryBlocks(output);
+    UpdateBinaryBlocks(format, output);
     return PrepareMakerNote(format, output) && ExposeLensNameForThirdPartySoftware(format, output) &&
            VYKExif_PrepareXMPDataForSave(output, CameraRawSettingsProcessing::MarkAsApplied,
                                          Vyk::XmpMeta::NeedXmpPadding::Yes);

@@ -7,6 +7,7 @@
 #include "Metadata/Jpeg/JpegMetadataReader.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/JpegExifSaver.h"
+#include "Metadata/Loaders/TiffExifSaver.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
@@ -76,9 +77,9 @@ Vyk::Value GetXmp(const Vyk::Exif& exif, const Vyk::URI& ns, const std::string& 
 std::set<std::string> ListDescription(const Vyk::Exif& exif)
 {
     static const std::set<std::string> kOthers{
-        "0:256",   "0:257",   "0:258",   "0:259",   "0:262",   "0:277",   "0:318",
-        "0:319",   "0:529",   "0:531",   "0:700",   "0:34377", "0:34665", "0:34675",
-        "0:34853", "E:37500", "E:40961", "E:40965", "E:42240", "D:9",     "D:63",    "D:64"};
+        "0:256",   "0:257",   "0:258",   "0:259",   "0:262",   "0:277",   "0:318",   "0:319",
+        "0:529",   "0:531",   "0:700",   "0:34377", "0:34665", "0:34675", "0:34853", "E:37500",
+        "E:40961", "E:40965", "E:42240", "D:9",     "D:63",    "D:64"};
     std::set<std::string> keys;
     exif.GetAllKeys(keys);
     std::erase_if(keys, [](const std::string& key) {
@@ -133,6 +134,24 @@ TEST(JpegExifSaver, LeavesOutWhatIsNotAsked)
     EXPECT_EQ(GetXmp(upright, Vyk::XmpNamespace::kTiff, "Orientation"), Vyk::Value("1"));
 }
 
+TEST(JpegExifSaver, PutsIptcDataWhereProgramsLook)
+{
+    const std::string keyword("\x1C\2\x19\0\5hello", 10);
+    const std::vector<signed char> data(keyword.begin(), keyword.end());
+    VYKExifLocal source;
+    source.SetRawTagValue({0, 33723}, kPropertyTypeUndefined, data);
+    const Vyk::Exif saved = Load(Save(source));
+    EXPECT_EQ(saved.GetInternalExif()->GetRawTagValue({0, 34377, 1028}), data);
+    EXPECT_FALSE(saved.HasKey("0:33723"));
+
+    VYKExifLocal tiff;
+    EXPECT_TRUE(VYKExifSaver_LibTiff::PrepareOutputExif(*saved.GetInternalExif(), ExifSave::Yes,
+                                                        ColorProfileSave::Yes,
+                                                        VYKExifSaver_LibTiff::TiffType::Ordinary, tiff));
+    EXPECT_EQ(tiff.GetRawTagValue({0, 33723}), data);
+    EXPECT_FALSE(Load(Save(tiff)).HasKey("0:33723"));
+}
+
 TEST(JpegExifSaver, EmbedsTheThumbnail)
 {
     const std::vector<signed char> thumbnail{-1, -40, 0, 0, -1, -39};
@@ -170,11 +189,14 @@ TEST(JpegExifSaver, SpreadsLongMetadataOverSegments)
     const std::string resource = std::string("8BIM\x27\x10\0\0\0\1\x86\xA0", 12) + std::string(kLong, 'p');
     source.GetInternalExif()->SetRawTagValue({0, 34377}, kPropertyTypeByte,
                                              {resource.begin(), resource.end()});
+    source.GetInternalExif()->SetRawTagValue({0, 65000}, kPropertyTypeUndefined,
+                                             std::vector<signed char>(kLong));
 
     const Vyk::Exif saved =
         Load(Save(*source.GetInternalExif(), {.thumbnail = std::vector<signed char>(kLong)}));
     EXPECT_EQ(saved.GetValue("0:271"), Vyk::Value("Maker"));
-    EXPECT_FALSE(saved.HasKey("1") || saved.HasKey("E:37500")) << "they do not fit";
+    EXPECT_FALSE(saved.HasKey("1") || saved.HasKey("E:37500") || saved.HasKey("0:65000"))
+        << "they do not fit";
     EXPECT_EQ(saved.GetInternalExif()->GetRawTagValue({0, 34675}), profile);
     EXPECT_EQ(GetXmp(saved, Vyk::XmpNamespace::kPhotoshop, "Headline"), Vyk::Value("short"));
     EXPECT_EQ(GetXmp(saved, Vyk::XmpNamespace::kPhotoshop, "History").AsString().size(), 2 * kLong);
