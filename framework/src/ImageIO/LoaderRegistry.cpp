@@ -20,6 +20,7 @@
 #include "ImageIO/RawLoaders/NrwLoader.h"
 #include "ImageIO/RawLoaders/PefLoader.h"
 #include "ImageIO/RawLoaders/RafLoader.h"
+#include "ImageIO/RawLoaders/Rw2Loader.h"
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
 #include "ImageIO/RawLoaders/TifRawLoader.h"
 #include "ImageIO/RawLoaders/VykDngLoader.h"
@@ -67,6 +68,8 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_TIFF_RAW, CreateLoader<VYKImageLoader_TifRaw>},
     {VYK_FORMAT_NEF, CreateLoader<VYKImageLoader_NEF>},
     {VYK_FORMAT_NRW, CreateLoader<VYKImageLoader_NRW>},
+    {VYK_FORMAT_RW2, CreateLoader<VYKImageLoader_RW2>},
+    {VYK_FORMAT_RWL, CreateLoader<VYKImageLoader_RWL>},
     {VYK_FORMAT_3FR, CreateLoader<VYKImageLoader_3FR>},
 };
 

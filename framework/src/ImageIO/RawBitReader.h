@@ -30,7 +30,10 @@ public:
         }
         else
             for (; count_ < 56; count_ += 8)
-                if (position_ != end_) bits_ |= std::uint64_t{*position_++} << (56 - count_);
+                if (position_ != end_)
+                    bits_ |= std::uint64_t{*position_++} << (56 - count_);
+                else
+                    addedZeros_ += 8;
     }
 
     // For bits that are available: at least 1 and at most 32.
@@ -49,11 +52,15 @@ public:
         return value;
     }
 
+    /// Whether more was read than there is.
+    bool IsPastEnd() const { return addedZeros_ > count_; }
+
 private:
     const std::uint8_t* position_ = nullptr;
     const std::uint8_t* end_ = nullptr;
     std::uint64_t bits_ = 0;  ///< the next one is the highest
     int count_ = 0;
+    std::int64_t addedZeros_ = 0;
 };
 
 }  // namespace Vyk

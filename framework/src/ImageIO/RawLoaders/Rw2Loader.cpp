@@ -1,0 +1,129 @@
+#include "ImageIO/RawLoaders/Rw2Loader.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/ImageIO/FlexDiffDecoder.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ImageIfd.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/JpegLoader.h"
+#include "ImageIO/RawLoaders/PanasonicBlocks.h"
+#include "Metadata/Loaders/JpegExifLoader.h"
+#include "Metadata/MakerNotes/PanasonicMakerNote.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr VYKPropertyID kWidth{0, 2};
+constexpr VYKPropertyID kHeight{0, 3};
+constexpr VYKPropertyID kCompression{0, 11};
+constexpr VYKPropertyID kJpeg{0, 46};
+constexpr VYKPropertyID kDataOffset{0, 280};
+constexpr VYKPropertyID kPrecision{9, 13};
+constexpr VYKPropertyID kIsMakerNoteLoaded{15, 1, 7};
+constexpr VYKPropertyID kGH5SPrecision{0, 34665, 37500, 33, 17729, 1618};
+
+bool Fail(const char* function, const char* text)
+{
+    Vyk::LogErrorFmt("VYKImageLoader_RW2::{}: {}", function, text);
+    return false;
+}
+
+Vyk::PanasonicForm FindForm(const VYKExif& exif, int bits)
+{
+    constexpr std::size_t kSplitSize = 8200;
+    constexpr int kCompressionOf14Bits = 34316;
+    const BodyType body = GetBodyType(&exif);
+    const int format = GetPanasonicRawFormat(exif).value_or(0);
+    const bool isCompressed = !IsPanasonicUncompressedRaw(exif, body);
+    const bool isWhole = body >= PanasonicS1 && (isCompressed || bits != 12) && (format == 6 || format == 7);
+    // The precision need not be that of packed samples.
+    if (!isCompressed)
+        bits = bits == 14 && exif.GetTagValueIfPresent<int>(kCompression) == kCompressionOf14Bits ? 14 : 12;
+    return {.bits = bits, .isCompressed = isCompressed, .splitSize = isWhole ? 0 : kSplitSize};
+}
+
+bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bits, const Testable* cancel)
+{
+    constexpr const char* kFunction = "OnLoadNativeChannels";
+    constexpr int kFlexDiff = 8;
+    if (GetPanasonicRawFormat(exif) == kFlexDiff)
+        return DecodeFlexDiffRawData(image, stream, exif, cancel) ||
+               Fail(kFunction, "Failed to decode FlexDiff raw data.");
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(kDataOffset);
+    if (!offset) return Fail(kFunction, "failed to get the raw data offset.");
+    return Vyk::LoadPanasonicSamples(stream, *offset, FindForm(exif, bits), image, cancel) ||
+           Fail(kFunction, "Failed to decode raw data.");
+}
+
+}  // namespace
+
+bool VYKImageLoader_RW2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
+{
+    static const std::vector<VYKPropertyID> kTags{{0, 271}, {0, 272}, kWidth, kHeight};
+    VYKExifLocal exif;
+    BodyType body = UnknownOrUndefined;
+    bool hasMakerNote = false;
+    if (!exifLoader.LoadBasicExif(exif, stream, LoadMakernote::No, body, &kTags, nullptr, hasMakerNote))
+        return Fail(__func__, "failed to parse Exif data.");
+    const auto width = exif.GetTagValueIfPresent<int>(kWidth);
+    const auto height = exif.GetTagValueIfPresent<int>(kHeight);
+    if (!height) return Fail(__func__, "failed to find sensor height tag for the camera body.");
+    if (!width) return Fail(__func__, "failed to find sensor width tag for the camera body.");
+    info = VYKImageInfo(Vyk::Size(std::max(*width, 0), std::max(*height, 0)), Vyk::kSampleType16s,
+                        Vyk::kSampleLayoutY);
+    return true;
+}
+
+bool VYKImageLoader_RW2::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                              ConvertTo16s convertTo16s, const Testable* cancel)
+{
+    const auto bits = exif.GetTagValueIfPresent<int>(kPrecision);
+    if (!bits) return Fail(__func__, "failed to obtain the image bit depth.");
+    return LoadSamples(image, stream, exif, *bits, cancel) &&
+           (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits) ||
+            Fail(__func__, "Failed to convert image to 16s."));
+}
+
+bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                        const Testable* cancel)
+{
+    static const std::vector<VYKPropertyID> kTags{{0, 271}, {0, 272}, kJpeg};
+    const StreamOffsetAutoPopper returnHere(stream);
+    if (!returnHere) return Fail(__func__, "failed to save current offset.");
+    VYKExifLocal exif;
+    BodyType body = UnknownOrUndefined;
+    if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::No, &kTags, exif,
+                                               body))
+        return false;
+    const std::vector<signed char> jpeg = exif.GetRawTagValue(kJpeg);
+    if (jpeg.empty()) return Fail(__func__, "no tag to read the screennail from.");
+    VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
+    return VYKImageLoader_LibJpeg::LoadNailImage(image, jpegStream, cancel);
+}
+
+bool VYKImageLoader_RW2::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream&, const VYKExif& exif,
+                                         const Testable* cancel, AdditionalImages* additionalImages)
+{
+    const std::vector<signed char> jpeg = exif.GetRawTagValue(kJpeg);
+    if (jpeg.empty()) return Fail(__func__, "no tag to read the thumbnail from.");
+    VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
+    VYKExifLoader_LibJpeg exifLoader;
+    return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, jpegStream, cancel, additionalImages);
+}
+
+int GetGH5SOffsetCase(const VYKExif& exif)
+{
+    constexpr int kUnknown = 2;
+    if (GetBodyType(&exif) != PanasonicGH5S) return kUnknown;
+    if (!exif.HasTag(kIsMakerNoteLoaded)) return 1;
+    const auto bits = exif.GetTagValueIfPresent<std::uint16_t>(kGH5SPrecision);
+    if (!bits) return kUnknown;
+    return *bits == 12 ? 0 : 1;
+}
