@@ -78,6 +78,8 @@ struct ColorTransition
     int presetsWithOwnColors = 0;  ///< that many at the start of the list
 };
 
+inline constexpr ColorTransition kAlwaysDaylight{0, 0};
+
 /// Reads the white-balance multipliers that the image was taken with.
 using ScalesRule = bool (*)(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
 

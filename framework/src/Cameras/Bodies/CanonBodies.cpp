@@ -102,8 +102,6 @@ constexpr IsoStep kM50Saturation[] = {{125, 23784},  {160, 21498},  {250, 28676}
                                       {2000, 28676}, {2500, 21498}, {4000, 28676}, {5000, 21498}};
 constexpr IsoStep kG7XMkIISaturation[] = {{125, 31633}};
 
-constexpr ColorTransition kAlwaysDaylight{0, 0};
-
 constexpr SizeCrop k1DMkIIICrops[] = {{1632, 1076, {9, 9, 39, 7}}, {3264, 2152, {9, 9, 39, 7}}};
 
 constexpr CameraBodySettings k5DS{.saturation = {k5DSSaturation, 30762, 30762},
