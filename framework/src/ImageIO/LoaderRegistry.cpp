@@ -21,6 +21,7 @@
 #include "ImageIO/RawLoaders/PefLoader.h"
 #include "ImageIO/RawLoaders/RafLoader.h"
 #include "ImageIO/RawLoaders/Rw2Loader.h"
+#include "ImageIO/RawLoaders/SrwLoader.h"
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
 #include "ImageIO/RawLoaders/TifRawLoader.h"
 #include "ImageIO/RawLoaders/VykDngLoader.h"
@@ -70,6 +71,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_NRW, CreateLoader<VYKImageLoader_NRW>},
     {VYK_FORMAT_RW2, CreateLoader<VYKImageLoader_RW2>},
     {VYK_FORMAT_RWL, CreateLoader<VYKImageLoader_RWL>},
+    {VYK_FORMAT_SRW, CreateLoader<VYKImageLoader_SRW>},
     {VYK_FORMAT_3FR, CreateLoader<VYKImageLoader_3FR>},
 };
 

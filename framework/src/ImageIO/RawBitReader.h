@@ -55,6 +55,8 @@ public:
     /// Whether more was read than there is.
     bool IsPastEnd() const { return addedZeros_ > count_; }
 
+    std::int64_t GetRemainingBits() const { return 8 * (end_ - position_) + count_ - addedZeros_; }
+
 private:
     const std::uint8_t* position_ = nullptr;
     const std::uint8_t* end_ = nullptr;
