@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Cameras/IsoSpeed.h"
+#include "Cameras/PiecewiseLinear.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 
@@ -75,33 +76,41 @@ std::optional<int> ReadBlackLevel(const VYKExif& exif, int channel, unsigned pre
 
 bool CameraBodyCalibrated::GetOffsetLinLut(const VYKExif* exif, unsigned channel, std::uint16_t* offset) const
 {
+    return GetUncorrectedBlackLevel(*exif, channel, *offset) &&
+           (!settings_.blackLevelRule || settings_.blackLevelRule(*exif, channel, *offset));
+}
+
+bool CameraBodyCalibrated::GetUncorrectedBlackLevel(const VYKExif& exif, unsigned channel,
+                                                    std::uint16_t& offset) const
+{
     if (settings_.blackLevel)
     {
-        const auto level = settings_.blackLevel->At(ReadIsoSpeed(*exif));
-        if (level) *offset = static_cast<std::uint16_t>(*level);
+        const auto level = settings_.blackLevel->At(ReadIsoSpeed(exif));
+        if (level) offset = static_cast<std::uint16_t>(*level);
         return level.has_value();
     }
-    const bool isXtrans = VYKExif_IsRawXtrans(*exif);
+    const bool isXtrans = VYKExif_IsRawXtrans(exif);
     const VYKPropertyID precisionTag = Vyk::kPrivateDirectory + 13;
-    if (!exif->HasTag(precisionTag) || !exif->HasTag(Vyk::kPrivateDirectory + (isXtrans ? 31 : 47)))
-        return CameraBodyBase::GetOffsetLinLut(exif, channel, offset);
+    if (!exif.HasTag(precisionTag) || !exif.HasTag(Vyk::kPrivateDirectory + (isXtrans ? 31 : 47)))
+        return CameraBodyBase::GetOffsetLinLut(&exif, channel, &offset);
 
-    const auto precision = exif->GetTagValueIfPresent<unsigned int>(precisionTag);
+    const auto precision = exif.GetTagValueIfPresent<unsigned int>(precisionTag);
     if (!precision)
     {
-        Vyk::LogErrorFmt("{}: Failed to get RawPrecision value.", VYK_FUNCTION);
+        Vyk::LogErrorFmt("{}: Failed to get RawPrecision value.", "CameraBodyCalibrated::GetOffsetLinLut");
         return false;
     }
     const int plane = static_cast<int>(channel);
     const auto level =
-        isXtrans ? ReadBlackLevel<Vyk::XtransBlackLevels>(*exif, plane, *precision)
-                 : ReadBlackLevel<BlackLevels>(*exif, Vyk::BayerBlackLevelChannel(plane), *precision);
+        isXtrans ? ReadBlackLevel<Vyk::XtransBlackLevels>(exif, plane, *precision)
+                 : ReadBlackLevel<BlackLevels>(exif, Vyk::BayerBlackLevelChannel(plane), *precision);
     if (!level)
     {
-        Vyk::LogErrorFmt("{}: Failed to get offset for channel {}.", VYK_FUNCTION, channel);
+        Vyk::LogErrorFmt("{}: Failed to get offset for channel {}.", "CameraBodyCalibrated::GetOffsetLinLut",
+                         channel);
         return false;
     }
-    *offset = static_cast<std::uint16_t>(*level);
+    offset = static_cast<std::uint16_t>(*level);
     return true;
 }
 
@@ -265,4 +274,10 @@ bool CameraBodyCalibrated::GetOPBRect(Vyk::Rect& rect) const
 {
     if (HasOPBRect()) rect = settings_.opticalBlack;
     return HasOPBRect();
+}
+
+float CameraBodyCalibrated::EvaluateBodyCurve(float x) const
+{
+    return settings_.bodyCurve.empty() ? CameraBodyBase::EvaluateBodyCurve(x)
+                                       : Vyk::PiecewiseLinearInterpolation(x, settings_.bodyCurve);
 }

@@ -58,6 +58,7 @@ public:
     }
 
     bool GetOffsetLinLut(const VYKExif* exif, unsigned channel, std::uint16_t* offset) const override;
+    float GetBodyScaleFactor() const override { return settings_.scaleFactor; }
     bool MustBeProperlyLinearized() const override { return settings_.mustBeProperlyLinearized; }
     bool HasDngGainMapSupport() const override { return settings_.hasDngGainMapSupport; }
     bool GetJPEGCrop(int* left, int* top, int* right, int* bottom, int width, int height,
@@ -85,9 +86,14 @@ public:
     bool GetLuminosityLut(const VYKExif* exif, float temperature, Vyk::Lut& lut) const override;
     bool UsesDNGColorSpec() const override { return false; }
     int GetSmallCRFSize() const override { return settings_.smallCrfSize; }
+    bool HasBodyOptionA() const override { return settings_.hasBodyOptions; }
     bool HasOPBRect() const override { return settings_.opticalBlack.IsValid(); }
+    bool HasBodyOptionB() const override { return settings_.hasBodyOptions; }
+    bool HasBodyOptionC() const override { return settings_.hasBodyOptions; }
+    int GetBodyOptionValue() const override { return settings_.bodyOptionValue; }
     bool GetOPBRect(Vyk::Rect& rect) const override;
     int GetCrossTalkIntensityAuto() const override { return settings_.crossTalkIntensity; }
+    float EvaluateBodyCurve(float x) const override;
     bool ApproximateTintScalesForTemperature(float temperature,
                                              std::map<int, std::pair<float, float>>& scales) const override;
 
@@ -95,6 +101,8 @@ public:
     bool GetColorProfileMatrix(float (&matrix)[3][3], int presetIndex) const;
 
 private:
+    bool GetUncorrectedBlackLevel(const VYKExif& exif, unsigned channel, std::uint16_t& level) const;
+
     CameraBodySettings settings_;
     CameraBodyCalibration calibration_;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Cameras/ICameraBody.h>
+#include <Vyk/Foundation/Point.h>
 #include <Vyk/Foundation/Rect.h>
 
 #include <algorithm>
@@ -83,6 +84,9 @@ inline constexpr ColorTransition kAlwaysDaylight{0, 0};
 /// Reads the white-balance multipliers that the image was taken with.
 using ScalesRule = bool (*)(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
 
+/// Corrects the black level of a channel; false when the image lacks what that takes.
+using BlackLevelRule = bool (*)(const VYKExif& exif, unsigned channel, std::uint16_t& level);
+
 /// Corrects the gain of the ISO speed by what else the image records.
 using CoefficientRule = float (*)(const VYKExif& exif, float coefficient);
 
@@ -114,8 +118,9 @@ struct CameraBodySettings
     } recordedCrop = BeforeSizes;  ///< when the crop that an image records counts
 
     std::optional<IsoSteps> blackLevel = std::nullopt;  ///< for bodies whose images do not record it
-    IsoSteps saturation = 32767;                        ///< raw level, on the scale of 15 bits
-    IsoSteps coefficient = 1;  ///< gain that the camera leaves to whoever develops the image
+    BlackLevelRule blackLevelRule = nullptr;
+    IsoSteps saturation = 32767;  ///< raw level, on the scale of 15 bits
+    IsoSteps coefficient = 1;     ///< gain that the camera leaves to whoever develops the image
     CoefficientRule coefficientRule = nullptr;
     ScalesRule scalesAsShot = nullptr;  ///< for bodies that record them in their own way
     float evBiasToFidelity = 0;
@@ -123,7 +128,11 @@ struct CameraBodySettings
     int variant = 0;
     bool mustBeProperlyLinearized = false;
     bool hasDngGainMapSupport = false;
+    float scaleFactor = 1;
     int smallCrfSize = 3;
+    bool hasBodyOptions = false;
+    int bodyOptionValue = 0;
+    std::span<const Vyk::Point2D_T<float>> bodyCurve{};  ///< in place of that of most bodies
     int crossTalkIntensity = 30;
     Vyk::Rect opticalBlack{};  ///< pixels that no light reaches
 };

@@ -60,20 +60,32 @@ float ApplyFujiDynamicRange(const VYKExif& exif, float coefficient)
     return percent >= 100 && percent <= 400 ? coefficient * *percent / 100 : coefficient;
 }
 
-float GetOlympusFactor(const VYKExif& exif, float coefficient)
+/// The camera records how sensitive its sensor is; without a gain, that is the reference.
+float GetOlympusFactor(const VYKExif& exif, float coefficient, float reference, const char* caller)
 {
-    constexpr const char* kFunction = "CameraBodyCalibratedOlympus::GetCoeffScales";
     constexpr VYKPropertyID kSensorCalibration = Vyk::kMakerNoteDirectory + 8256 + 2053;
     std::array<short, 2> calibration{};
     if (!exif.GetTagValueAs(kSensorCalibration, calibration))
-        Vyk::LogWarningFmt("{}:{} : Cannot find tag {}, ISO value is used instead", kFunction, __LINE__,
+        Vyk::LogWarningFmt("{}:{} : Cannot find tag {}, ISO value is used instead", caller, __LINE__,
                            kSensorCalibration.ToString());
-    else if (const auto middle = static_cast<float>(calibration[1]); middle >= 290)
-        return 290 / middle;
+    else if (const auto middle = static_cast<float>(calibration[1]); middle >= reference)
+        return reference / middle;
     else
         Vyk::LogWarningFmt("{}:{} : Sensor calibration midpoint = {} is invalid, ISO value is used instead",
-                           kFunction, __LINE__, middle);
+                           caller, __LINE__, middle);
     return coefficient;
+}
+
+float GetLumia1520Factor(const VYKExif& exif, float)
+{
+    const auto iso = static_cast<float>(ReadIsoSpeed(exif).value_or(0));
+    return iso < 800 ? 1 : iso * 0.00046875F + 0.625F;
+}
+
+float GetRecordedGain(const VYKExif& exif, float coefficient)
+{
+    const auto gain = exif.GetTagValueIfPresent<Vyk::Rational_T<unsigned int>>(Vyk::kPrivateDirectory + 61);
+    return gain && !gain->IsZero() ? gain->ToFloat() : coefficient;
 }
 
 float GetBaselineGain(const VYKExif& exif)
@@ -112,7 +124,17 @@ CoefficientRule GetCoefficientRule(BodyType body)
         case OlympusEM1MkIII:
         case OlympusEM5MkIII:
         case OlympusEM10MkIV:
-        case OMSystemOM5: return &GetOlympusFactor;
+        case OMSystemOM5:
+            return [](const VYKExif& exif, float coefficient) {
+                return GetOlympusFactor(exif, coefficient, 290,
+                                        "CameraBodyCalibratedOlympus::GetCoeffScales");
+            };
+        case OlympusEP7:
+            return [](const VYKExif& exif, float coefficient) {
+                return GetOlympusFactor(exif, coefficient, 206, "CameraBodyOlympusEP7::GetCoeffScales");
+            };
+        case NokiaLumia1520: return &GetLumia1520Factor;
+        case Ravlen: return &GetRecordedGain;
         case FujiX100:
         case FujiXA5:
         case FujiXA7:

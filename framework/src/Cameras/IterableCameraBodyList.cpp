@@ -22,14 +22,32 @@ const ICameraBody* MakeBody(CameraBodySettings settings)
     return new CameraBodyCalibrated(settings, MakeCalibration(settings, *FindCameraColors(settings.type)));
 }
 
-/// Callers may use the bodies to the end of the process.
+/// In the order that hosts know. Callers may use the bodies to the end of the process.
 const std::vector<const ICameraBody*>& GetBodies()
 {
     static const auto& bodies = *new auto([] {
         std::vector<const ICameraBody*> made;
-        for (const auto& brand : {GetAppleBodies(), GetCanonBodies(), GetDJIBodies(), GetTestBodies(),
-                                  GetFujiBodies(), GetHasselbladBodies(), GetMinoltaBodies(),
-                                  GetLeicaBodies(), GetNikonBodies(), GetPanasonicBodies()})
+        for (const auto& brand : {GetAppleBodies(),
+                                  GetCanonBodies(),
+                                  GetDJIBodies(),
+                                  GetTestBodies(),
+                                  GetFujiBodies(),
+                                  GetHasselbladBodies(),
+                                  GetMinoltaBodies(),
+                                  GetLeicaBodies(),
+                                  GetNikonBodies(),
+                                  GetNokiaBodies(),
+                                  GetOlympusBodies(),
+                                  GetPanasonicBodies(),
+                                  GetParrotBodies(),
+                                  GetPentaxBodies(),
+                                  GetCustomBodies(),
+                                  GetRicohBodies(),
+                                  GetSonyBodies().first(1),
+                                  GetSamsungBodies(),
+                                  GetSonyBodies().subspan(1),
+                                  GetSigmaBodies(),
+                                  GetRavlenBodies()})
             std::ranges::transform(brand, std::back_inserter(made), &MakeBody);
         return made;
     }());

@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
 #include "Cameras/CoefficientRules.h"
@@ -124,6 +125,7 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
 
 TEST(BuiltInBodies, HaveSoundLevelsAndCrops)
 {
+    const VykTest::LogCapture log;  // the images lack what some bodies look for
     for (const ICameraBody* body : IterableCameraBodyList())
         for (const unsigned iso : {25, 50, 100, 160, 400, 1250, 6400, 25600, 204800})
         {
@@ -160,8 +162,9 @@ TEST(BuiltInBodies, AgreeWithWhatIsKnownOfTheCameras)
         if (!body || (balance[1] != "Daylight" && balance[1] != "Direct Sunlight")) continue;
         const auto daylight = body->GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
         ASSERT_TRUE(daylight);
-        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.4) << balance[0];
-        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.4) << balance[0];
+        // Some bodies have the colours of a related one.
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.55) << balance[0];
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.55) << balance[0];
     }
 }
 
@@ -199,7 +202,13 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_EQ(GetSaturation(Nikon1J5, 401), 30656);
     EXPECT_EQ(GetSaturation(NikonD850, 0), 32376);
     EXPECT_EQ(GetSaturation(LeicaDLux7, 320), 31713);
+    EXPECT_EQ(GetSaturation(OlympusEP1, 100), 32240);
+    EXPECT_EQ(GetSaturation(OlympusEP1, 101), 32600);
+    EXPECT_EQ(GetSaturation(SonyA99II, 0), 32336);
+    EXPECT_EQ(GetSaturation(SonyA100, 0), std::nullopt);
     EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 2);
+    EXPECT_FLOAT_EQ(Find(SamsungNX30).GetBodyScaleFactor(), 4.0F / 7);
+    EXPECT_EQ(Find(Ravlen).EvaluateBodyCurve(10), 176);
 
     VYKExifLocal exif;
     EXPECT_THAT(GetCrop(Canon1DMkIII, 3264, 2152, exif), ElementsAre(9, 9, 39, 7));
@@ -209,6 +218,8 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_THAT(GetCrop(Nikon1J1, 3904, 2604, exif), ElementsAre(11, 5, 21, 7));
     EXPECT_THAT(GetCrop(Nikon1J1, 1952, 1302, exif), ElementsAre(20, 10, 40, 30));
     EXPECT_THAT(GetCrop(NikonD750, 2524, 1676, exif), ElementsAre(32, 8, 8, 8));
+    EXPECT_THAT(GetCrop(PanasonicGF5, 4144, 3016, exif), ElementsAre(8, 8, 136, 8));
+    EXPECT_THAT(GetCrop(SonyA7R, 2416, 3224, exif), ElementsAre(4, 4, 28, 4));
 
     std::uint16_t offset = 7;
     EXPECT_TRUE(Find(Nikon1J1).GetOffsetLinLut(std::data({MakeExif(3201)}), 0, &offset));
@@ -219,6 +230,44 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_TRUE(Find(Canon450D).GetOPBRect(black));
     EXPECT_EQ(black, Vyk::Rect(4, 446, 18, 2000));
     EXPECT_FALSE(Find(Canon550D).GetOPBRect(black));
+}
+
+TEST(BuiltInBodies, CorrectTheRecordedBlackLevel)
+{
+    const VykTest::LogCapture log;
+    struct Case
+    {
+        BodyType type;
+        unsigned iso;
+        int recorded;
+        int expected;
+    };
+    for (const auto& [type, iso, recorded, expected] : {Case{SonyRX100VI, 3199, 800, 800},
+                                                        {SonyRX100VI, 3200, 800, 770},
+                                                        {SonyRX100VI, 10000, 800, 740},
+                                                        {SonyRX100VI, 10000, 50, 0},
+                                                        {SonyRX10IV, 4000, 800, 770},
+                                                        {SonyRX10IV, 5000, 800, 800},
+                                                        {SonyRX10IV, 8000, 800, 740},
+                                                        {SonyRX10IV, 12800, 800, 750},
+                                                        {SamsungNX100, 160, 0, 33},
+                                                        {SamsungNX100, 161, 0, 18},
+                                                        {PanasonicGH5S, 204800, 800, 860},
+                                                        {PanasonicGH5S, 102400, 800, 800},
+                                                        {Ravlen, 100, 0, 1590},
+                                                        {Ravlen, 100, 512, 512}})
+    {
+        VYKExifLocal exif = MakeExif(iso);
+        exif.SetTagValue({9, 13}, 15U);
+        exif.SetTagValue({9, 24}, static_cast<unsigned>(type));
+        ASSERT_TRUE(BlackLevels(recorded).SaveToPrivateTag(exif));
+        std::uint16_t level = 0;
+        EXPECT_TRUE(Find(type).GetOffsetLinLut(&exif, 0, &level));
+        EXPECT_EQ(level, expected) << type << " at " << iso;
+    }
+    std::uint16_t level = 0;
+    EXPECT_FALSE(Find(SonyRX100VI).GetOffsetLinLut(std::data({MakeExif(0)}), 0, &level));
+    EXPECT_FALSE(Find(SamsungNX100).GetOffsetLinLut(std::data({MakeExif(0)}), 0, &level));
 }
 
 TEST(BuiltInBodies, ChooseTheirColors)
@@ -300,6 +349,11 @@ TEST(BuiltInBodies, LeaveAGain)
     EXPECT_EQ(correct(OlympusEM1X, exif), 2);
     VykTest::SetTags(exif, {{"0:34665:37500:8256:2053", {7, 580}}});
     EXPECT_EQ(correct(OlympusEM1X, exif), 0.5F);
+    EXPECT_FLOAT_EQ(correct(OlympusEP7, exif), 206.0F / 580);
+    EXPECT_EQ(correct(NokiaLumia1520, MakeExif(1600)), 1.375F);
+    EXPECT_EQ(correct(Ravlen, exif), 2);
+    exif.SetTagValue({9, 61}, 1.5);
+    EXPECT_EQ(correct(Ravlen, exif), 1.5F);
     EXPECT_FLOAT_EQ(correct(AppleIPhone11, exif), 1.35F);
     EXPECT_FLOAT_EQ(correct(AppleIPhoneSE, MakeExif(100)), 0.65F);
     EXPECT_FLOAT_EQ(correct(AppleIPhoneSE, MakeExif(800)), 2.6F);

@@ -568,6 +568,20 @@ constexpr CameraBodySettings kBodies[] = {
      .mustBeProperlyLinearized = true},
 };
 
+/// A body that renders colours like the D200.
+constexpr CameraBodySettings kCustomBodies[] = {
+    {.type = RGBCustom,
+     .name = "RGB Custom Body",
+     .presets = kD200Presets,
+     .colors = ColorTransition{0, 0, 6},
+     .fidelityColors = {3800, 4800, 6},
+     .jpegCrop = {15, 12, 17, 12},
+     .saturation = {kD200Saturation, 32767, 32175},
+     .referenceNumber = 3003},
+};
+
 }  // namespace
 
 std::span<const CameraBodySettings> GetNikonBodies() { return kBodies; }
+
+std::span<const CameraBodySettings> GetCustomBodies() { return kCustomBodies; }

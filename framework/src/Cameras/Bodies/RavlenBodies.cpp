@@ -1,0 +1,36 @@
+#include "Cameras/Bodies/BuiltInBodies.h"
+#include "Foundation/FrameworkLog.h"
+
+namespace
+{
+
+bool ReplaceMissingBlackLevel(const VYKExif&, unsigned, std::uint16_t& level)
+{
+    if (level != 0) return true;
+    Vyk::LogWarningFmt("Unexpected black level in Exif, forced to a valid value.");
+    level = 1590;
+    return true;
+}
+
+constexpr Vyk::Point2D_T<float> kGreenSmoothing[] = {{0, 144},  {8, 144},  {12, 208}, {14, 192},
+                                                     {19, 176}, {27, 112}, {38, 96},  {53, 96}};
+
+constexpr CameraBodySettings kBodies[] = {
+    {.type = Ravlen,
+     .name = "Ravlen",
+     .jpegCrop = {88, 18, 4, 4},
+     .blackLevelRule = &ReplaceMissingBlackLevel,
+     .saturation = 32752,
+     .evBiasToFidelity = 0.25F,
+     .referenceNumber = 55,
+     .mustBeProperlyLinearized = true,
+     .hasDngGainMapSupport = true,
+     .smallCrfSize = 5,
+     .hasBodyOptions = true,
+     .bodyOptionValue = 1,
+     .bodyCurve = kGreenSmoothing},
+};
+
+}  // namespace
+
+std::span<const CameraBodySettings> GetRavlenBodies() { return kBodies; }
