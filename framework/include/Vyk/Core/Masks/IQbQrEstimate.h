@@ -1,0 +1,46 @@
+#pragma once
+
+#include <Vyk/Foundation/Export.h>
+#include <Vyk/Foundation/Point.h>
+#include <Vyk/Foundation/Size.h>
+
+#include <array>
+#include <memory>
+
+class VYKImage;
+
+namespace Vyk
+{
+
+/// The colours of an image (planes I, Qb and Qr, type 16s) under the pixels of a mask, which may be larger or
+/// smaller.
+class VYK_API IQbQrEstimate
+{
+public:
+    IQbQrEstimate(std::shared_ptr<const VYKImage> image, const Size& maskSize);
+
+    const std::shared_ptr<const VYKImage>& GetImage() const { return image_; }
+
+    /// Pixels of the image for each pixel of the mask.
+    const Point2D_T<float>& GetScale() const { return scale_; }
+
+    /// Where the centre of a mask pixel lies in the image.
+    Point2D_T<float> GetPosition(const Point2D_T<int>& maskPixel) const
+    {
+        return {(static_cast<float>(maskPixel.x) + 0.5f) * scale_.x - 0.5f,
+                (static_cast<float>(maskPixel.y) + 0.5f) * scale_.y - 0.5f};
+    }
+
+    /// The four nearest pixels, mixed; the image goes on beyond its edges with the outermost pixels.
+    std::array<float, 3> InterpolateColor(const Point2D_T<float>& position) const;
+    float InterpolateLuminance(const Point2D_T<float>& position) const;
+
+private:
+    template <std::size_t planeCount>
+    std::array<float, planeCount> Interpolate(const Point2D_T<float>& position) const;
+
+    std::shared_ptr<const VYKImage> image_;
+    Point2D_T<float> scale_;
+};
+
+}  // namespace Vyk
