@@ -1,9 +1,9 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/Core/PixelDataChecks.h>
-#include <Vyk/PixelProcessing/Convolution.h>
 #include <Vyk/PixelProcessing/GaussianFilter.h>
 
 #include "Foundation/FloatToInt.h"
+#include "PixelProcessing/PlaneConvolution.h"
 #include "PixelProcessing/Refusals.h"
 
 #include <cmath>
@@ -72,9 +72,10 @@ bool GaussianFilter(const PixelData& input, float sigma, int size, PixelData& ou
     if (!Compute1DGaussianKernel(sigma, size, kernel))
         return Refuse("{} failed computing Gaussian kernel", name);
 
-    PixelData rows(input.SampleType(), input.SampleLayout(), input.Size(), "");
-    return ip_ipp::ApplyConvolution(input, kernel.data(), size, 1, rows, mode) &&
-           ip_ipp::ApplyConvolution(rows, kernel.data(), 1, size, output, mode);
+    return (size <= input.Width() && size <= input.Height() &&
+            ConvolveRowsAndColumns(input, kernel, output, mode)) ||
+           Refuse("{}: failed applying convolution",
+                  "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
 }
 
 }  // namespace Vyk

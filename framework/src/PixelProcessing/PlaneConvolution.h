@@ -2,6 +2,8 @@
 
 #include <Vyk/PixelProcessing/BordersManagementMode.h>
 
+#include <vector>
+
 namespace Vyk
 {
 
@@ -21,5 +23,9 @@ struct FloatKernel
 /// kernel or when they share planes.
 bool ConvolvePlanes(const PixelData& input, const FloatKernel& kernel, PixelData& output,
                     BordersManagementMode mode);
+
+/// The same as to convolve with the values as a row, then with the values as a column. Their count is odd.
+bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& values, PixelData& output,
+                            BordersManagementMode mode);
 
 }  // namespace Vyk

@@ -31,10 +31,10 @@ VYK_VECTORIZED void ConvertRun(const std::byte* from, std::byte* to, int count)
 
 /// Eight floats as integers. The rule's lower bound is left to the saturating packs that follow.
 template <class To>
-[[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundEight(const float* samples)
+[[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundEight(const float* samples, float scale)
 {
     constexpr float highest = std::numeric_limits<To>::max();
-    __m256 scaled = _mm256_mul_ps(_mm256_loadu_ps(samples), _mm256_set1_ps(SampleRules::kScale<To>));
+    __m256 scaled = _mm256_mul_ps(_mm256_loadu_ps(samples), _mm256_set1_ps(scale));
     __m256 half = _mm256_set1_ps(0.5f);
     if constexpr (std::is_signed_v<To>)
     {
@@ -46,47 +46,50 @@ template <class To>
 }
 
 template <class To>
-[[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundSixteen(const float* samples)
+[[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundSixteen(const float* samples, float scale)
 {
-    const __m256i low = RoundEight<To>(samples), high = RoundEight<To>(samples + 8);
+    const __m256i low = RoundEight<To>(samples, scale), high = RoundEight<To>(samples + 8, scale);
     return std::is_signed_v<To> ? _mm256_packs_epi32(low, high) : _mm256_packus_epi32(low, high);
 }
 
-/// The same results as ConvertRun; the compiler does not find the saturating packs.
+/// Returns how many samples it has made. The compiler does not find the saturating packs.
 template <class To>
-[[gnu::target("avx2")]] void RoundFloats(const std::byte* from, std::byte* to, int count)
+[[gnu::target("avx2")]] int RoundManyFloats(const float* from, std::byte* to, int count, float scale)
 {
     constexpr int step = 32 / sizeof(To);
-    const auto* source = reinterpret_cast<const float*>(from);
     int i = 0;
     for (; i + step <= count; i += step)
     {
-        __m256i result = RoundSixteen<To>(source + i);
+        __m256i result = RoundSixteen<To>(from + i, scale);
         if constexpr (sizeof(To) == 1)
-            result =
-                _mm256_permutevar8x32_epi32(_mm256_packus_epi16(result, RoundSixteen<To>(source + i + 16)),
-                                            _mm256_setr_epi32(0, 4, 1, 5, 2, 6, 3, 7));
+            result = _mm256_permutevar8x32_epi32(
+                _mm256_packus_epi16(result, RoundSixteen<To>(from + i + 16, scale)),
+                _mm256_setr_epi32(0, 4, 1, 5, 2, 6, 3, 7));
         else
             result = _mm256_permute4x64_epi64(result, 0xD8);
         _mm256_storeu_si256(reinterpret_cast<__m256i*>(to + i * sizeof(To)), result);
     }
-    for (; i < count; ++i)
-        reinterpret_cast<To*>(to)[i] = ConvertSample<To>(source[i]);
+    return i;
 }
-
-void SetFastConverters(std::array<std::array<SampleConverter, 7>, 7>& rows)
-{
-    if (!__builtin_cpu_supports("avx2")) return;
-    rows[kSampleType32f - 1][kSampleType8u - 1] = &RoundFloats<std::uint8_t>;
-    rows[kSampleType32f - 1][kSampleType16s - 1] = &RoundFloats<std::int16_t>;
-    rows[kSampleType32f - 1][kSampleType16u - 1] = &RoundFloats<std::uint16_t>;
-}
-
-#else
-
-void SetFastConverters(std::array<std::array<SampleConverter, 7>, 7>&) {}
 
 #endif
+
+template <class To>
+void RoundFloats(const float* from, std::byte* to, int count, float scale)
+{
+    int i = 0;
+#if defined(__x86_64__)
+    if (__builtin_cpu_supports("avx2")) i = RoundManyFloats<To>(from, to, count, scale);
+#endif
+    for (; i < count; ++i)
+        reinterpret_cast<To*>(to)[i] = SampleRules::Round<To>(from[i] * scale);
+}
+
+template <class To>
+void ConvertFloats(const std::byte* from, std::byte* to, int count)
+{
+    RoundFloats<To>(reinterpret_cast<const float*>(from), to, count, SampleRules::kScale<To>);
+}
 
 using ConverterRow = std::array<SampleConverter, 7>;  ///< by target type, minus one
 
@@ -112,7 +115,9 @@ std::array<ConverterRow, 7> MakeConverters()
     SetConverters<VYKFloat16>(rows[kSampleType16f - 1]);
     SetConverters<std::int32_t>(rows[kSampleType32s - 1]);
     SetConverters<float>(rows[kSampleType32f - 1]);
-    SetFastConverters(rows);
+    rows[kSampleType32f - 1][kSampleType8u - 1] = &ConvertFloats<std::uint8_t>;
+    rows[kSampleType32f - 1][kSampleType16s - 1] = &ConvertFloats<std::int16_t>;
+    rows[kSampleType32f - 1][kSampleType16u - 1] = &ConvertFloats<std::uint16_t>;
     return rows;
 }
 
@@ -144,6 +149,16 @@ SampleConverter GetSampleConverter(SampleType from, SampleType to)
 {
     static const std::array<ConverterRow, 7> converters = MakeConverters();
     return converters[from - 1][to - 1];
+}
+
+void RoundToSamples(const float* numbers, std::uint8_t* samples, int count)
+{
+    RoundFloats<std::uint8_t>(numbers, reinterpret_cast<std::byte*>(samples), count, 1);
+}
+
+void RoundToSamples(const float* numbers, std::int16_t* samples, int count)
+{
+    RoundFloats<std::int16_t>(numbers, reinterpret_cast<std::byte*>(samples), count, 1);
 }
 
 const std::byte* OpaqueSample(SampleType type)

@@ -41,10 +41,10 @@ VYK_SAMPLE_RULE To Narrow(std::int32_t value)
         return static_cast<To>(value);
 }
 
+/// Rounds a number on the scale of the samples, halves away from zero.
 template <class To>
-VYK_SAMPLE_RULE To FromFloat(float sample)
+VYK_SAMPLE_RULE To Round(float y)
 {
-    float y = sample * kScale<To>;
     if constexpr (std::is_same_v<To, std::int32_t>)
     {
         // A value that is no number fails both tests and gives the lowest value.
@@ -66,6 +66,12 @@ VYK_SAMPLE_RULE To FromFloat(float sample)
         y = y < highest ? y : highest;
         return Narrow<To>(static_cast<std::int32_t>(y + 0.5f));
     }
+}
+
+template <class To>
+VYK_SAMPLE_RULE To FromFloat(float sample)
+{
+    return Round<To>(sample * kScale<To>);
 }
 
 VYK_SAMPLE_RULE float ToFloat(std::uint8_t s) { return static_cast<float>(s) * (1.0f / 255.0f); }
@@ -153,6 +159,10 @@ VYK_SAMPLE_RULE To ConvertSample(From sample)
 /// Converts contiguous samples of one type into another; neither side needs to be aligned.
 using SampleConverter = void (*)(const std::byte* from, std::byte* to, int count);
 SampleConverter GetSampleConverter(SampleType from, SampleType to);
+
+/// Rounds numbers on the scale of the samples, halves away from zero.
+void RoundToSamples(const float* numbers, std::uint8_t* samples, int count);
+void RoundToSamples(const float* numbers, std::int16_t* samples, int count);
 
 /// The alpha sample of an opaque pixel, in the type's own bytes.
 const std::byte* OpaqueSample(SampleType type);

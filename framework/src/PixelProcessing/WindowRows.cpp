@@ -1,7 +1,6 @@
 #include "PixelProcessing/WindowRows.h"
 
 #include "Foundation/SampleDispatch.h"
-#include "Foundation/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/SourceIndex.h"
 
@@ -10,34 +9,54 @@
 namespace Vyk
 {
 
-namespace
+WideRows::WideRows(const PixelData& pixels, int plane, int left, int right, BordersManagementMode mode)
+    : pixels_(pixels), plane_(plane), left_(left), isPadded_(mode == BordersManagementMode::zeroPadding)
 {
-
-template <class T>
-VYK_VECTORIZED void CopyAsFloats(const T* from, float* to, std::ptrdiff_t count)
-{
-    for (std::ptrdiff_t x = 0; x < count; ++x)
-        to[x] = static_cast<float>(from[x]);
+    const int width = pixels.Width();
+    for (int x = -left; x < right; ++x)
+        outerColumns_.push_back(SourceIndex(x < 0 ? x : width + x, {0, width - 1}, mode));
 }
 
-}  // namespace
+std::size_t WideRows::GetLength() const { return pixels_.Width() + outerColumns_.size(); }
+
+void WideRows::Read(int y, float* row) const
+{
+    float* const first = row + left_;
+    SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(pixels_.SampleType(), [&]<class T>() {
+        CopyAsFloats(RowOf<T>(pixels_, plane_, y).data(), first, pixels_.Width());
+        return true;
+    });
+    const auto outside = [&](int column) { return isPadded_ ? 0.0f : first[column]; };
+    std::transform(outerColumns_.begin(), outerColumns_.begin() + left_, row, outside);
+    std::transform(outerColumns_.begin() + left_, outerColumns_.end(), first + pixels_.Width(), outside);
+}
+
+WindowRows::WindowRows(int height, std::size_t length, int top, int bottom, BordersManagementMode mode,
+                       Reader read)
+    : height_(height),
+      length_(length),
+      mode_(mode),
+      read_(std::move(read)),
+      samples_((length + kSlack) * (static_cast<std::size_t>(top) + 1 + bottom)),
+      lastRow_(-top - 1)
+{
+    for (std::size_t first = 0; first < samples_.size(); first += length + kSlack)
+    {
+        rows_.push_back(&samples_[first]);
+        Load(++lastRow_, rows_.back());
+    }
+}
 
 WindowRows::WindowRows(const PixelData& pixels, int plane, const WindowReach& reach,
                        BordersManagementMode mode)
-    : pixels_(pixels), plane_(plane), reach_(reach), mode_(mode), lastRow_(reach.bottom)
+    : WindowRows(pixels.Height(), WideRows(pixels, plane, reach.left, reach.right, mode), reach, mode)
 {
-    const int width = pixels.Width();
-    for (int x = -reach.left; x < reach.right; ++x)
-        outerColumns_.push_back(SourceIndex(x < 0 ? x : width + x, {0, width - 1}, mode));
+}
 
-    const std::size_t length = static_cast<std::size_t>(reach.left) + width + reach.right + kSlack;
-    rows_.resize(static_cast<std::size_t>(reach.top) + 1 + reach.bottom);
-    samples_.resize(length * rows_.size());
-    for (std::size_t i = 0; i < rows_.size(); ++i)
-    {
-        rows_[i] = &samples_[length * i];
-        Load(static_cast<int>(i) - reach.top, rows_[i]);
-    }
+WindowRows::WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode)
+    : WindowRows(height, rows.GetLength(), reach.top, reach.bottom, mode,
+                 [rows](int y, float* row) { rows.Read(y, row); })
+{
 }
 
 void WindowRows::MoveDown()
@@ -48,21 +67,10 @@ void WindowRows::MoveDown()
 
 void WindowRows::Load(int y, float* row) const
 {
-    const int width = pixels_.Width(), height = pixels_.Height();
-    const bool isPadding = mode_ == BordersManagementMode::zeroPadding;
-    if (isPadding && (y < 0 || y >= height))
-    {
-        std::fill_n(row, reach_.left + width + reach_.right, 0.0f);
-        return;
-    }
-    float* const first = row + reach_.left;
-    SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(pixels_.SampleType(), [&]<class T>() {
-        CopyAsFloats(RowOf<T>(pixels_, plane_, SourceIndex(y, {0, height - 1}, mode_)).data(), first, width);
-        return true;
-    });
-    const auto outside = [&](int column) { return isPadding ? 0.0f : first[column]; };
-    std::transform(outerColumns_.begin(), outerColumns_.begin() + reach_.left, row, outside);
-    std::transform(outerColumns_.begin() + reach_.left, outerColumns_.end(), first + width, outside);
+    if (mode_ == BordersManagementMode::zeroPadding && (y < 0 || y >= height_))
+        std::fill_n(row, length_, 0.0f);
+    else
+        read_(SourceIndex(y, {0, height_ - 1}, mode_), row);
 }
 
 }  // namespace Vyk
