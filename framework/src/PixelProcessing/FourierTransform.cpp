@@ -2,9 +2,12 @@
 #include <Vyk/PixelProcessing/FourierTransform.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
+#include "PixelProcessing/FourierAnySize.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/Refusals.h"
+
+#include <array>
 
 namespace Vyk
 {
@@ -21,6 +24,23 @@ bool CheckImage(const PixelData& image, const char* function)
     if (image.SampleType() != kSampleType32f && image.SampleType() != kSampleType16s)
         return Refuse("{}: unsupported sample type", function);
     return true;
+}
+
+bool IsSlow(const PixelData& image)
+{
+    return IsSlowFourierLength(image.Width()) || IsSlowFourierLength(image.Height());
+}
+
+/// Writes the real part of the inverse transform, not divided by the number of values.
+void RestorePixels(const cv::Mat& spectrum, cv::Mat& pixels)
+{
+    // The transform of the conjugate values gives the conjugate result.
+    cv::Mat values, parts[2];
+    cv::split(spectrum, parts);
+    parts[1] = -parts[1];
+    cv::merge(parts, 2, values);
+    TransformAnySize(values);
+    cv::extractChannel(values, pixels, 0);
 }
 
 /// A matrix on the values, which OpenCV only reads when they are constant.
@@ -41,7 +61,14 @@ bool ForwardFourierTransform(const PixelData& input, Spectrum& spectrum)
     cv::Mat pixels;
     OpenCVHelpers::WrapPlane(input, 0).convertTo(pixels, CV_32F);
     spectrum.resize(static_cast<std::size_t>(input.Width()) * input.Height());
-    cv::dft(pixels, WrapSpectrum(spectrum, input), cv::DFT_COMPLEX_OUTPUT);
+    cv::Mat values = WrapSpectrum(spectrum, input);
+    if (IsSlow(input))
+    {
+        cv::merge(std::array{pixels, cv::Mat(cv::Mat::zeros(pixels.size(), CV_32F))}, values);
+        TransformAnySize(values);
+    }
+    else
+        cv::dft(pixels, values, cv::DFT_COMPLEX_OUTPUT);
     return true;
 }
 
@@ -53,8 +80,12 @@ bool BackwardFourierTransform(const Spectrum& spectrum, PixelData& output, bool 
         return Refuse("{}: sizes mismatch", name);
     cv::Mat pixels, to = OpenCVHelpers::WrapPlane(output, 0);
     if (output.SampleType() == kSampleType32f) pixels = to;
-    cv::dft(WrapSpectrum(spectrum, output), pixels,
-            cv::DFT_INVERSE | cv::DFT_REAL_OUTPUT | (normalize ? cv::DFT_SCALE : 0));
+    const cv::Mat values = WrapSpectrum(spectrum, output);
+    if (IsSlow(output))
+        RestorePixels(values, pixels);
+    else
+        cv::dft(values, pixels, cv::DFT_INVERSE | cv::DFT_REAL_OUTPUT);
+    if (normalize) pixels *= 1.0 / static_cast<double>(spectrum.size());
     if (output.SampleType() == kSampleType16s) pixels.convertTo(to, CV_16S);
     return true;
 }

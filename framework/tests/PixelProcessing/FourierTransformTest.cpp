@@ -40,7 +40,8 @@ void ExpectSpectrum(const Spectrum& spectrum, const PixelRegion& image)
 TEST(FourierTransform, EqualsItsDefinitionAndReturns)
 {
     for (const SampleType type : {kSampleType32f, kSampleType16s})
-        for (const Size& size : {Size(8, 4), Size(15, 7), Size(1, 1), Size(1, 6), Size(9, 1), Size(1, 5)})
+        for (const Size& size : {Size(8, 4), Size(15, 7), Size(1, 1), Size(1, 6), Size(9, 1), Size(1, 5),
+                                 Size(127, 5), Size(4, 206)})
         {
             const PixelRegion input(type, kSampleLayoutY, size.GetWidth(), size.GetHeight());
             Spectrum spectrum(3);
