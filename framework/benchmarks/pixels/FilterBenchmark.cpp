@@ -1,7 +1,12 @@
 #include <Vyk/Core/PixelData.h>
+#include <Vyk/PixelProcessing/BilateralFilter.h>
 #include <Vyk/PixelProcessing/Convolution.h>
+#include <Vyk/PixelProcessing/DistanceTransform.h>
+#include <Vyk/PixelProcessing/FourierTransform.h>
 #include <Vyk/PixelProcessing/GaussianFilter.h>
 #include <Vyk/PixelProcessing/IntegralImage.h>
+#include <Vyk/PixelProcessing/Laplacians.h>
+#include <Vyk/PixelProcessing/Morphology.h>
 
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "Support/Ratio.h"
@@ -62,6 +67,72 @@ void SmoothGaussian(benchmark::State& state, SampleType type)
         });
 }
 
+void SmoothBilateral(benchmark::State& state)
+{
+    Images images(kSampleType32f);
+    CompareTimes(
+        state,
+        [&] {
+            ApplyBilateralFilter(images.input, images.output, 5, 1.5f, 20,
+                                 BordersManagementMode::replicateEdgesBorder);
+        },
+        [&] { cv::bilateralFilter(images.from, images.to, 5, 20, 1.5, cv::BORDER_REPLICATE); });
+}
+
+void Erode(benchmark::State& state)
+{
+    Images images(kSampleType8u);
+    const cv::Mat element = cv::getStructuringElement(cv::MORPH_RECT, {5, 5});
+    CompareTimes(
+        state,
+        [&] {
+            ip_ipp::ErodeImage(images.input, images.output, BordersManagementMode::replicateEdgesBorder,
+                               Size(5, 5), 0, StructuringElementShape::Rectangle);
+        },
+        [&] {
+            cv::erode(images.from, images.to, element, {-1, -1}, 1, cv::BORDER_REPLICATE);
+        });
+}
+
+/// The second differences in both directions, which OpenCV finds one after the other.
+void FindEdges(benchmark::State& state)
+{
+    Images images(kSampleType8u, kSampleType16s, 0);
+    PixelData vertical(kSampleType16s, kSampleLayoutY, 6000, 4000, "");
+    cv::Mat cvVertical = WrapPlane(vertical, 0);
+    CompareTimes(
+        state, [&] { ComputeLaplacians(images.input, images.output, vertical); },
+        [&] {
+            const cv::Mat differences = (cv::Mat_<float>(1, 3) << 1, -2, 1),
+                          one = (cv::Mat_<float>(1, 1) << 1);
+            cv::sepFilter2D(images.from, images.to, CV_16S, differences, one);
+            cv::sepFilter2D(images.from, cvVertical, CV_16S, one, differences);
+        });
+}
+
+void MeasureDistances(benchmark::State& state)
+{
+    Images images(kSampleType8u, kSampleType16u, 0);
+    cv::Mat distances;
+    CompareTimes(
+        state, [&] { ip_ipp::DistanceTransform(images.input, images.output, 0); },
+        [&] { cv::distanceTransform(images.from, distances, cv::DIST_L2, cv::DIST_MASK_5); });
+}
+
+/// With a width that is a prime number.
+void TransformAnyWidth(benchmark::State& state)
+{
+    cv::setNumThreads(1);
+    PixelData image(kSampleType32f, kSampleLayoutY, 2003, 1000, "");
+    const cv::Mat pixels = WrapPlane(image, 0);
+    cv::randu(pixels, 0, 255);
+    std::vector<std::complex<float>> spectrum;
+    cv::Mat values;
+    CompareTimes(
+        state, [&] { ip_ipp::ForwardFourierTransform(image, spectrum); },
+        [&] { cv::dft(pixels, values, cv::DFT_COMPLEX_OUTPUT); });
+}
+
 void Integrate(benchmark::State& state)
 {
     Images images(kSampleType32f, kSampleType32f, 1);
@@ -78,4 +149,9 @@ BENCHMARK_CAPTURE(Convolve, 32f, kSampleType32f)->UseManualTime()->Unit(benchmar
 BENCHMARK_CAPTURE(SmoothGaussian, 8u, kSampleType8u)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(SmoothGaussian, 16s, kSampleType16s)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(SmoothGaussian, 32f, kSampleType32f)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(SmoothBilateral)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Erode)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(FindEdges)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(MeasureDistances)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(TransformAnyWidth)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Integrate)->UseManualTime()->Unit(benchmark::kMillisecond);

@@ -11,6 +11,7 @@
 #include <array>
 #include <bit>
 #include <cmath>
+#include <numbers>
 
 namespace Vyk
 {
@@ -18,20 +19,20 @@ namespace Vyk
 namespace
 {
 
-/// The exponential of a number up to 0, within a few units of the last place. Unlike that of the standard
-/// library it works on many numbers at once.
-[[gnu::always_inline]] inline float Decay(float exponent)
+/// Two to the power of a number up to 0, within a few units of the last place. Unlike the function of the
+/// standard library it works on many numbers at once.
+[[gnu::always_inline]] inline float PowerOfTwo(float exponent)
 {
-    exponent = exponent < -87.0f ? -87.0f : exponent;  // beyond it the result would vanish
-    constexpr float roundingShift = 12582912.0f;       // leaves no room for a fraction
-    const float shifted = exponent * 1.44269504f + roundingShift;
-    const float powerOfTwo = shifted - roundingShift;
-    const float rest = exponent - powerOfTwo * 0.693359375f + powerOfTwo * 2.12194440e-4f;
-    float sum = 1.9875691500e-4f;
-    for (const float factor : {1.3981999507e-3f, 8.3334519073e-3f, 4.1665795894e-2f, 1.6666665459e-1f, 0.5f})
-        sum = sum * rest + factor;
-    sum = sum * rest * rest + rest + 1.0f;
-    return sum * std::bit_cast<float>((std::bit_cast<std::int32_t>(shifted) + 127) << 23);
+    // So large that there is no room for a fraction, and that the lowest bits are the whole part.
+    constexpr float rounder = 12582912.0f;
+    constexpr std::int32_t rounderBits = std::bit_cast<std::int32_t>(rounder), smallest = -127;
+    const float shifted = exponent + rounder;
+    const std::int32_t whole = std::max(std::bit_cast<std::int32_t>(shifted), rounderBits + smallest);
+    const float rest = exponent - (shifted - rounder);
+    float power = 0.00111255073f;
+    for (const float factor : {0.00966628268f, 0.0555740036f, 0.240223512f, 0.693142831f, 1.0f})
+        power = power * rest + factor;
+    return power * std::bit_cast<float>((whole - smallest) << 23);
 }
 
 /// Pixels that are worked on at a time, so that their sums stay in the cache.
@@ -50,7 +51,7 @@ VYK_VECTORIZED void AddNeighbours(const float* centers, const float* neighbours,
     for (int x = 0; x < count; ++x)
     {
         const float difference = centers[x] - neighbours[x];
-        const float weight = Decay(difference * difference * rangeFactor) * spatialWeight;
+        const float weight = PowerOfTwo(difference * difference * rangeFactor) * spatialWeight;
         sums.weights[x] += weight;
         sums.values[x] += weight * neighbours[x];
     }
@@ -60,7 +61,7 @@ class BilateralFilter
 {
 public:
     BilateralFilter(int radius, float spatialSigma, float rangeSigma)
-        : radius_(radius), rangeFactor_(-0.5f / (rangeSigma * rangeSigma))
+        : radius_(radius), rangeFactor_(-0.5f / (rangeSigma * rangeSigma) * std::numbers::log2e_v<float>)
     {
         const float factor = -0.5f / (spatialSigma * spatialSigma);
         for (int y = -radius; y <= radius; ++y)
