@@ -47,6 +47,13 @@ VYK_VECTORIZED void Divide(const double* sums, const double* counts, T* means, s
         means[i] = ToSample<T>(sums[i] / counts[i]);
 }
 
+template <class Sum>
+VYK_VECTORIZED void AddPairs(const Sum* pairs, double* sums, std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t i = 0; i < count; ++i)
+        sums[i] = pairs[2 * i] + pairs[2 * i + 1];
+}
+
 template <class T>
 class MeanWriter
 {
@@ -60,7 +67,11 @@ public:
           counts_(blocks.columns.size())
     {
         for (const SampleBlock& columns : blocks.columns)
+        {
+            arePairs_ = arePairs_ && columns.step == 1 && columns.Count() == 2 &&
+                        columns.first == left_ + 2 * static_cast<int>(columnCounts_.size());
             columnCounts_.push_back(columns.Count());
+        }
     }
 
     void WriteRow(const SampleBlock& rows, std::vector<T>& means)
@@ -69,21 +80,29 @@ public:
         for (int y = rows.first; y < rows.end; y += rows.step)
             AddRow<T>(source_.GetPixel<T>(left_, y), columnSums_.data(),
                       static_cast<std::ptrdiff_t>(columnSums_.size()));
+        AddColumns();
         const double rowCount = rows.Count();
-        for (std::size_t i = 0; i < means.size(); ++i)
+        for (std::size_t i = 0; i < counts_.size(); ++i)
+            counts_[i] = columnCounts_[i] * rowCount;
+        if (blocks_.centerWeighted) AddCenters(rows);
+        Divide<T>(sums_.data(), counts_.data(), means.data(), static_cast<std::ptrdiff_t>(means.size()));
+    }
+
+private:
+    void AddColumns()
+    {
+        if (arePairs_)
+            return AddPairs(columnSums_.data(), sums_.data(), static_cast<std::ptrdiff_t>(sums_.size()));
+        for (std::size_t i = 0; i < sums_.size(); ++i)
         {
             const SampleBlock& columns = blocks_.columns[i];
             double sum = 0;
             for (int x = columns.first; x < columns.end; x += columns.step)
                 sum += columnSums_[x - left_];
             sums_[i] = sum;
-            counts_[i] = columnCounts_[i] * rowCount;
         }
-        if (blocks_.centerWeighted) AddCenters(rows);
-        Divide<T>(sums_.data(), counts_.data(), means.data(), static_cast<std::ptrdiff_t>(means.size()));
     }
 
-private:
     void AddCenters(const SampleBlock& rows)
     {
         for (std::size_t i = 0; i < sums_.size(); ++i)
@@ -98,6 +117,7 @@ private:
     const BlockMeans& blocks_;
     const SourcePlane& source_;
     int left_;
+    bool arePairs_ = true;  ///< side by side, which the processor adds many at a time
     std::vector<ColumnSum<T>> columnSums_;
     std::vector<double> sums_;
     std::vector<double> counts_;

@@ -53,8 +53,8 @@ public:
     ImageTools& operator=(const ImageTools&) = default;
     virtual ~ImageTools();
 
-    /// The caller owns the result, which is null for an unknown type. The flag has no effect: the tables of
-    /// the colour conversions are always there.
+    /// The caller owns the result, which is null for an unknown type. The flag has no effect: the colour
+    /// conversions need no tables.
     static const ImageTools* Create(ImplementationType type, const bool& prefillColourTables);
 
     static ImplementationType GetBestImplementationType();
