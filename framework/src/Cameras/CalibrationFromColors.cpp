@@ -50,12 +50,7 @@ LambdaGrid MakeLambdaGrid(const Vyk::DNGColorSpec& colors)
         auto& row = temperatures.emplace_back();
         row.temperature = temperature;
         for (const float tint : {-200.0F, -100.0F, 0.0F, 100.0F, 200.0F})
-        {
-            const auto white = Vyk::DNGTemperature(temperature, tint).ComputeXYCoord();
-            const auto neutral =
-                Vyk::ComputeInverseWhiteBalance(colors.ComputeXYZToCamera(temperature), white);
-            row.tints.push_back({tint, {neutral[1] / neutral[0], 1, neutral[1] / neutral[2]}});
-        }
+            row.tints.push_back({tint, ComputeLambdaScales(colors, temperature, tint)});
     }
     return LambdaGrid(std::move(temperatures));
 }
@@ -85,6 +80,13 @@ std::shared_ptr<const BodyToneCurve> MakeToneCurve()
 }
 
 }  // namespace
+
+std::array<float, 3> ComputeLambdaScales(const Vyk::DNGColorSpec& colors, float temperature, float tint)
+{
+    const auto white = Vyk::DNGTemperature(temperature, tint).ComputeXYCoord();
+    const auto neutral = Vyk::ComputeInverseWhiteBalance(colors.ComputeXYZToCamera(temperature), white);
+    return {neutral[1] / neutral[0], 1, neutral[1] / neutral[2]};
+}
 
 CameraBodyCalibration MakeCalibration(const CameraBodySettings& settings, const CameraColors& cameraColors)
 {

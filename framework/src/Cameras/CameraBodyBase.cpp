@@ -5,11 +5,13 @@
 #include <Vyk/Foundation/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
+#include "Cameras/CameraBodySettings.h"
 #include "Cameras/DngParameterDatabase.h"
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Cameras/SensorSizes.h"
 #include "Foundation/FrameworkLog.h"
+#include "Foundation/FunctionName.h"
 
 bool CameraBodyBase::GetOffsetLinLut(const VYKExif*, unsigned, std::uint16_t* offset) const
 {
@@ -58,6 +60,38 @@ bool CameraBodyBase::GetBodyReferenceNumber(std::uint32_t* number) const
 {
     *number = 0;
     return true;
+}
+
+std::optional<WhiteBalanceInfo> CameraBodyBase::GetWhiteBalanceInfo(const VYKExif* exif,
+                                                                    StringPresetID preset) const
+{
+    const int id = static_cast<int>(preset);
+    const int index = PresetIndexFromStringPresetID(preset);
+    const CameraPreset* const found = FindPreset(index, true);
+    if (!found)
+    {
+        Vyk::LogErrorFmt("{}: the preset ID {} is out of range.", VYK_FUNCTION, id);
+        return std::nullopt;
+    }
+    float scales[3];
+    if (!GetWBLambdaScales(exif, found->temperature, found->tint, scales))
+    {
+        Vyk::LogErrorFmt("{}: cannot get WB scales for preset ID {} temp {} tint {}.", VYK_FUNCTION, id,
+                         found->temperature, found->tint);
+        return std::nullopt;
+    }
+    return WhiteBalanceInfo{preset, index, found->temperature, found->tint, std::to_array(scales)};
+}
+
+bool CameraBodyBase::GetWBPresetStringID(int index, StringPresetID* preset, bool fromWBPresets) const
+{
+    const CameraPreset* const found = FindPreset(index, fromWBPresets);
+    if (found)
+        *preset = found->id;
+    else if (index != -1)
+        Vyk::LogToFrameworkLegacy(3, "%s::%d : i_iWBPresetID value is out of range (%i).",
+                                  VYK_FUNCTION.c_str(), __LINE__, index);
+    return found != nullptr;
 }
 
 bool CameraBodyBase::GetStringID(const StringPresetID& preset, int* index) const

@@ -3,6 +3,8 @@
 #include <Vyk/Cameras/DngParameters.h>
 #include <Vyk/Cameras/ICameraBody.h>
 
+struct CameraPreset;
+
 /// Answers for a body of which nothing is known but its name and number, and what all bodies do alike.
 class CameraBodyBase : public ICameraBody
 {
@@ -26,6 +28,9 @@ public:
     bool GetBodyReferenceNumber(std::uint32_t* number) const override;
     int GetBodyVariant() const override { return 0; }
     int GetWBPresetCount() const override { return 0; }
+    std::optional<WhiteBalanceInfo> GetWhiteBalanceInfo(const VYKExif* exif,
+                                                        StringPresetID preset) const override;
+    bool GetWBPresetStringID(int index, StringPresetID* preset, bool fromWBPresets) const override;
     bool GetStringID(const StringPresetID& preset, int* index) const override;
     bool GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const override;
     int GetColorProfileMatrixCount() const override { return 0; }
@@ -49,6 +54,9 @@ public:
 protected:
     /// The name must live as long as the body.
     CameraBodyBase(const char* name, BodyType type) : name_(name), type_(type) {}
+
+    /// From one of the two lists; null outside it.
+    virtual const CameraPreset* FindPreset(int index, bool fromWBPresets) const = 0;
 
 private:
     const char* name_;

@@ -179,39 +179,10 @@ bool CameraBodyCalibrated::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&
                                   : CameraBodyBase::GetWBLambdaScalesAsShot(exif, scales);
 }
 
-std::optional<WhiteBalanceInfo> CameraBodyCalibrated::GetWhiteBalanceInfo(const VYKExif* exif,
-                                                                          StringPresetID preset) const
-{
-    const int id = static_cast<int>(preset);
-    const int index = PresetIndexFromStringPresetID(preset);
-    if (index < 0)
-    {
-        Vyk::LogErrorFmt("{}: the preset ID {} is out of range.", VYK_FUNCTION, id);
-        return std::nullopt;
-    }
-    const CameraPreset& found = calibration_.presets[index].preset;
-    float scales[3];
-    if (!GetWBLambdaScales(exif, found.temperature, found.tint, scales))
-    {
-        Vyk::LogErrorFmt("{}: cannot get WB scales for preset ID {} temp {} tint {}.", VYK_FUNCTION, id,
-                         found.temperature, found.tint);
-        return std::nullopt;
-    }
-    return WhiteBalanceInfo{preset, index, found.temperature, found.tint, std::to_array(scales)};
-}
-
-bool CameraBodyCalibrated::GetWBPresetStringID(int index, StringPresetID* preset, bool fromWBPresets) const
+const CameraPreset* CameraBodyCalibrated::FindPreset(int index, bool fromWBPresets) const
 {
     const auto& presets = fromWBPresets ? calibration_.presets : calibration_.fidelityPresets;
-    if (index >= 0 && index < std::ssize(presets))
-    {
-        *preset = presets[index].preset.id;
-        return true;
-    }
-    if (index != -1)
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : i_iWBPresetID value is out of range (%i).",
-                                  VYK_FUNCTION.c_str(), __LINE__, index);
-    return false;
+    return index >= 0 && index < std::ssize(presets) ? &presets[index].preset : nullptr;
 }
 
 bool CameraBodyCalibrated::GetColorProfileMatrix(float (&matrix)[3][3], int presetIndex) const

@@ -72,9 +72,6 @@ public:
                            float (&scales)[3]) const override;
     bool GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const override;
     int GetWBPresetCount() const override { return static_cast<int>(calibration_.presets.size()); }
-    std::optional<WhiteBalanceInfo> GetWhiteBalanceInfo(const VYKExif* exif,
-                                                        StringPresetID preset) const override;
-    bool GetWBPresetStringID(int index, StringPresetID* preset, bool fromWBPresets) const override;
     int GetColorProfileMatrixCount() const override { return 1; }
     bool GetColorProfile2Matrix(float (&beforeToneCurve)[3][3], float (&afterToneCurve)[3][3],
                                 bool* isFidelity, int presetIndex, float temperature, float tint,
@@ -99,6 +96,9 @@ public:
 
     /// The matrix of a preset, or the default one for an index outside the list.
     bool GetColorProfileMatrix(float (&matrix)[3][3], int presetIndex) const;
+
+protected:
+    const CameraPreset* FindPreset(int index, bool fromWBPresets) const override;
 
 private:
     bool GetUncorrectedBlackLevel(const VYKExif& exif, unsigned channel, std::uint16_t& level) const;

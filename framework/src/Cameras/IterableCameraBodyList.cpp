@@ -2,6 +2,7 @@
 
 #include "Cameras/Bodies/BuiltInBodies.h"
 #include "Cameras/CalibrationFromColors.h"
+#include "Cameras/CameraBodyUncalibratedDng.h"
 #include "Cameras/CoefficientRules.h"
 #include "Cameras/IsoFactors.h"
 #include "Cameras/OpticalBlack.h"
@@ -49,6 +50,7 @@ const std::vector<const ICameraBody*>& GetBodies()
                                   GetSigmaBodies(),
                                   GetRavlenBodies()})
             std::ranges::transform(brand, std::back_inserter(made), &MakeBody);
+        made.push_back(new CameraBodyUncalibratedDNG);
         return made;
     }());
     return bodies;

@@ -1,4 +1,6 @@
 #include <Vyk/Cameras/ICameraBody.h>
+#include <Vyk/Metadata/DNG/DngColorSpec.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
@@ -146,9 +148,20 @@ bool Search(const ICameraBody& body, const Target& target, float& temperature, f
                               std::min(kHighestTemperature, temperature + kStep), 1, temperature, tint);
 }
 
+/// By the colours that the file itself describes. The camera sees white as the neutral colour.
+bool FindInDng(const VYKExif& exif, const Vector3<float>& neutral, float& temperature, float& tint)
+{
+    const auto colors = Vyk::DNGColorSpec::Create(Vyk::DngPropertyID(exif));
+    if (!colors) return Vyk::FailFmt("{} Cannot create DNG ColorSpec object", "ComputeTempTintFromDNG");
+    const Vyk::DNGTemperature found(colors->InvWhiteBalanceToXY(neutral));
+    temperature = std::clamp(found.Temperature(), kLowestTemperature, kHighestTemperature);
+    tint = std::clamp(found.Tint(), kLowestTint, kHighestTint);
+    return true;
+}
+
 }  // namespace
 
-bool ICameraBody::FindTempTintFromScales(const VYKExif&, const std::array<float, 3>& scales,
+bool ICameraBody::FindTempTintFromScales(const VYKExif& exif, const std::array<float, 3>& scales,
                                          float& temperature, float& tint) const
 {
     constexpr float kSmallestScale = 0.001F;
@@ -157,13 +170,21 @@ bool ICameraBody::FindTempTintFromScales(const VYKExif&, const std::array<float,
         Vyk::LogErrorFmt("{}::{} : one of scales is too small", SameScale::kName, __LINE__);
         return false;
     }
+    if (UsesDNGColorSpec())
+        return FindInDng(exif, {scales[1] / scales[0], 1, scales[1] / scales[2]}, temperature, tint);
     return Search(*this, SameScale{scales[0] / scales[1], scales[2] / scales[1]}, temperature, tint);
 }
 
-bool ICameraBody::FindTempTintFromGreyColorNorm(const VYKExif&, const float (&grey)[3], float& temperature,
-                                                float& tint) const
+bool ICameraBody::FindTempTintFromGreyColorNorm(const VYKExif& exif, const float (&grey)[3],
+                                                float& temperature, float& tint) const
 {
     constexpr float kRawScale = 32768;
+    constexpr float kSmallestGreen = 0.00001F;
+    if (UsesDNGColorSpec())
+    {
+        const float green = std::max(grey[1], kSmallestGreen / kRawScale);
+        return FindInDng(exif, {grey[0] / green, 1, grey[2] / green}, temperature, tint);
+    }
     return Search(*this, NeutralColour{{grey[0] * kRawScale, grey[1] * kRawScale, grey[2] * kRawScale}},
                   temperature, tint);
 }

@@ -91,6 +91,7 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
     std::set<BodyType> types;
     for (const ICameraBody* body : IterableCameraBodyList())
     {
+        if (body->UsesDNGColorSpec()) continue;
         SCOPED_TRACE(body->GetCameraBodyName());
         EXPECT_TRUE(types.insert(body->GetBodyType()).second);
         float before[3][3], after[3][3];
@@ -129,6 +130,7 @@ TEST(BuiltInBodies, HaveSoundLevelsAndCrops)
     for (const ICameraBody* body : IterableCameraBodyList())
         for (const unsigned iso : {25, 50, 100, 160, 400, 1250, 6400, 25600, 204800})
         {
+            if (body->UsesDNGColorSpec()) continue;
             SCOPED_TRACE(body->GetCameraBodyName() + std::to_string(iso));
             const VYKExifLocal exif = MakeExif(iso);
             std::uint16_t black = 0;

@@ -1,6 +1,7 @@
 #include "Support/RawFiles.h"
 
 #include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include <cstring>
@@ -60,6 +61,19 @@ void SetTags(VYKExif& exif, const std::vector<RawTag>& tags)
 {
     for (const RawTag& tag : tags)
         exif.SetRawTagValue(tag.path, tag.type, {tag.bytes.begin(), tag.bytes.end()});
+}
+
+VYKExifLocal MakeDng(const std::vector<RawTag>& tags, RawType type)
+{
+    VYKExifLocal exif;
+    SetTags(exif, {{"0:50706", kPropertyTypeByte, "\1\4\0\0"s},
+                   {"0:254", {0}},
+                   {"0:256", {6032}},
+                   {"0:257", {4024}},
+                   {"0:262", {std::uint16_t(type == kLinearDNG ? 34892 : 32803)}}});
+    SetTags(exif, tags);
+    SetRawFormatType(exif, type);
+    return exif;
 }
 
 std::string MakeTiff(const std::vector<RawTag>& tags)

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <Vyk/Metadata/Exif/PropertyItem.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include <initializer_list>
 #include <string>
 #include <vector>
 
 class VYKExif;
+class VYKExifLocal;
 
 namespace VykTest
 {
@@ -26,6 +28,9 @@ struct RawTag
 };
 
 void SetTags(VYKExif& exif, const std::vector<RawTag>& tags);
+
+/// The metadata of a DNG file whose main image lies in its first directory.
+VYKExifLocal MakeDng(const std::vector<RawTag>& tags, RawType type = kRawDNGBayer);
 
 /// A little-endian TIFF structure with all tags, also those of SubIFDs.
 std::string MakeTiff(const std::vector<RawTag>& tags);

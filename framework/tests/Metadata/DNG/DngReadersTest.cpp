@@ -14,26 +14,8 @@
 #include <gtest/gtest.h>
 
 using namespace std::string_literals;
+using VykTest::MakeDng;
 using VykTest::RawTag;
-
-namespace
-{
-
-/// A DNG whose main image lies in its first directory.
-VYKExifLocal MakeDng(const std::vector<RawTag>& tags, RawType type = kRawDNGBayer)
-{
-    VYKExifLocal exif;
-    VykTest::SetTags(exif, {{"0:50706", kPropertyTypeByte, "\1\4\0\0"s},
-                            {"0:254", {0}},
-                            {"0:256", {6032}},
-                            {"0:257", {4024}},
-                            {"0:262", {std::uint16_t(type == kLinearDNG ? 34892 : 32803)}}});
-    VykTest::SetTags(exif, tags);
-    SetRawFormatType(exif, type);
-    return exif;
-}
-
-}  // namespace
 
 TEST(DngReaders, CountTheCropFromTheActiveArea)
 {
