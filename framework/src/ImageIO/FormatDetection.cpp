@@ -2,6 +2,7 @@
 #include <Vyk/Foundation/PathStrings.h>
 #include <Vyk/Foundation/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/ImageIO/LoaderRegistry.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
@@ -119,7 +120,6 @@ VYKImageFormats VYKImage_GetFileFormatFromExtension(const char* path)
 
 bool VYKImage_IsRawFormat(VYKImageFormats format)
 {
-    const auto exifFormat = VYKImageFormatsToVYKExifFormats(format);
-    const auto loader = exifFormat ? GetVYKExifLoaderInstance(*exifFormat) : nullptr;
+    const auto loader = GetVYKExifLoaderInstance_Legacy(format);
     return loader && loader->IsRawFormat();
 }

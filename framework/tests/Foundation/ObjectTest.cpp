@@ -50,7 +50,7 @@ TEST(Object, SharedPtrAdoptsAndRefRetains)
         Ref<Counted> reference(owner.Get());
         EXPECT_EQ(owner->GetRefCount(), 2);
         Ref<Counted> moved(std::move(reference));
-        EXPECT_FALSE(reference);
+        EXPECT_TRUE(reference == nullptr && moved != nullptr);
         moved = Ref<Counted>(moved.Get());
         EXPECT_EQ(owner->GetRefCount(), 2);
         owner = nullptr;

@@ -97,4 +97,10 @@ bool operator==(const ObjectHolder<T>& left, const ObjectHolder<U>& right)
     return left.Get() == right.Get();
 }
 
+template <class T>
+bool operator==(const ObjectHolder<T>& holder, std::nullptr_t)
+{
+    return !holder;
+}
+
 }  // namespace Vyk

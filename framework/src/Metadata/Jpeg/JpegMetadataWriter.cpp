@@ -20,11 +20,6 @@
 namespace
 {
 
-std::string_view View(const std::vector<signed char>& bytes)
-{
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
 bool WriteSegment(jpeg_compress_struct& compressor, int marker, const std::string& data)
 {
     return ExifIO_LibJpeg::RunGuarded(compressor, [&] {
@@ -132,7 +127,7 @@ bool ExifIO_LibJpeg::SaveMetaData(VYKExif& exif, const BinaryBuffers& buffers, B
                                   jpeg_compress_struct& compressor)
 {
     return WriteJfif(exif, compressor) && WriteExif(exif, body, compressor) &&
-           SaveICCProfile(buffers.colorProfile, compressor) && WriteXmp(View(buffers.xmp), compressor) &&
+           SaveICCProfile(buffers.colorProfile, compressor) && WriteXmp(buffers.xmp, compressor) &&
            WriteSegments(compressor, JpegMarkerId::Photoshop,
-                         SplitIntoJpegSegments(JpegMarkerId::Photoshop, View(buffers.photoshop)));
+                         SplitIntoJpegSegments(JpegMarkerId::Photoshop, buffers.photoshop));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Metadata/Jpeg/LibJpeg.h"
+#include "Metadata/Jpeg/SegmentBlocks.h"
 
 #include <cstdint>
 #include <vector>
@@ -8,12 +9,10 @@
 class VYKExif;
 enum BodyType : std::int32_t;
 
-/// What a JPEG file holds in segments of its own beside the EXIF block.
-struct BinaryBuffers
+/// What a JPEG file holds beside the EXIF block.
+struct BinaryBuffers : SegmentBlocks
 {
     std::vector<signed char> colorProfile;
-    std::vector<signed char> xmp;
-    std::vector<signed char> photoshop;
 };
 
 namespace ExifIO_LibJpeg
@@ -24,7 +23,7 @@ namespace ExifIO_LibJpeg
 /// Nothing is written for an empty profile.
 bool SaveICCProfile(const std::vector<signed char>& profile, jpeg_compress_struct& compressor);
 
-/// Leaves out the thumbnail, and then the maker note, where the EXIF block would not fit into its segment.
+/// Leaves out the thumbnail, and then the largest tags, where the EXIF block would not fit into its segment.
 bool SaveMetaData(VYKExif& exif, const BinaryBuffers& buffers, BodyType body,
                   jpeg_compress_struct& compressor);
 

@@ -9,13 +9,6 @@
 namespace
 {
 
-std::vector<signed char> TakeBytes(VYKExif& exif, const VYKPropertyID& tag)
-{
-    std::vector<signed char> bytes = exif.GetRawTagValue(tag);
-    exif.RemoveTag(tag);
-    return bytes;
-}
-
 bool EmbedThumbnail(VYKExif& exif, const std::vector<signed char>& thumbnail)
 {
     constexpr int kJpeg = 6;
@@ -57,8 +50,7 @@ bool VYKExifSaver_LibJpeg::PrepareForOutput(const VYKExif& source, ExifSave exif
         (rotation == JpegAutoRotation::Yes && !SetUpright(output)) ||
         !PrepareColorProfileForSave(colorProfileSave, source, buffers.colorProfile, output))
         return false;
-    buffers.xmp = TakeBytes(output, {0, 700});
-    buffers.photoshop = TakeBytes(output, {0, 34377});
+    static_cast<SegmentBlocks&>(buffers) = TakeSegmentBlocks(output);
     return (exifSave == ExifSave::No || AddRequiredTags(output)) &&
            (thumbnail.empty() ||
             (EmbedThumbnail(output, thumbnail) && SetDefaultResolution(VYKPropertyID{1}, output)));
@@ -68,7 +60,8 @@ bool VYKExifSaver_LibJpeg::PrepareColorProfileForSave(ColorProfileSave colorProf
                                                       const VYKExif& source,
                                                       std::vector<signed char>& profile, VYKExif& output)
 {
+    constexpr VYKPropertyID kProfile{0, 34675};
     if (!SetColorProfile(colorProfileSave, source, output)) return false;
-    profile = TakeBytes(output, {0, 34675});
-    return true;
+    profile = output.GetRawTagValue(kProfile);
+    return output.RemoveTag(kProfile);
 }
