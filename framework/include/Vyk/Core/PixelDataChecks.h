@@ -27,7 +27,7 @@ VYK_API bool CheckPixelDataSameSizesNumChannels(const PixelData& input, const Pi
 VYK_API bool CheckPixelDataTypesLayouts(const PixelData& pixelData, std::initializer_list<SampleType> types,
                                         std::initializer_list<SampleLayout> layouts, bool log = true);
 VYK_API bool CheckPixelDataTypesLayouts(const VYKImageInfo& info, std::initializer_list<SampleType> types,
-                                        std::initializer_list<SampleLayout> layouts, bool log);
+                                        std::initializer_list<SampleLayout> layouts, bool log = true);
 
 /// Whether the matrix leaves gray as it is, within 1/128.
 VYK_API bool CheckMatrixPreservesGray(const Matrix33<float>& matrix);

@@ -53,7 +53,6 @@ private:
     Vector2D_T<float> normal_;
     float width_;
     float invWidth_ = 0;
-    Size size_;
     Region validRegion_;
 };
 

@@ -91,24 +91,43 @@ class VYK_API MaskGeometryVisitor
 {
 public:
     virtual ~MaskGeometryVisitor() = default;
-    virtual bool Visit(const MaskNoMaskTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskMixedTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskOpacityTag& tag, Dictionary& dictionary, Dictionary& element, int opacity);
-    virtual bool Visit(const MaskLuminosityPickerTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskLuminosityTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskHuePickerTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskHueTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskComplementTag& tag, Dictionary& dictionary, Dictionary& element);
-    virtual bool Visit(const MaskControlPointTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskGradientTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskPolygonTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskBrushTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskBlendListTag& tag, Dictionary& dictionary,
-                       std::vector<MaskBlendStep>& steps);
-    virtual bool Visit(const MaskBlendTag& tag, Dictionary& dictionary, std::string& blend, Dictionary& first,
-                       Dictionary& second);
-    virtual bool Visit(const MaskBitmapWithKorvaneStrengthTag& tag, Dictionary& dictionary);
-    virtual bool Visit(const MaskBitmapTag& tag, Dictionary& dictionary);
+    virtual bool Visit(const MaskNoMaskTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
+    virtual bool Visit(const MaskMixedTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
+    virtual bool Visit(const MaskOpacityTag&, Dictionary& dictionary, Dictionary&, int)
+    {
+        return DefaultVisit(dictionary);
+    }
+    virtual bool Visit(const MaskLuminosityPickerTag&, Dictionary& dictionary)
+    {
+        return DefaultVisit(dictionary);
+    }
+    virtual bool Visit(const MaskLuminosityTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
+    virtual bool Visit(const MaskHuePickerTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
+    virtual bool Visit(const MaskHueTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
+    virtual bool Visit(const MaskComplementTag&, Dictionary& dictionary, Dictionary&)
+    {
+        return DefaultVisit(dictionary);
+    }
+    virtual bool Visit(const MaskControlPointTag&, Dictionary& dictionary)
+    {
+        return DefaultVisit(dictionary);
+    }
+    virtual bool Visit(const MaskGradientTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
+    virtual bool Visit(const MaskPolygonTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
+    virtual bool Visit(const MaskBrushTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
+    virtual bool Visit(const MaskBlendListTag&, Dictionary& dictionary, std::vector<MaskBlendStep>&)
+    {
+        return DefaultVisit(dictionary);
+    }
+    virtual bool Visit(const MaskBlendTag&, Dictionary& dictionary, std::string&, Dictionary&, Dictionary&)
+    {
+        return DefaultVisit(dictionary);
+    }
+    virtual bool Visit(const MaskBitmapWithKorvaneStrengthTag&, Dictionary& dictionary)
+    {
+        return DefaultVisit(dictionary);
+    }
+    virtual bool Visit(const MaskBitmapTag&, Dictionary& dictionary) { return DefaultVisit(dictionary); }
 
     /// The result of the function for this dictionary. An unsound one logs an error and gives false.
     bool GeometryAccept(Dictionary& dictionary);

@@ -27,7 +27,6 @@ public:
 
 private:
     std::shared_ptr<MaskInterface> childMask_;
-    Size size_;
     float opacity_;
 };
 

@@ -1,0 +1,145 @@
+#include <Vyk/Color/BezierAndRotations.h>
+#include <Vyk/Core/Masks/BrushData.h>
+#include <Vyk/Core/Masks/BrushRasterization.h>
+#include <Vyk/Core/Masks/BrushStamp.h>
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/PixelDataChecks.h>
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/PixelProcessing/PixelCopy.h>
+#include <Vyk/PixelProcessing/PixelFill.h>
+
+#include "Core/Masks/SegmentDistance.h"
+#include "Core/Masks/StampLength.h"
+#include "Core/Masks/StrokeBuffer.h"
+#include "Foundation/Checks.h"
+#include "Foundation/SampleDispatch.h"
+
+#include <cmath>
+
+namespace Vyk
+{
+
+namespace
+{
+
+using Path = std::vector<Point2D_T<float>>;
+
+bool Fill(VYKImage& image, float value)
+{
+    const auto pixels = image.GetPixelData();
+    return pixels && FillPixelData(*pixels, value);
+}
+
+/// Calls function(start, end) for each part of the line through the points. A single point counts as a line.
+template <class Function>
+void ForEachSegment(const Path& points, Function&& function)
+{
+    if (points.size() == 1) function(points[0], points[0]);
+    for (std::size_t i = 1; i < points.size(); ++i)
+        function(points[i - 1], points[i]);
+}
+
+/// Integers keep the low bits of a value that is too large.
+template <class T>
+T ToSample(float value)
+{
+    if constexpr (std::is_same_v<T, float>)
+        return value;
+    else
+        return static_cast<T>(TruncateToInt(value));
+}
+
+template <class T>
+bool PaintStroke(const BrushStroke& stroke, float maskValue, VYKImage& labeledMask)
+{
+    const float radius = stroke.thickness * 0.5f;
+    float residual = 0;
+    Path samples;
+    if (!GetBrushSamplingPoints(GetPathUnnormalized(stroke.path, labeledMask.GetSize()), radius, 0, residual,
+                                samples))
+        return false;
+    ForEachSegment(samples, [&](const Point2D_T<float>& start, const Point2D_T<float>& end) {
+        ForEachRowNearSegment<T>(labeledMask, start, end, std::ceil(radius),
+                                 [squaredRadius = radius * radius, sample = ToSample<T>(maskValue)](
+                                     const SegmentRow& segment, T* row, int from, int to) {
+                                     MarkNearPixels(segment, squaredRadius, sample, row, from, to);
+                                 });
+    });
+    return true;
+}
+
+}  // namespace
+
+bool ConvertBrushDataToLabelMaskByStamping(const BrushData& brush, VYKImage& labeledMask)
+{
+    // clang-format off
+    VYK_REQUIRE(false, CheckPixelDataTypesLayouts(labeledMask, { kSampleType32f }, { kSampleLayoutY }));
+    // clang-format on
+    const auto mask = labeledMask.GetPixelData();
+    if (!mask || !ip_ipp::ClearPixelData(*mask))
+        return FailFmt("{}: unable to fill label mask from brush.", VYK_FUNCTION);
+    if (brush.strokes.empty()) return true;
+    const float thickness = brush.GetSameThickness_throw();
+    if (thickness == 0) return true;
+
+    const float radius = thickness * 0.5f, feather = static_cast<float>(brush.featherIntensity) / 100;
+    const int length = GetStampLength(radius);
+    PixelData stamp(kSampleType32f, kSampleLayoutY, length, length, "");
+    StrokeBuffer buffer(labeledMask.GetValidRect());
+    if (!buffer.IsValid()) return FailFmt("{}: failed creating stroke rasterization buffer.", VYK_FUNCTION);
+    for (const BrushStroke& stroke : brush.strokes)
+    {
+        if (!GenerateOneBrushStampPattern(radius, feather, static_cast<float>(stroke.flow) / 100, stamp))
+            return FailFmt("{}: unable to generate Brush Stamp image.", VYK_FUNCTION);
+        float residual = 0;
+        Path samples;
+        if (!GetBrushSamplingPoints(GetPathUnnormalized(stroke.path, labeledMask.GetSize()), radius, feather,
+                                    residual, samples))
+            return FailFmt("{}: unable to generate Sampling Points for Brush.", VYK_FUNCTION);
+        for (const Point2D_T<float>& sample : samples)
+            buffer.Stamp(stamp, sample);
+        buffer.MoveTo(*mask, static_cast<float>(stroke.opacity) / 100);
+    }
+    return true;
+}
+
+bool ConvertBrushDataToLabeledMask(const BrushData& brush, float maskValue, float outsideMaskValue,
+                                   VYKImage& labeledMask)
+{
+    // clang-format off
+    VYK_REQUIRE(false, CheckPixelDataTypesLayouts(labeledMask, {kSampleType32f, kSampleType16s, kSampleType8u}, {kSampleLayoutY}));
+    VYK_REQUIRE(false, maskValue != outsideMaskValue && "maskValue and outsideMaskValue must be different.");
+    // clang-format on
+    if (!Fill(labeledMask, outsideMaskValue))
+        return FailFmt("{}: failed to initialize the mask.", VYK_FUNCTION);
+    for (const BrushStroke& stroke : brush.strokes)
+    {
+        if (stroke.thickness == 0 || stroke.path.empty()) continue;
+        const bool painted = SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
+            labeledMask.GetSampleType(),
+            [&]<class T>() { return PaintStroke<T>(stroke, maskValue, labeledMask); });
+        if (!painted) return FailFmt("{}: Failed sampling stamps.", VYK_FUNCTION);
+    }
+    return true;
+}
+
+bool ComputeDistanceTransformToPath(const BrushData& brush, VYKImage& distanceImage)
+{
+    // clang-format off
+    VYK_REQUIRE(false, CheckPixelDataTypesLayouts(distanceImage, {kSampleType32f}, {kSampleLayoutY}));
+    // clang-format on
+    if (brush.strokes.empty()) return false;
+    const float thickness = brush.GetSameThickness_throw();
+    if (thickness == 0) return false;
+
+    const float farthest = std::ceil(thickness * 0.5f);
+    if (!Fill(distanceImage, farthest)) return FailFmt("{}: failed to initialize the mask.", VYK_FUNCTION);
+    for (const BrushStroke& stroke : brush.strokes)
+        ForEachSegment(GetPathUnnormalized(stroke.path, distanceImage.GetSize()),
+                       [&](const Point2D_T<float>& start, const Point2D_T<float>& end) {
+                           ForEachRowNearSegment<float>(distanceImage, start, end, farthest, LowerToDistance);
+                       });
+    return true;
+}
+
+}  // namespace Vyk

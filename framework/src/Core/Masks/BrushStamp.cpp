@@ -1,0 +1,168 @@
+#include <Vyk/Core/Masks/BrushStamp.h>
+#include <Vyk/Core/PixelData.h>
+#include <Vyk/PixelProcessing/PixelFill.h>
+
+#include "Core/Masks/StampLength.h"
+#include "Foundation/Checks.h"
+#include "PixelProcessing/PixelRows.h"
+
+#include <cmath>
+#include <limits>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr const char* kPainter = "Vyk::GenerateOneBrushStampPattern_T";
+
+struct BrushTip
+{
+    float radius;
+    float feather;
+    float flow;
+    bool erases;
+};
+
+bool IsFraction(float value) { return value >= 0 && value <= 1; }
+
+/// Strengths of the pixels to the right of a stamp's centre line: flat inside, then the tail of a Gaussian
+/// curve.
+std::vector<float> ComputeStrengths(const BrushTip& tip, int y, int count)
+{
+    const float innerRadius = (1 - tip.feather) * tip.radius;
+    const float sigma = (tip.radius - innerRadius) * 0.25f;
+    const float divisor = 2 * (sigma * sigma);
+    std::vector<float> strengths(static_cast<std::size_t>(count));
+    for (int x = 0; x < count; ++x)
+    {
+        const auto distance = static_cast<float>(std::hypot(static_cast<double>(x), static_cast<double>(y)));
+        const float beyond = distance - innerRadius;
+        const float weight = distance <= innerRadius  ? 1
+                             : distance >= tip.radius ? 0
+                                                      : std::exp(-(beyond * beyond) / divisor);
+        strengths[static_cast<std::size_t>(x)] = weight * tip.flow;
+    }
+    return strengths;
+}
+
+template <class T>
+T ToSample(float strength, bool erases)
+{
+    if constexpr (std::is_same_v<T, float>) return erases ? 1 - strength : strength;
+    const int value = TruncateToInt(strength * 255 + 0.5f);
+    return static_cast<T>(erases ? 255 - value : value);
+}
+
+template <class T>
+bool DrawStamp(const BrushTip& tip, PixelData& stamp)
+{
+    const auto& [radius, feather, flow, erases] = tip;
+    if (!(radius >= 0) || !IsFraction(feather) || !IsFraction(flow))
+        return FailFmt("{} - invalid brush parameters (radius: {}, feather: {}, flow: {})", kPainter, radius,
+                       feather, flow);
+    const int width = stamp.Width(), height = stamp.Height(), length = GetStampLength(radius);
+    if (width < length || height < length)
+        return FailFmt(
+            "{} - output brush stamp image must have size equal or greater to length of stamp (2xradius+1) - "
+            "width {}, height {}, lengthStamp {}",
+            kPainter, width, height, length);
+    if ((width > length || height > length) &&
+        !FillPixelData(stamp, static_cast<float>(ToSample<T>(0, erases))))
+        return FailFmt("{}: unable to fill brush stamp.", kPainter);
+
+    const int reach = GetStampReach(radius), centerX = (width - 1) / 2, centerY = (height - 1) / 2;
+    for (int y = 0; y <= reach; ++y)
+    {
+        const std::vector<float> strengths = ComputeStrengths(tip, y, reach + 1);
+        for (int channel = 0; channel < stamp.NumChannels(); ++channel)
+            for (const int row : {centerY - y, centerY + y})
+            {
+                const auto samples = ChannelRowOf<T>(stamp, channel, row);
+                for (int x = 0; x <= reach; ++x)
+                    samples[centerX - x] = samples[centerX + x] =
+                        ToSample<T>(strengths[static_cast<std::size_t>(x)], erases);
+            }
+    }
+    return true;
+}
+
+}  // namespace
+
+float ComputeFeatherMin(float radius)
+{
+    return radius <= 10 ? radius * 0.05f : std::clamp(5 / radius, 0.01f, 1.0f);
+}
+
+bool ComputeSpacingForBrushStamping(float radius, float feather, float& spacing)
+{
+    if (!(radius >= 0) || !IsFraction(feather))
+        return FailFmt("{} - invalid brush parameters (radius: {}, feather: {})", VYK_FUNCTION, radius,
+                       feather);
+    // Where the tail has fallen to this, the next stamp begins to fill up.
+    constexpr float kOverlap = 0.9f;
+    const float sigma = (radius - (1 - feather) * radius) * 0.25f;
+    const float distance = std::sqrt(std::log(kOverlap) * (sigma * -2 * sigma));
+    spacing = std::max(2 * distance, radius * 0.2f);
+    return true;
+}
+
+bool GenerateOneBrushStampPattern(float radius, float feather, PixelData& stamp)
+{
+    return GenerateOneBrushStampPattern(radius, feather, 1, stamp);
+}
+
+bool GenerateOneBrushStampPattern(float radius, float feather, float flow, PixelData& stamp)
+{
+    const BrushTip tip{radius, feather, flow, false};
+    if (stamp.SampleType() == kSampleType8u) return DrawStamp<std::uint8_t>(tip, stamp);
+    if (stamp.SampleType() == kSampleType32f) return DrawStamp<float>(tip, stamp);
+    return FailFmt("{} : invalid brush stamp output types.", VYK_FUNCTION);
+}
+
+bool GenerateOneEraserStampPattern(float radius, float feather, float flow, PixelData& stamp)
+{
+    const BrushTip tip{radius, feather, flow, true};
+    if (stamp.SampleType() == kSampleType8u) return DrawStamp<std::uint8_t>(tip, stamp);
+    if (stamp.SampleType() == kSampleType32f) return DrawStamp<float>(tip, stamp);
+    return FailFmt("{} : invalid eraser stamp output types.", VYK_FUNCTION);
+}
+
+bool GetBrushSamplingPoints(const std::vector<Point2D_T<float>>& path, float radius, float feather,
+                            float& residual, std::vector<Point2D_T<float>>& samples)
+{
+    VYK_REQUIRE(false, radius > 0);
+    samples.clear();
+    if (path.empty()) return true;
+    float spacing = 0;
+    if (!ComputeSpacingForBrushStamping(radius, feather, spacing))
+        return FailFmt("{}: failed to compute the spacing between two consecutves stamps.", VYK_FUNCTION);
+    if (path.size() == 1)
+    {
+        samples = path;
+        residual = spacing;
+        return true;
+    }
+
+    float distance = std::max(0.0f, residual);
+    for (std::size_t i = 1; i < path.size(); ++i)
+    {
+        const Point2D_T<float>&start = path[i - 1], &end = path[i];
+        const float dx = end.x - start.x, dy = end.y - start.y;
+        const float length = std::sqrt(dx * dx + dy * dy);
+        if (!std::isfinite(length)) return FailFmt("{}: the path has no finite length.", VYK_FUNCTION);
+        // A smaller step would get lost when it is added to the distance, and the end never be reached.
+        const float step = std::max({spacing, std::ldexp(length, -20), std::numeric_limits<float>::min()});
+        for (; distance <= length; distance += step)
+        {
+            const float t = length > 0 ? distance / length : 0;
+            samples.push_back({start.x * (1 - t) + end.x * t, start.y * (1 - t) + end.y * t});
+        }
+        distance -= length;
+    }
+    residual = distance;
+    return true;
+}
+
+}  // namespace Vyk

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Foundation/FloatToInt.h"
+
+namespace Vyk
+{
+
+/// Halves go away from zero.
+inline int RoundToInt(float value) { return TruncateToInt(value >= 0 ? value + 0.5f : value - 0.5f); }
+
+}  // namespace Vyk
