@@ -1,5 +1,6 @@
 #include "Cameras/CalibrationFromColors.h"
 
+#include <Vyk/Color/DngToneCurves.h>
 #include <Vyk/Metadata/DNG/DngColorSpec.h>
 #include <Vyk/Metadata/DNG/DngOutputMatrices.h>
 #include <Vyk/Metadata/DNG/DngWhitePoint.h>
@@ -14,14 +15,16 @@ namespace
 constexpr float kTungsten = 2850;
 constexpr float kDaylight = 5200;
 
-std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(const CameraColors& colors)
+/// The gains go to red, green and blue.
+std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(const CameraColors& colors,
+                                                 const std::array<float, 3>& gains = {1, 1, 1})
 {
     constexpr std::uint32_t kStandardLightA = 17;
     constexpr std::uint32_t kD65 = 21;
-    const auto makeIlluminant = [](std::uint32_t lightSource, const IntMatrix3x3& colors) {
+    const auto makeIlluminant = [&](std::uint32_t lightSource, const IntMatrix3x3& colors) {
         dng_camera_profile::Illuminant illuminant{lightSource, dng_matrix(3, 3)};
         for (std::size_t i = 0; i < colors.size(); ++i)
-            illuminant.colorMatrix[i / 3][i % 3] = colors[i] / 10000.0;
+            illuminant.colorMatrix[i / 3][i % 3] = gains[i / 3] * colors[i] / 10000.0;
         return illuminant;
     };
     dng_camera_profile profile;
@@ -79,6 +82,17 @@ std::shared_ptr<const BodyToneCurve> MakeToneCurve()
     return curve;
 }
 
+std::shared_ptr<const BodyToneCurve> MakeToneCurve(std::span<const Vyk::Point2D_T<float>> points)
+{
+    dng_tone_curve spline;
+    for (const auto& [x, y] : points)
+        spline.fCoord.push_back({.v = y, .h = x});
+    const Vyk::Lut lut = Vyk::ComputeToneCurve(spline, 0);
+    auto curve = std::make_shared<BodyToneCurve>();
+    std::copy_n(lut.BufferAs<std::int16_t>(), curve->size(), curve->begin());
+    return curve;
+}
+
 }  // namespace
 
 std::array<float, 3> ComputeLambdaScales(const Vyk::DNGColorSpec& colors, float temperature, float tint)
@@ -91,7 +105,13 @@ std::array<float, 3> ComputeLambdaScales(const Vyk::DNGColorSpec& colors, float 
 CameraBodyCalibration MakeCalibration(const CameraBodySettings& settings, const CameraColors& cameraColors)
 {
     static const std::shared_ptr<const BodyToneCurve> toneCurve = MakeToneCurve();
-    const auto colors = MakeColorSpec(cameraColors);
+    auto colors = MakeColorSpec(cameraColors);
+    if (settings.daylight)
+    {
+        const auto scales = ComputeLambdaScales(*colors, kDaylight, 0);
+        colors = MakeColorSpec(cameraColors,
+                               {scales[0] / settings.daylight->red, 1, scales[2] / settings.daylight->blue});
+    }
     const ColorMatrix daylight = GetCameraToAdobeRgb(colors, kDaylight);
     const ColorEnds ends{{GetCameraToAdobeRgb(colors, kTungsten), {}}, {daylight, {}}};
     return {MakeLambdaGrid(*colors),
@@ -100,5 +120,5 @@ CameraBodyCalibration MakeCalibration(const CameraBodySettings& settings, const 
             ends,
             ends,
             daylight,
-            toneCurve};
+            settings.toneCurve.empty() ? toneCurve : MakeToneCurve(settings.toneCurve)};
 }

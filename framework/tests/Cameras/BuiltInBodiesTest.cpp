@@ -184,7 +184,8 @@ TEST(BuiltInBodies, BalanceDaylightLikeTheCameras)
                                           {Canon1DMkII, 1.957F, 1.296F},
                                           {FujiXT3, 1.755F, 1.864F},
                                           {NikonD850, 1.9F, 1.375F},
-                                          {NikonP7100, 1.65F, 2.135F}})
+                                          {NikonP7100, 1.65F, 2.135F},
+                                          {Ravlen, 1.777F, 2.008F}})
     {
         const auto daylight = Find(type).GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
         ASSERT_TRUE(daylight);
