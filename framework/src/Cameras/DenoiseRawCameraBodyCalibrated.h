@@ -3,15 +3,11 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Cameras/DenoiseRawCameraBodyBase.h"
+#include "Cameras/RawNoiseTable.h"
 
-#include <array>
-#include <map>
 #include <string>
+#include <string_view>
 #include <utility>
-#include <vector>
-
-/// The noise of a camera by sensor mode and colour. The only mode of most cameras is "default".
-using RawNoiseTable = std::map<std::string, std::array<std::vector<ISONoiseCoeff>, 3>, std::less<>>;
 
 /// A body whose noise was measured. A colour without rows has the noise of green.
 class DenoiseRawCameraBodyCalibrated : public DenoiseRawCameraBodyBase
@@ -26,13 +22,16 @@ public:
     bool GetDefaultRawNoiseCurveCoeffTable(const ISONoiseCoeff*& rows, unsigned& count) const override;
 
 protected:
+    BodyType GetType() const { return type_; }
+
+    /// Empty when the mode has no noise of its own.
+    std::span<const ISONoiseCoeff> FindRows(std::string_view mode, Vyk::RGBChannel channel) const;
+
     /// Logs why it fails, in the name of the caller.
     bool GetNoiseOfMode(const VYKExif* exif, const char* mode, NoiseData& noise, Vyk::RGBChannel channel,
                         unsigned iso, const char* caller) const;
 
 private:
-    std::span<const ISONoiseCoeff> FindRows(std::string_view mode, Vyk::RGBChannel channel) const;
-
     BodyType type_;
     RawNoiseTable table_;
 };

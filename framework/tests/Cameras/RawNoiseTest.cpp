@@ -1,6 +1,9 @@
 #include <Vyk/Cameras/NoiseCurve.h>
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Cameras/DenoiseRawCameraBodyCalibrated.h"
 #include "Support/LogCapture.h"
@@ -63,6 +66,161 @@ TEST(RawNoise, IsKnownForBodies)
     VYKExifLocal exif = MakeExif(Canon5D, 200);
     exif.SetTagValue({9, 62}, 400U);
     EXPECT_EQ(getSlope(exif), 4 * 1.0315142F) << "of the sensor";
+}
+
+TEST(RawNoise, TablesHoldWhatWasMeasured)
+{
+    struct Case
+    {
+        BodyType body;
+        const char* mode;
+        int channel;
+        std::size_t count;
+        ISONoiseCoeff row;
+    };
+    for (const auto& [body, mode, channel, count, row] : {
+             Case{CanonR6, "default", 2, 33, {78961, {0.00034977065F, 258.1543F, 139290.34F}}},
+             {Canon800D, "default", 1, 25, {51200, {0, 378.882F, 505140}}},
+             {Canon800D, "default", 2, 25, {51200, {0, 378.882F, 845140}}},
+             {NikonD3S, "default", 0, 27, {102400, {0, 214.54F, 246241}}},
+             {LeicaQ3, "small", 1, 13, {800, {4.4306707e-5F, 3.5123012F, 62.694366F}}},
+             {NokiaLumia1020, "prime", 1, 5, {400, {0, 46.7379F, 9944.25F}}},
+             {SigmaFP, "default", 1, 43, {6, {3.1034502e-5F, 0.02129476F, 2.6496115F}}},
+         })
+    {
+        const RawNoiseTable table = BuildRawNoiseTableForBody(body);
+        ASSERT_TRUE(table.contains(mode)) << body;
+        const auto& rows = table.at(mode)[channel];
+        EXPECT_EQ(rows.size(), count) << body;
+        const auto found = std::ranges::find(rows, row.iso, &ISONoiseCoeff::iso);
+        ASSERT_NE(found, rows.end()) << body;
+        EXPECT_EQ(found->noise.prnu, row.noise.prnu) << body;
+        EXPECT_EQ(found->noise.slope, row.noise.slope) << body;
+        EXPECT_EQ(found->noise.darkNoise, row.noise.darkNoise) << body;
+    }
+    EXPECT_TRUE(BuildRawNoiseTableForBody(UnknownOrUndefined).empty());
+}
+
+TEST(RawNoise, TablesHaveNoGaps)
+{
+    for (const BodyType body : GetAllDeclaredBodies())
+        for (const auto& [mode, channels] : BuildRawNoiseTableForBody(body))
+        {
+            EXPECT_FALSE(channels[1].empty()) << body;
+            for (const auto& rows : channels)
+            {
+                EXPECT_TRUE(rows.empty() || InterpolateNoise(rows, 100)) << body << " is out of order";
+                for (const auto& [iso, noise] : rows)
+                    EXPECT_TRUE(noise.slope > 0 && noise.darkNoise > 0 && noise.prnu < 0.003F)
+                        << body << " at " << iso;
+            }
+        }
+}
+
+TEST(RawNoise, FillsTheSpeedsBetweenMeasurements)
+{
+    const auto rows = BuildRawNoiseTableForBody(NikonD700).at("default")[1];
+    ASSERT_EQ(rows.size(), 23);
+    EXPECT_EQ(rows[2].iso, 158U);
+    EXPECT_FLOAT_EQ(rows[12].noise.slope, 0.5975F * std::pow(71.844F / 0.5975F, 0.5F)) << rows[12].iso;
+}
+
+TEST(RawNoise, ModesOfImages)
+{
+    struct Case
+    {
+        BodyType body;
+        std::vector<std::pair<VYKPropertyID, unsigned>> tags;
+        float slope;  ///< 0 when the image doesn't tell its mode
+    };
+    const VYKPropertyID height{0, 257};
+    const VykTest::LogCapture log;
+    for (const auto& [body, tags, slope] : {
+             Case{AppleIPhoneX, {}, 13.730495F},
+             {DJIMavic3, {{{9, 66}, 0}}, 1.3300418F},
+             {DJIMavic3E, {{{9, 66}, 2}}, 2.050237F},
+             {DJIMavic3, {}, 0},
+             {LeicaQ3, {{height, 6344}}, 0.97095823F},
+             {LeicaQ3, {{height, 3526}}, 0.4504303F},
+             {LeicaQ3, {{height, 6336}}, 0},
+             {DJIAir3FC8282, {{{9, 63}, 4096}}, 0.9487952F},
+             {DJIAir3FC8282, {{{9, 63}, 8128}}, 5.5368457F},
+             {DJIAir3FC8282, {{{9, 63}, 4064}}, 0},
+             {DJIMavicAir2, {}, 1.0315142F},
+         })
+    {
+        VYKExifLocal exif = MakeExif(body, 100);
+        SetRawFormatType(exif, kRawDNGBayer);
+        VykTest::SetTags(exif, {{"9:57", {0, 32, 0, 32}}});
+        exif.SetTagValue({0, 254}, 0U);
+        exif.SetTagValue({0, 256}, 9000U);
+        for (const auto& [path, value] : tags)
+            exif.SetTagValue(path, value);
+        NoiseData noise;
+        const bool isKnown =
+            DenoiseRawCameraBodyCreate(&exif)->GetRawNoiseCurveCoeffs(&exif, noise, Vyk::RGBChannel::G, 0);
+        EXPECT_EQ(isKnown, slope != 0) << body;
+        EXPECT_EQ(noise.slope, slope) << body;
+    }
+}
+
+TEST(RawNoise, KnowsWhatTheCameraRemoved)
+{
+    const VykTest::LogCapture log;
+    const auto getShare = [](unsigned char strength, unsigned iso) {
+        VYKExifLocal exif = MakeExif(SonyA700, iso);
+        const IDenoiseRawCameraBody& body = *DenoiseRawCameraBodyCreate(&exif);
+        NoiseData all;
+        NoiseData left;
+        EXPECT_TRUE(body.GetRawNoiseCurveCoeffs(&exif, all, Vyk::RGBChannel::G, 0));
+        exif.SetRawTagValue(VYKPropertyID("M:276:89"), kPropertyTypeByte,
+                            {static_cast<signed char>(strength)});
+        EXPECT_TRUE(body.GetRawNoiseCurveCoeffs(&exif, left, Vyk::RGBChannel::G, 0));
+        return left.slope / all.slope;
+    };
+    EXPECT_FLOAT_EQ(getShare(2, 1250), 1);
+    EXPECT_FLOAT_EQ(getShare(1, 1600), 0.9F);
+    EXPECT_FLOAT_EQ(getShare(2, 3200), 0.5F);
+    EXPECT_FLOAT_EQ(getShare(2, 3201), 0.2F);
+    EXPECT_FLOAT_EQ(getShare(3, 6400), 1);
+}
+
+TEST(RawNoise, OfUnknownCamerasComesFromTheFile)
+{
+    const VykTest::LogCapture log;
+    VYKExifLocal exif = MakeExif(UncalibratedDNG, 100);
+    const IDenoiseRawCameraBody& body = *DenoiseRawCameraBodyCreate(&exif);
+    NoiseData noise;
+    EXPECT_TRUE(body.GetRawNoiseCurveCoeffs(&exif, noise, Vyk::RGBChannel::B, 0));
+    EXPECT_EQ(noise.slope, 10);
+    const double profile[] = {2e-5, 4e-7, 4e-5, 4e-7};
+    const auto* const bytes = reinterpret_cast<const signed char*>(profile);
+    VykTest::SetTags(exif, {{"0:254", {0}}, {"0:256", {10}}, {"0:257", {10}}});
+    exif.SetRawTagValue({0, 51041}, kPropertyTypeDouble, {bytes, bytes + sizeof(profile)});
+    EXPECT_TRUE(body.GetRawNoiseCurveCoeffs(&exif, noise, Vyk::RGBChannel::B, 0));
+    EXPECT_FLOAT_EQ(noise.slope, 4e-5F * 32767) << "two planes and blue";
+}
+
+TEST(RawNoise, SetsTheDenoiserForSomeBodies)
+{
+    const VykTest::LogCapture log;
+    const Vyk::ScopedFramework framework(1);
+    VYKExifLocal exif = MakeExif(NikonD3S, 100);
+    float value = 0;
+    float other = 0;
+    bool flag = false;
+    const IDenoiseRawCameraBody* body = DenoiseRawCameraBodyCreate(&exif);
+    EXPECT_TRUE(body->GetDenoiseGain(&exif, 166200, value));
+    EXPECT_EQ(value, 1.5F);
+    EXPECT_TRUE(body->GetDenoiseGain(&exif, 1e9F, value));
+    EXPECT_EQ(value, 4.5F);
+
+    exif = MakeExif(Ravlen, 100);
+    exif.SetTagValue({9, 61}, 2.0);
+    EXPECT_TRUE(DenoiseRawCameraBodyCreate(&exif)->GetADPParameters(&exif, 500, value, other, flag));
+    EXPECT_NEAR(value, 2.9508, 1e-4);
+    EXPECT_NEAR(other, 3852.3, 0.1);
+    EXPECT_TRUE(flag);
 }
 
 TEST(RawNoise, ModesOfFileBodies)
