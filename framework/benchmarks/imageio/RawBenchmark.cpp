@@ -4,6 +4,7 @@
 #include <Vyk/ImageIO/LoadFunctions.h>
 
 #include "ImageIO/RawLoaders/NefHuffman.h"
+#include "Support/Cr3File.h"
 #include "Support/DngFile.h"
 #include "Support/Ratio.h"
 #include "Support/RawFormats.h"
@@ -81,6 +82,16 @@ std::string MakeSlicedCr2()
     return MakeCr2(mosaic, cr2, EncodeCr2(mosaic, cr2));
 }
 
+std::string MakeLosslessCr3()
+{
+    return MakeCr3(VykTest::MakeMosaic(kWidth, kHeight, 14), {.tileWidth = 3008});
+}
+std::string MakeLossyCr3()
+{
+    return MakeCr3(VykTest::MakeMosaic(kWidth, kHeight, 14),
+                   {.levels = 3, .tileWidth = 3008, .quantisation = 20});
+}
+
 std::string MakeDng(const VykTest::DngImage& form)
 {
     VykTest::DngImage image = form;
@@ -113,6 +124,8 @@ VYK_RAW_BENCHMARK(NefPacked, ".nef", MakePackedNef);
 VYK_RAW_BENCHMARK(Pef, ".pef", MakeCompressedPef);
 VYK_RAW_BENCHMARK(Orf, ".orf", MakeCompressedOrf);
 VYK_RAW_BENCHMARK(Cr2, ".cr2", MakeSlicedCr2);
+VYK_RAW_BENCHMARK(Cr3Lossless, ".cr3", MakeLosslessCr3);
+VYK_RAW_BENCHMARK(Cr3Lossy, ".cr3", MakeLossyCr3);
 VYK_RAW_BENCHMARK(DngPacked, ".dng", MakePackedDng);
 VYK_RAW_BENCHMARK(DngLossless, ".dng", MakeLosslessDng);
 VYK_RAW_BENCHMARK(Crw, ".crw", ReadCrw);

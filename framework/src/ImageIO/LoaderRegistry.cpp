@@ -13,6 +13,7 @@
 #include "ImageIO/PngCodec.h"
 #include "ImageIO/RawLoaders/CfaLoader.h"
 #include "ImageIO/RawLoaders/Cr2Loader.h"
+#include "ImageIO/RawLoaders/Cr3Loader.h"
 #include "ImageIO/RawLoaders/CrwLoader.h"
 #include "ImageIO/RawLoaders/DngLoader.h"
 #include "ImageIO/RawLoaders/MrwLoader.h"
@@ -65,6 +66,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
     {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
     {VYK_FORMAT_CR2, CreateLoader<VYKImageLoader_CR2>},
+    {VYK_FORMAT_CR3, CreateLoader<VYKImageLoader_CR3>},
     {VYK_FORMAT_CRW, CreateLoader<VYKImageLoader_CRW>},
     {VYK_FORMAT_TIFF_RAW, CreateLoader<VYKImageLoader_TifRaw>},
     {VYK_FORMAT_NEF, CreateLoader<VYKImageLoader_NEF>},

@@ -36,6 +36,12 @@ public:
                     addedZeros_ += 8;
     }
 
+    /// Makes at least 32 bits available. Faster where few are taken at a time.
+    void RefillIfLow()
+    {
+        if (count_ < 32) Refill();
+    }
+
     // For bits that are available: at least 1 and at most 32.
     std::uint32_t Peek(int count) const { return static_cast<std::uint32_t>(bits_ >> (64 - count)); }
     void Skip(int count)

@@ -81,7 +81,7 @@ std::optional<RawData> ReadPixelData(VYKStream& stream, std::span<const StripPos
     for (const StripPosition& strip : strips)
     {
         if (cancel && cancel->Test()) return std::nullopt;
-        if (!stream.Seek(strip.offset, VYKStream::kFromStart))
+        if (!stream.Seek(static_cast<std::int64_t>(strip.offset), VYKStream::kFromStart))
             return Fail(VYK_FUNCTION, "Stream seek failed.");
         if (!stream.ReadExactly(next, strip.size)) return Fail(VYK_FUNCTION, "Failed to read strip data.");
         next += strip.size;

@@ -35,7 +35,7 @@ private:
 
 struct StripPosition
 {
-    std::uint32_t offset;
+    std::uint64_t offset;
     std::uint32_t size;
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Metadata/Loaders/RawTagGenerator.h"
-#include "Metadata/Loaders/XlaseMainHeader.h"
+#include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
 
 class VYKExifPrivateTagGenerator_CR3 : public VYKExifPrivateTagGenerator_Raw
 {

@@ -1,4 +1,4 @@
-#include "Metadata/Loaders/XlaseMainHeader.h"
+#include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
 
 #include "Foundation/FrameworkLog.h"
 #include "Metadata/Loaders/BmffBox.h"

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Vyk/Foundation/Export.h>
+
 #include <cstdint>
 
 class VYKStream;
@@ -25,4 +27,4 @@ struct XlaseMainHeader
     std::uint32_t medianBits = 0;
 };
 
-bool LoadXlaseMainHeader(VYKStream& stream, XlaseMainHeader& header);
+VYK_API bool LoadXlaseMainHeader(VYKStream& stream, XlaseMainHeader& header);

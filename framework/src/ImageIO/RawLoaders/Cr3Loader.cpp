@@ -1,0 +1,137 @@
+#include "ImageIO/RawLoaders/Cr3Loader.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Metadata/Loaders/Bmff.h>
+#include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/FrameworkLog.h"
+#include "Foundation/RowBands.h"
+#include "ImageIO/CR3Decoder/XlaseDecoder.h"
+#include "ImageIO/JpegLoader.h"
+#include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawRows.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace
+{
+
+constexpr int kScreennailTrack = 0;
+constexpr int kMosaicTrack = 2;
+
+bool Fail(const char* function, const char* text)
+{
+    return Vyk::FailFmt("VYKImageLoader_CR3::{}: {}", function, text);
+}
+
+bool LoadHeader(VYKStream& stream, const char* function, XlaseMainHeader& header)
+{
+    return LoadXlaseMainHeader(stream, header) || Fail(function, "Failed to load xle header.");
+}
+
+std::optional<Vyk::RawData> ReadCodestream(VYKStream& stream, const VYKImage& image, const Testable* cancel)
+{
+    const auto read = [&] {
+        const Vyk::StripPosition strip{GetChunkOffset(stream, kMosaicTrack),
+                                       GetSampleSize(stream, kMosaicTrack)};
+        return Vyk::ReadPixelData(stream, {&strip, 1}, image, cancel);
+    };
+    return Vyk::CallAndLogExceptions("VYKImageLoader_CR3::OnLoadNativeChannels", read).value_or(std::nullopt);
+}
+
+/// Each plane of each tile is a task of its own.
+bool DecodePlanes(xlase::XlaseDecoder& decoder, std::uint64_t handle, int planeCount)
+{
+    std::uint32_t tileCount = 0;
+    if (decoder.GetTileCount(handle, &tileCount) != kXlaseSuccess) return false;
+    const int taskCount = static_cast<int>(tileCount) * planeCount;
+    return Vyk::ProcessRowBands(taskCount, taskCount, [&](int first, int end) {
+        for (int i = first; i < end; ++i)
+            if (decoder.DecodeTilePlane(handle, i / planeCount, i % planeCount) != kXlaseSuccess)
+                return false;
+        return true;
+    });
+}
+
+/// Each row of the planes gives two of the image.
+bool CopyRows(xlase::XlaseDecoder& decoder, std::uint64_t handle, VYKImage& image)
+{
+    constexpr int kBandCount = 16;
+    const std::size_t width = image.GetWidth();
+    return Vyk::ProcessRowBands(image.GetHeight() / 2, kBandCount, [&](int first, int end) {
+        std::vector<std::uint16_t> rows(2 * width);
+        for (int y = first; y < end; ++y)
+        {
+            if (decoder.GetDecodedData(handle, y, 1, reinterpret_cast<std::uint8_t*>(rows.data()),
+                                       rows.size() * sizeof(rows[0])) != kXlaseSuccess)
+                return false;
+            std::copy_n(rows.begin(), width, Vyk::GetRawRow(image, 2 * y).begin());
+            std::copy_n(rows.begin() + static_cast<std::ptrdiff_t>(width), width,
+                        Vyk::GetRawRow(image, 2 * y + 1).begin());
+        }
+        return true;
+    });
+}
+
+}  // namespace
+
+bool VYKImageLoader_CR3::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
+{
+    XlaseMainHeader header;
+    if (!LoadHeader(stream, __func__, header)) return false;
+    const auto toSide = [](std::uint32_t side) { return side > INT_MAX ? 0 : static_cast<int>(side); };
+    info = VYKImageInfo(Vyk::Size(toSide(header.width), toSide(header.height)), Vyk::kSampleType16s,
+                        Vyk::kSampleLayoutY);
+    return true;
+}
+
+bool VYKImageLoader_CR3::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif&,
+                                              ConvertTo16s convertTo16s, const Testable* cancel)
+{
+    constexpr std::uint32_t kMosaicPlanes = 4;
+    XlaseMainHeader header;
+    if (!LoadHeader(stream, __func__, header)) return false;
+    if (header.planeCount != kMosaicPlanes) return Fail(__func__, "The image is no mosaic.");
+    const auto codestream = ReadCodestream(stream, image, cancel);
+    if (!codestream) return Fail(__func__, "Failed to read compressed data.");
+    const auto bytes = codestream->GetBytes();
+
+    xlase::XlaseDecoder decoder(cancel);
+    std::uint64_t handle = 0;
+    if (decoder.OpenHandle(&header, &handle) != kXlaseSuccess)
+        return Fail(__func__, "Failed to get xlase handle.");
+    if (decoder.SetCodestream(handle, bytes.data(), bytes.size()) != kXlaseSuccess)
+        return Fail(__func__, "Failed to set codestream.");
+    if (decoder.SetDecodeLevel(handle, 0) != kXlaseSuccess)
+        return Fail(__func__, "Failed to set decode level.");
+    if (!DecodePlanes(decoder, handle, kMosaicPlanes))
+        return Fail(__func__, "Failed to decompress image data.");
+    if (!CopyRows(decoder, handle, image)) return Fail(__func__, "Failed to get decoded data.");
+    return convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, header.sampleBits) ||
+           Fail(__func__, "Failed to convert pixels to 16s.");
+}
+
+bool VYKImageLoader_CR3::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                        const Testable* cancel)
+{
+    const auto seek = [&] { SeekToChunkOffset(stream, kScreennailTrack); };
+    return Vyk::CallAndLogExceptions("VYKImageLoader_CR3::LoadScreennail", seek) &&
+           (VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel) ||
+            Fail(__func__, "Failed to load screennail."));
+}
+
+bool VYKImageLoader_CR3::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream, const VYKExif&,
+                                         const Testable* cancel, AdditionalImages*)
+{
+    constexpr std::uint64_t kJpegPosition = 24;
+    const auto box = Vyk::BMFFSeek(stream, "moov.uuid[85C0B687-820F-11E0-8111-F4CE462B6A48].THMB");
+    if (!box) return Fail(__func__, "Failed to find thumbnail in the stream.");
+    return (stream.Seek(static_cast<std::int64_t>(*box + kJpegPosition), VYKStream::kFromStart) &&
+            VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) ||
+           Fail(__func__, "Failed to load thumbnail.");
+}
