@@ -2,6 +2,7 @@
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
 #include <Vyk/ImageIO/OrfLoader.h>
+#include <Vyk/ImageIO/VykMultiImagesLoader.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
@@ -25,6 +26,7 @@
 #include "ImageIO/RawLoaders/SrwLoader.h"
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
 #include "ImageIO/RawLoaders/TifRawLoader.h"
+#include "ImageIO/RawLoaders/VykBayerLoader.h"
 #include "ImageIO/RawLoaders/VykDngLoader.h"
 #include "ImageIO/TiffLoader.h"
 #include "ImageIO/TiffSaver.h"
@@ -63,6 +65,8 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_MRW, CreateLoader<VYKImageLoader_MRW>},
     {VYK_FORMAT_ORF, CreateLoader<VYKImageLoader_ORF>},
     {VYK_FORMAT_PEF, CreateLoader<VYKImageLoader_PEF>},
+    {VYK_FORMAT_VYKBAYER, CreateLoader<VYKImageLoader_VykBayer>},
+    {VYK_FORMAT_VYKMULTIIMAGES, CreateLoader<VYKImageLoader_VykMultiImages>},
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
     {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
     {VYK_FORMAT_CR2, CreateLoader<VYKImageLoader_CR2>},

@@ -8,6 +8,27 @@
 #include "Foundation/LuaText.h"
 #include "Metadata/Loaders/ContainerText.h"
 
+namespace
+{
+
+/// Runs load(loader, file) for the first image of the list.
+template <class Load>
+bool WithFirstImage(VYKStream& stream, const Load& load)
+{
+    const std::vector<std::string> paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
+    if (paths.empty()) return false;
+    const std::wstring path = Vyk::FromUTF8(paths.front());
+    const VYKImageFormats format = VYKImage_GetFileFormat(path);
+    if (format == VYK_FORMAT_VYKMULTIIMAGES)
+        return Vyk::FailFmt("{}: The list names another list.", "VYKExifLoader_VykMultiImages::LoadExif");
+    const auto exifFormat = VYKImageFormatsToVYKExifFormats(format);
+    const auto loader = exifFormat ? GetVYKExifLoaderInstance(*exifFormat) : nullptr;
+    VYKStreamFile image(path, VYKStreamFile::kRead);
+    return loader && image.IsReady() && load(*loader, image);
+}
+
+}  // namespace
+
 std::vector<std::string> VYKExifLoader_VykMultiImages::GetImagesFullPath(VYKStream& stream)
 {
     constexpr const char* kFunction = "VYKExifLoader_VykMultiImages::GetImagesFullPath";
@@ -30,17 +51,17 @@ std::vector<std::string> VYKExifLoader_VykMultiImages::GetImagesFullPath(VYKStre
 bool VYKExifLoader_VykMultiImages::LoadExif(VYKExif& exif, VYKStream& stream, LoadMakernote loadMakernote,
                                             const std::vector<VYKPropertyID>* filters, const Testable* cancel)
 {
-    const std::vector<std::string> paths = GetImagesFullPath(stream);
-    if (paths.empty()) return false;
-    const std::wstring path = Vyk::FromUTF8(paths.front());
-    const VYKImageFormats format = VYKImage_GetFileFormat(path);
-    if (format == VYK_FORMAT_VYKMULTIIMAGES)
-    {
-        Vyk::LogErrorFmt("{}: The list names another list.", "VYKExifLoader_VykMultiImages::LoadExif");
-        return false;
-    }
-    const auto exifFormat = VYKImageFormatsToVYKExifFormats(format);
-    const auto loader = exifFormat ? GetVYKExifLoaderInstance(*exifFormat) : nullptr;
-    VYKStreamFile image(path, VYKStreamFile::kRead);
-    return loader && image.IsReady() && loader->LoadExif(exif, image, loadMakernote, filters, cancel);
+    return WithFirstImage(stream, [&](VYKExifLoader& loader, VYKStream& image) {
+        return loader.LoadExif(exif, image, loadMakernote, filters, cancel);
+    });
+}
+
+bool VYKExifLoader_VykMultiImages::LoadBasicExif(VYKExif& exif, VYKStream& stream,
+                                                 LoadMakernote loadMakernote, BodyType& body,
+                                                 const std::vector<VYKPropertyID>* filters,
+                                                 const Testable* cancel, bool& hasMakerNote)
+{
+    return WithFirstImage(stream, [&](VYKExifLoader& loader, VYKStream& image) {
+        return loader.LoadBasicExif(exif, image, loadMakernote, body, filters, cancel, hasMakerNote);
+    });
 }

@@ -13,6 +13,9 @@ public:
     bool IsRawFormat() const override { return false; }
     bool LoadExif(VYKExif& exif, VYKStream& stream, LoadMakernote loadMakernote,
                   const std::vector<VYKPropertyID>* filters, const Testable* cancel) override;
+    bool LoadBasicExif(VYKExif& exif, VYKStream& stream, LoadMakernote loadMakernote, BodyType& body,
+                       const std::vector<VYKPropertyID>* filters, const Testable* cancel,
+                       bool& hasMakerNote) override;
 
     /// Empty, with a logged error, for a file that names no image.
     static std::vector<std::string> GetImagesFullPath(VYKStream& stream);

@@ -1,0 +1,53 @@
+#include "ImageIO/RawLoaders/ListedImages.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/ImageIO/FormatDetection.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+
+namespace Vyk
+{
+
+namespace
+{
+
+/// Runs load(stream, format).
+template <class Load>
+bool WithListedFile(const std::string& path, const char* failure, const Load& load)
+{
+    const auto format = FindListedFormat(path);
+    VYKStreamFile stream(FromUTF8(path), VYKStreamFile::kRead);
+    return (format && stream.IsReady() && load(stream, *format)) || FailFmt("{} {}", failure, path);
+}
+
+}  // namespace
+
+std::optional<VYKImageFormats> FindListedFormat(const std::string& path)
+{
+    const VYKImageFormats format = VYKImage_GetFileFormat(path.c_str());
+    if (format != VYK_FORMAT_VYKBAYER && format != VYK_FORMAT_VYKMULTIIMAGES) return format;
+    LogErrorFmt("{}: {} is a list itself.", __func__, path);
+    return std::nullopt;
+}
+
+bool LoadListedImageInfo(VYKImageInfo& info, const std::string& path)
+{
+    return WithListedFile(
+        path, "failed to load image infos from",
+        [&](VYKStream& stream, VYKImageFormats format) { return VYKImageInfo_Load(&info, &stream, format); });
+}
+
+bool LoadListedImage(VYKImage& image, const std::string& path, ConvertTo16s convertTo16s,
+                     const Testable* cancel)
+{
+    return WithListedFile(path, "failed to load image file", [&](VYKStream& stream, VYKImageFormats format) {
+        return VYKImage_Load_FullOptions(&image, &stream, format, ConvertYToRGB::No, SeparateChannels::No,
+                                         convertTo16s, cancel, nullptr);
+    });
+}
+
+}  // namespace Vyk

@@ -1,0 +1,63 @@
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/ImageIO/VykMultiImagesLoader.h>
+#include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/RawLoaders/ListedImages.h"
+
+namespace
+{
+
+bool LoadListedThumbnail(VYKImage& image, const std::string& path, const Testable* cancel)
+{
+    const auto format = Vyk::FindListedFormat(path);
+    const auto exifLoader = format ? GetVYKExifLoaderInstance_Legacy(*format) : nullptr;
+    const auto loader = exifLoader ? GetVYKImageLoaderInstance(*format) : nullptr;
+    if (!loader) return Vyk::FailFmt("{}: invalid format", __func__);
+    VYKStreamFile stream(Vyk::FromUTF8(path), VYKStreamFile::kRead);
+    return (stream.IsReady() && loader->LoadThumbnail(*exifLoader, image, stream, cancel, nullptr)) ||
+           Vyk::FailFmt("{} failed to load image {} thumbnail", __func__, path);
+}
+
+}  // namespace
+
+bool VYKImageLoader_VykMultiImages::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
+{
+    const auto paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
+    return !paths.empty() && Vyk::LoadListedImageInfo(info, paths.front());
+}
+
+bool VYKImageLoader_VykMultiImages::OnLoadWithAdditionalImages(VYKImage& image, VYKStream& stream,
+                                                               const VYKExif&, ConvertTo16s convertTo16s,
+                                                               const Testable* cancel,
+                                                               AdditionalImages* additionalImages)
+{
+    const auto paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
+    if (paths.empty() || !Vyk::LoadListedImage(image, paths.front(), convertTo16s, cancel)) return false;
+    if (paths.size() > 1 && !additionalImages)
+        return Vyk::FailFmt("{}: The file lists several images, but only one is asked for.", __func__);
+    for (std::size_t i = 1; i < paths.size(); ++i)
+    {
+        const auto additional = std::make_shared<VYKImageLocal>();
+        if (!Vyk::LoadListedImage(*additional, paths[i], convertTo16s, cancel)) return false;
+        additionalImages->push_back(additional);
+    }
+    return true;
+}
+
+bool VYKImageLoader_VykMultiImages::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                                    const VYKExif&, const Testable* cancel,
+                                                    AdditionalImages* additionalImages)
+{
+    const auto paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
+    if (paths.empty() || !LoadListedThumbnail(image, paths.front(), cancel)) return false;
+    if (!additionalImages) return true;
+    while (additionalImages->size() + 1 < paths.size())
+        additionalImages->push_back(std::make_shared<VYKImageLocal>());
+    for (std::size_t i = 1; i < paths.size(); ++i)
+        if (!LoadListedThumbnail(*(*additionalImages)[i - 1], paths[i], cancel)) return false;
+    return true;
+}
