@@ -24,6 +24,9 @@ namespace
 
 using Path = std::vector<Point2D_T<float>>;
 
+/// Far beyond any brush; a larger stamp would only take the memory away.
+constexpr int kLongestStamp = 1 << 14;
+
 bool Fill(VYKImage& image, float value)
 {
     const auto pixels = image.GetPixelData();
@@ -84,6 +87,8 @@ bool ConvertBrushDataToLabelMaskByStamping(const BrushData& brush, VYKImage& lab
 
     const float radius = thickness * 0.5f, feather = static_cast<float>(brush.featherIntensity) / 100;
     const int length = GetStampLength(radius);
+    if (length > kLongestStamp)
+        return FailFmt("{}: no brush has a thickness of {}.", VYK_FUNCTION, thickness);
     PixelData stamp(kSampleType32f, kSampleLayoutY, length, length, "");
     StrokeBuffer buffer(labeledMask.GetValidRect());
     if (!buffer.IsValid()) return FailFmt("{}: failed creating stroke rasterization buffer.", VYK_FUNCTION);

@@ -58,6 +58,7 @@ std::shared_ptr<const VYKImage> RequireEstimate(std::shared_ptr<const VYKImage> 
                      "IQbQr Image sample type must be 16s");
     VYK_PRECONDITION(m_inputIQbQrEstimScale->GetSampleLayout() == kSampleLayoutRGB_Planar &&
                      "IQbQr Image sample layout must be RGB planar");
+    VYK_PRECONDITION(HasPixels(*m_inputIQbQrEstimScale) && "IQbQr image must have pixels");
     return image;
 }
 

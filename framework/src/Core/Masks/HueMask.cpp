@@ -6,11 +6,11 @@
 #include "Core/Masks/LumaXStrength.h"
 #include "Core/Masks/MaskFades.h"
 #include "Core/Masks/MaskType.h"
+#include "Core/Masks/NearestInteger.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <ostream>
 
@@ -22,11 +22,14 @@ namespace
 
 constexpr float kFullCircle = 360;
 
-/// The same angle from 0 to below 360.
+/// The same angle from 0 to below 360, for angles that are not much larger.
 float NormalizeAngle(float angle)
 {
-    const float positive = std::fmod(angle, kFullCircle) + kFullCircle;
-    return positive >= kFullCircle ? positive - kFullCircle : positive;
+    while (angle >= kFullCircle)
+        angle -= kFullCircle;
+    while (angle < 0)
+        angle += kFullCircle;
+    return angle < kFullCircle ? angle : 0;
 }
 
 /// How far it is around the circle.
@@ -65,8 +68,8 @@ HueMask::HueSlice ContinueBeyondZero(HueMask::HueSlice slice)
 /// Mixing beyond the edge of the image can leave the range of the samples.
 float RoundToSample(float value)
 {
-    return std::clamp(std::round(value), static_cast<float>(std::numeric_limits<std::int16_t>::min()),
-                      static_cast<float>(std::numeric_limits<std::int16_t>::max()));
+    using Limits = std::numeric_limits<std::int16_t>;
+    return static_cast<float>(std::clamp<int>(RoundToInt(value), Limits::min(), Limits::max()));
 }
 
 /// In degrees and from 0 to 1. Gray has the hue 0.
@@ -103,7 +106,7 @@ HueMask::HueMask(const HueSlice& slice, std::shared_ptr<const VYKImage> image, c
 float HueMask::ComputeWeight(const Point2D_T<int>& position) const
 {
     const auto [hue, chroma] = ComputeInterpolatedHueAndChromaAtPos(estimate_.GetPosition(position));
-    const float turn = crossedEnd_ > std::trunc(hue) ? kFullCircle : 0;
+    const float turn = crossedEnd_ > static_cast<float>(TruncateToInt(hue)) ? kFullCircle : 0;
     const float inStart = slice_.fadeInStart - turn;
     const float inEnd = slice_.fadeInEnd - turn;
     const float outStart = slice_.fadeOutStart - turn;
@@ -135,7 +138,7 @@ std::ostream& operator<<(std::ostream& stream, const HueMask::HueSlice& slice)
 }
 
 HueMaskPicker::HueMaskPicker(std::shared_ptr<const VYKImage> image, const Size& size)
-    : estimate_(RequireEstimate(std::move(image)), size), size_(size)
+    : estimate_(std::move(image), size), size_(size)
 {
 }
 

@@ -1,6 +1,7 @@
 #include <Vyk/Core/Masks/IQbQrEstimate.h>
 #include <Vyk/Core/VYKImage.h>
 
+#include "Core/Masks/EstimateInput.h"
 #include "Foundation/FloatToInt.h"
 #include "PixelProcessing/PlaneAddress.h"
 
@@ -37,7 +38,7 @@ struct Neighbours
 }  // namespace
 
 IQbQrEstimate::IQbQrEstimate(std::shared_ptr<const VYKImage> image, const Size& maskSize)
-    : image_(std::move(image)),
+    : image_(RequireEstimate(std::move(image))),
       scale_{GetRatio(image_->GetWidth(), maskSize.GetWidth()),
              GetRatio(image_->GetHeight(), maskSize.GetHeight())}
 {

@@ -54,7 +54,7 @@ int LuminosityMask::ComputeInterpolatedLuminanceAtPos(const Point2D_T<float>& po
 }
 
 LuminosityMaskPicker::LuminosityMaskPicker(std::shared_ptr<const VYKImage> image, const Size& size)
-    : estimate_(RequireEstimate(std::move(image)), size), size_(size)
+    : estimate_(std::move(image), size), size_(size)
 {
 }
 

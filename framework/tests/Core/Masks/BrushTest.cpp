@@ -243,5 +243,6 @@ TEST(BrushRasterization, SurvivesAbsurdStrokes)
         EXPECT_TRUE(ComputeDistanceTransformToPath(brush, mask));
     }
     VYKImageLocal mask = MakeMask(kSampleType32f);
+    EXPECT_FALSE(ConvertBrushDataToLabelMaskByStamping(MakeLine(60000), mask));
     EXPECT_FALSE(ConvertBrushDataToLabelMaskByStamping(MakeLine(1e30f), mask));
 }

@@ -138,6 +138,7 @@ TEST(ColorMasks, RefuseOtherImages)
         EXPECT_TRUE(log.Contains("Vyk::" + message)) << message;
     }
     EXPECT_THROW(HueMaskPicker(nullptr, {4, 4}), std::runtime_error);
+    EXPECT_THROW(HueMask({}, empty, {4, 4}), std::runtime_error);
     EXPECT_THROW(LuminosityMaskPicker(gray, {4, 4}), std::runtime_error);
 }
 

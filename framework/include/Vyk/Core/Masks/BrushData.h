@@ -27,11 +27,11 @@ struct VYK_API RawStroke
 
 struct VYK_API BrushStroke : RawStroke
 {
-    static const int kOpacityMax = 100;
-    static const int kFlowMax = 100;
+    static constexpr int kOpacityMax = 100;
+    static constexpr int kFlowMax = 100;
     static constexpr float kThicknessMax = 400;
-    static const int kDefaultOpacity = 100;
-    static const int kDefaultFlow = 100;
+    static constexpr int kDefaultOpacity = 100;
+    static constexpr int kDefaultFlow = 100;
     static constexpr float kDefaultThickness = 0;
     static constexpr StrokeType kDefaultType = StrokeType::Positive;
 
@@ -49,7 +49,7 @@ struct VYK_API BrushStroke : RawStroke
 /// A mask painted with brush strokes.
 struct VYK_API BrushData
 {
-    static const int kFeatherMax = 100;
+    static constexpr int kFeatherMax = 100;
 
     BrushData() = default;
     BrushData(std::vector<BrushStroke> brushStrokes, int feather, bool autoMask);

@@ -51,7 +51,6 @@ VYK_API std::ostream& operator<<(std::ostream& stream, const HueMask::HueSlice& 
 class VYK_API HueMaskPicker : public SimpleMaskBase<HueMaskPicker>
 {
 public:
-    /// Throws std::runtime_error for an image of another type or layout than masks read.
     HueMaskPicker(std::shared_ptr<const VYKImage> image, const Size& size);
 
     static std::string GetTypeName() { return "HueMaskPicker"; }

@@ -17,6 +17,7 @@ namespace Vyk
 class VYK_API IQbQrEstimate
 {
 public:
+    /// Throws std::runtime_error for any other image.
     IQbQrEstimate(std::shared_ptr<const VYKImage> image, const Size& maskSize);
 
     const std::shared_ptr<const VYKImage>& GetImage() const { return image_; }

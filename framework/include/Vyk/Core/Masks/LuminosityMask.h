@@ -41,7 +41,6 @@ private:
 class VYK_API LuminosityMaskPicker : public SimpleMaskBase<LuminosityMaskPicker>
 {
 public:
-    /// Throws std::runtime_error for an image of another type or layout than masks read.
     LuminosityMaskPicker(std::shared_ptr<const VYKImage> image, const Size& size);
 
     static std::string GetTypeName() { return "LuminosityMaskPicker"; }

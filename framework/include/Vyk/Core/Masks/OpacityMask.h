@@ -10,7 +10,7 @@ namespace Vyk
 class VYK_API OpacityMask : public MaskInterface
 {
 public:
-    static const int kOpacityMax = 100;
+    static constexpr int kOpacityMax = 100;
 
     /// The opacity is in percent; one outside 0 to 100 counts as the nearer bound. Fails an assertion without
     /// a child.

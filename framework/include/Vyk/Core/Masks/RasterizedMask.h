@@ -16,8 +16,8 @@ enum class NeedsLumaXStrength : std::uint8_t
 class VYK_API RasterizedMask
 {
 public:
-    static const int kWeightChannel = 0;
-    static const int kLumaXStrengthChannel = 1;
+    static constexpr int kWeightChannel = 0;
+    static constexpr int kLumaXStrengthChannel = 1;
 
     /// The factor turns weights into strengths when there is no plane for them. Throws std::runtime_error for
     /// a region that reaches beyond the size.
