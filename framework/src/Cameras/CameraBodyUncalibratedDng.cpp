@@ -150,10 +150,14 @@ bool CameraBodyUncalibratedDNG::GetSaturationCapteur(const VYKExif* exif, float*
 {
     const std::string function = VYK_FUNCTION;
     const Vyk::DngPropertyID dng(*exif);
-    int whiteLevel = 0;
-    if (!Vyk::GetDNGWhiteLevel(dng, whiteLevel)) return Vyk::FailFmt("{} GetDNGWhiteLevel fails", function);
     const auto precision = GetPrecision(dng, function.c_str());
     if (!precision) return false;
+    double whiteLevel = std::ldexp(1.0, *precision) - 1;  // unless the file tells another one
+    if (int level = 0; dng.HasTag(Vyk::DngTag::WhiteLevel))
+    {
+        if (!Vyk::GetDNGWhiteLevel(dng, level)) return Vyk::FailFmt("{} GetDNGWhiteLevel fails", function);
+        whiteLevel = level;
+    }
     *saturation = static_cast<float>(RoundToLevel(std::ldexp(whiteLevel, kWorkingPrecision - *precision)));
     return true;
 }

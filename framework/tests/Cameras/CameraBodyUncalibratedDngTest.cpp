@@ -1,4 +1,9 @@
+#include <Vyk/Cameras/CameraBodyInfo.h>
 #include <Vyk/Color/Lut.h>
+#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/FeatureToggles.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
@@ -6,11 +11,13 @@
 #include "Cameras/CameraBodyUncalibratedDng.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
+#include "Support/TemporaryFolder.h"
 
 #include <cstring>
 
 #include <gmock/gmock.h>
 
+using namespace std::string_literals;
 using testing::ElementsAre;
 using VykTest::MakeDng;
 using VykTest::RawTag;
@@ -24,6 +31,9 @@ RawTag MakeFloats(const char* path, const std::vector<float>& numbers)
     std::memcpy(bytes.data(), numbers.data(), bytes.size());
     return {path, kPropertyTypeFloat, bytes};
 }
+
+const RawTag kColorMatrix = MakeFloats(
+    "0:50721", {0.6347F, -0.0479F, -0.0972F, -0.8297F, 1.5954F, 0.2480F, -0.1968F, 0.2131F, 0.7649F});
 
 class CameraBodyUncalibratedDngTest : public testing::Test
 {
@@ -91,9 +101,7 @@ TEST_F(CameraBodyUncalibratedDngTest, CropsToAnEvenSize)
 
 TEST_F(CameraBodyUncalibratedDngTest, RendersByTheColorsOfTheFile)
 {
-    const VYKExifLocal exif = MakeDng({MakeFloats("0:50721", {0.6347F, -0.0479F, -0.0972F, -0.8297F, 1.5954F,
-                                                              0.2480F, -0.1968F, 0.2131F, 0.7649F}),
-                                       {"0:50778", {21}}});
+    const VYKExifLocal exif = MakeDng({kColorMatrix, {"0:50778", {21}}});
     float scales[3];
     ASSERT_TRUE(body_.GetWBLambdaScales(&exif, 4600, 20, scales));
     float temperature = 0;
@@ -145,4 +153,38 @@ TEST_F(CameraBodyUncalibratedDngTest, HasAToneCurve)
     ASSERT_TRUE(body_.GetLuminosityLut(&exif, 5000, lut));
     EXPECT_EQ(lut.BufferAs<std::int16_t>()[4000], 0);
     EXPECT_EQ(lut.BufferAs<std::int16_t>()[32767], 32767);
+}
+
+TEST_F(CameraBodyUncalibratedDngTest, DevelopsAFile)
+{
+    const std::string file = VykTest::MakeTiff(
+        {{"0:50706", kPropertyTypeByte, "\1\4\0\0"s},
+         {"0:254", {0}},
+         {"0:256", {32}},
+         {"0:257", {32}},
+         {"0:258", {16}},
+         {"0:259", {1}},
+         {"0:262", {32803}},
+         {"0:271", "Unknown"},
+         {"0:272", "Camera"},
+         {"0:277", {1}},
+         {"0:33421", {2, 2}},
+         {"0:33422", kPropertyTypeByte, "\0\1\1\2"s},
+         {"0:34665:34855", {200}},
+         kColorMatrix,
+         {"0:50778", {21}},
+         {"0:50728", kPropertyTypeRational, "\1\0\0\0\2\0\0\0\1\0\0\0\1\0\0\0\3\0\0\0\5\0\0\0"s}},
+        "0", {std::string(2048, '\1')});
+    const VykTest::TemporaryFolder folder;
+    VykTest::WriteFile(folder.File("unknown.dng"), file);
+    const Vyk::ScopedFramework framework(1);
+    Vyk::FeatureToggles::Enable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
+    const auto exif = std::make_shared<Vyk::Exif>();
+    ASSERT_TRUE(exif->Load(folder.File("unknown.dng"), {}, nullptr, nullptr));
+    const auto info = CameraBodyInfo::Create(exif);
+    Vyk::FeatureToggles::Disable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
+    EXPECT_EQ(info->bodyName, "UncalibratedDNG");
+    EXPECT_EQ(info->sensorSaturation, 32767);
+    const float temperature = info->asShotColorInfo->whiteBalance.temperature;
+    EXPECT_TRUE(temperature > 3000 && temperature < 9000) << temperature;
 }
