@@ -175,10 +175,14 @@ TEST(JpegSaver, TurnsImageAndThumbnailTogether)
             SCOPED_TRACE(c.orientation);
             const auto image = MakeImage(pixels, type, kSampleLayoutY);
             image->GetExif().SetTagValue({0, 274}, c.orientation);
+            image->GetExif().SetTagValue({0, 34665, 40962}, 400);
+            image->GetExif().SetTagValue({0, 34665, 40963}, 304);
             const LoadedJpeg loaded(Save(*image, {.rotation = c.rotation}));
             EXPECT_EQ(loaded.image.GetSize(), c.size);
             EXPECT_EQ(FindBrightestQuarter(loaded.image), c.brightestQuarter);
             EXPECT_EQ(loaded.image.GetExif().GetTagValue({0, 274}).AsInt(), c.savedOrientation);
+            EXPECT_EQ(loaded.image.GetExif().GetTagValue({0, 34665, 40962}).AsInt(), c.size.GetWidth());
+            EXPECT_EQ(loaded.image.GetExif().GetTagValue({0, 34665, 40963}).AsInt(), c.size.GetHeight());
             ASSERT_TRUE(loaded.hasThumbnail);
             EXPECT_EQ(loaded.thumbnail.GetSize(), c.size / 2);
             EXPECT_EQ(FindBrightestQuarter(loaded.thumbnail), c.brightestQuarter);

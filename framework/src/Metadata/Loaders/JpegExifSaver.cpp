@@ -1,8 +1,10 @@
 #include "Metadata/Loaders/JpegExifSaver.h"
 
+#include <Vyk/Foundation/Orientation.h>
 #include <Vyk/Foundation/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Metadata/Exif/RequiredTags.h"
 
@@ -24,9 +26,22 @@ bool AddRequiredTags(VYKExif& exif)
     return AddRequiredJpegExifTags(exif) && exif.SetTagValue({0, 531}, kCentred);
 }
 
+/// Width and height of the pixels.
+bool SwapDimensions(VYKExif& exif)
+{
+    constexpr VYKPropertyID kWidth = Vyk::kExifDirectory + 40962;
+    constexpr VYKPropertyID kHeight = Vyk::kExifDirectory + 40963;
+    const Vyk::Value width = exif.GetTagValue(kWidth);
+    const Vyk::Value height = exif.GetTagValue(kHeight);
+    return !width.IsValid() || !height.IsValid() ||
+           (exif.SetTagValue(kWidth, height) && exif.SetTagValue(kHeight, width));
+}
+
 /// The pixels have been turned, so that nobody may turn them again.
 bool SetUpright(VYKExif& exif)
 {
+    const auto turn = GetOrientation(&exif);
+    if (turn && Vyk::IsQuarterTurn(*turn) && !SwapDimensions(exif)) return false;
     constexpr int kUpright = 1;
     Vyk::XmpMeta packet;
     if (packet.LoadFromExif(&exif, nullptr).code == Vyk::XmpMeta::LoadStatusCode::Success &&

@@ -84,7 +84,7 @@ bool VYKMakerNoteCodec_Movable::GetHeader(VYKStream& stream) const
 {
     const std::span<const std::uint8_t> note = GetStoredNote();
     const std::optional<MakerNoteHeader> header = FindHeader(note);
-    return !header || stream.WriteExactly(note.data(), header->size);
+    return !header || header->size == 0 || stream.WriteExactly(note.data(), header->size);
 }
 
 bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
