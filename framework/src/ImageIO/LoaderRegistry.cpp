@@ -12,6 +12,7 @@
 #include "ImageIO/JpegLoader.h"
 #include "ImageIO/JpegSaver.h"
 #include "ImageIO/PngCodec.h"
+#include "ImageIO/RawLoaders/ArwLoader.h"
 #include "ImageIO/RawLoaders/CfaLoader.h"
 #include "ImageIO/RawLoaders/Cr2Loader.h"
 #include "ImageIO/RawLoaders/Cr3Loader.h"
@@ -69,6 +70,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_VYKMULTIIMAGES, CreateLoader<VYKImageLoader_VykMultiImages>},
     {VYK_FORMAT_CFA, CreateLoader<VYKImageLoader_LibCFA>},
     {VYK_FORMAT_RAF, CreateLoader<VYKImageLoader_RAF>},
+    {VYK_FORMAT_ARW, CreateLoader<VYKImageLoader_ARW>},
     {VYK_FORMAT_CR2, CreateLoader<VYKImageLoader_CR2>},
     {VYK_FORMAT_CR3, CreateLoader<VYKImageLoader_CR3>},
     {VYK_FORMAT_CRW, CreateLoader<VYKImageLoader_CRW>},

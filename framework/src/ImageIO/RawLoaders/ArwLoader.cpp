@@ -1,0 +1,180 @@
+#include "ImageIO/RawLoaders/ArwLoader.h"
+
+#include <Vyk/Core/VYKImage.h>
+#include <Vyk/ImageIO/ArwLosslessTiles.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Exif/TypedValues.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/ImageIfd.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/PixelProcessing/DepthConversion.h>
+
+#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/FrameworkLog.h"
+#include "ImageIO/JpegLoader.h"
+#include "ImageIO/RawLoaders/PackedSamples.h"
+#include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawRows.h"
+#include "ImageIO/RawLoaders/SonyDecoder.h"
+#include "Metadata/Loaders/ArwExifLoader.h"
+
+#include <algorithm>
+#include <array>
+
+namespace
+{
+
+constexpr VYKPropertyID kFirstSubIfd{0, 330, 0};
+constexpr VYKPropertyID kMinoltaSize{11, 0, 1};
+constexpr int kJpegOffset = 513;
+
+/// The values of the tag that tells how the samples are stored.
+enum class RawFile
+{
+    Words = 0,
+    Packed = 1,
+    Blocks = 2,
+    Columns = 3,
+    LosslessJpeg = 4,
+};
+
+bool Fail(const char* function, const char* text)
+{
+    return Vyk::FailFmt("VYKImageLoader_ARW::{}: {}", function, text);
+}
+
+/// Empty, with a logged error, for an unknown one.
+std::optional<RawFile> GetRawFileType(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const VYKPropertyID tag = directory + 0x7000;
+    if (!exif.HasTag(tag))
+    {
+        Vyk::LogWarningFmt("{}: failed to find the raw file type. The default one was used.", __func__);
+        return RawFile::Columns;
+    }
+    const auto type = exif.GetTagValueIfPresent<unsigned int>(tag);
+    if (type && *type <= static_cast<unsigned int>(RawFile::LosslessJpeg)) return static_cast<RawFile>(*type);
+    Vyk::LogErrorFmt("{}: failed to interpret raw file type {}. It is unknown.", __func__, type.value_or(0));
+    return std::nullopt;
+}
+
+/// Empty, with a logged error, when the file does not tell where the samples are.
+std::optional<Vyk::StripPosition> FindData(VYKStream& stream, const VYKExif& exif,
+                                           const VYKPropertyID& directory)
+{
+    auto start = exif.GetTagValueIfPresent<unsigned int>(directory + 273);
+    if (!start) start = exif.GetTagValueIfPresent<unsigned int>({0, 330});
+    std::uint64_t fileSize = 0;
+    if (!start || *start == 0 || !stream.Size(fileSize) || *start >= fileSize)
+    {
+        Fail(__func__, "the reference to the raw data start is invalid.");
+        return std::nullopt;
+    }
+    const std::uint64_t rest = std::min<std::uint64_t>(fileSize - *start, UINT32_MAX);
+    const auto size = exif.GetTagValueIfPresent<unsigned int>(directory + 279);
+    return Vyk::StripPosition{*start, size.value_or(static_cast<std::uint32_t>(rest))};
+}
+
+bool DecodeBlocks(std::span<const std::uint8_t> data, const VYKExif& exif, const VYKPropertyID& directory,
+                  VYKImage& image, const Testable* cancel)
+{
+    std::array<std::uint16_t, 4> knots;
+    return (exif.GetTagValueAs(directory + 0x7010, knots) ||
+            Fail(__func__, "failed to prepare the LUT data")) &&
+           Vyk::DecodeSonyBlocks(data, knots, image, cancel);
+}
+
+bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
+                 const Testable* cancel)
+{
+    constexpr Vyk::SamplePacking kPacking{.bits = 12, .order = Vyk::SamplePacking::Order::LowestBitFirst};
+    const auto type = GetRawFileType(exif, directory);
+    if (!type) return false;
+    if (*type == RawFile::LosslessJpeg) return DecodeLosslessJpeg(image, stream);
+    const auto strip = FindData(stream, exif, directory);
+    if (!strip) return false;
+    if (*type == RawFile::Words) return Vyk::ReadRawRows(stream, strip->offset, image, cancel);
+    const auto data = Vyk::ReadPixelData(stream, {&*strip, 1}, image, cancel);
+    if (!data) return false;
+    switch (*type)
+    {
+        case RawFile::Packed:
+            return Vyk::HoldsAllSamples(data->GetBytes(), kPacking, image) &&
+                   Vyk::UnpackSamples(data->GetBytes(), kPacking, image, cancel);
+        case RawFile::Blocks: return DecodeBlocks(data->GetBytes(), exif, directory, image, cancel);
+        default: return Vyk::DecodeSonyColumns(data->GetBytes(), image, cancel);
+    }
+}
+
+}  // namespace
+
+bool VYKImageLoader_ARW::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
+{
+    static const std::vector<VYKPropertyID> kTags{Vyk::kDNGPrivateDataID,
+                                                  Vyk::kMRIDataID,
+                                                  kFirstSubIfd + 256,
+                                                  kFirstSubIfd + 257,
+                                                  {0, 271},
+                                                  {0, 272},
+                                                  {0, 305},
+                                                  Vyk::kMakerNoteDirectory};
+    VYKExifLocal exif;
+    if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, &kTags, nullptr))
+        return Fail(__func__, "failed to load Exif.");
+    std::array<int, 2> size{};
+    if (!exif.GetTagValueAs(kMinoltaSize, size) && (!exif.GetTagValueAs(kFirstSubIfd + 256, &size[0]) ||
+                                                    !exif.GetTagValueAs(kFirstSubIfd + 257, &size[1])))
+        return false;
+    info = VYKImageInfo(Vyk::Size(std::max(size[0], 0), std::max(size[1], 0)), Vyk::kSampleType16s,
+                        Vyk::kSampleLayoutY);
+    return size[0] != 0 && size[1] != 0;
+}
+
+bool VYKImageLoader_ARW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                              ConvertTo16s convertTo16s, const Testable* cancel)
+{
+    if (GetRawFormatType(exif) == kRawSonySRaw)
+        return Fail(__func__, "SonyM and SonyS images are not supported. They contain no CFA data.");
+    VYKPropertyID directory = kFirstSubIfd;
+    GetMainImageIFD(exif, directory);
+    const auto load = [&] { return LoadSamples(image, stream, exif, directory, cancel); };
+    if (!Vyk::CallAndLogExceptions("VYKImageLoader_ARW::OnLoadNativeChannels", load).value_or(false))
+        return Fail(__func__, "failed to decode the image.");
+    return convertTo16s == ConvertTo16s::No ||
+           ConvertBufferFromAnyTo16s(image, VYKExifLoader_ARW::GetRawPrecision(exif)) ||
+           Fail(__func__, "failed to convert the pixels to 16s format.");
+}
+
+bool VYKImageLoader_ARW::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                        const Testable* cancel)
+{
+    static const std::vector<VYKPropertyID> kTags{Vyk::kMainDirectory + kJpegOffset};
+    VYKExifLocal exif;
+    BodyType body = UnknownOrUndefined;
+    if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::Yes, &kTags, exif,
+                                               body))
+        return false;
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(kTags.front());
+    if (!offset) return Fail(__func__, "Failed to get thumbnail offset.");
+    return stream.Seek(*offset, VYKStream::kFromStart) &&
+           VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
+}
+
+bool VYKImageLoader_ARW::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                         const VYKExif& exif, const Testable* cancel, AdditionalImages*)
+{
+    constexpr std::int64_t kStep = 65536;
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>({1, kJpegOffset});
+    if (!offset) return Fail(__func__, "Failed to get thumbnail offset.");
+    // Some files tell only the lower 16 bits of the position.
+    std::array<std::uint8_t, 2> start{};
+    for (std::int64_t position = *offset;
+         stream.Seek(position, VYKStream::kFromStart) && stream.ReadExactly(start.data(), start.size());
+         position += kStep)
+        if (start == std::array<std::uint8_t, 2>{0xFF, 0xD8})
+            return stream.Seek(position, VYKStream::kFromStart) &&
+                   VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
+    return false;
+}
