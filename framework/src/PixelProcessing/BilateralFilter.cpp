@@ -99,18 +99,12 @@ bool ApplyBilateralFilter(const PixelData& input, PixelData& output, int kernelS
     constexpr const char* worker = "`anonymous-namespace'::ApplyBilateralFilterT";
     if (input.SampleType() != kSampleType32f) return Refuse("{}: unsupported input sample type", name);
     if (kernelSize < 1 || kernelSize > 11 || kernelSize % 2 == 0)
-    {
-        LogErrorFmt("{}: invalid kernel size ({})", name, kernelSize);
-        return false;
-    }
+        return FailFmt("{}: invalid kernel size ({})", name, kernelSize);
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
         return Refuse("{}: input and output are not compatibles", worker);
     const int width = input.Width(), height = input.Height();
     if (width < kernelSize || height < kernelSize)
-    {
-        LogErrorFmt("{}: Image to small ({}x{}, kernelSize:{})", worker, width, height, kernelSize);
-        return false;
-    }
+        return FailFmt("{}: Image to small ({}x{}, kernelSize:{})", worker, width, height, kernelSize);
     if (input.SampleLayout() != kSampleLayoutY)
         return Refuse("{}: Only one plan (Y) images supported", worker);
 

@@ -93,11 +93,7 @@ bool ComputeDownSampleByBinningInputROI(SampleType type, const Size& inputSize, 
                                         const Rect& outputROI, Rect& inputROI)
 {
     constexpr const char* name = "Vyk::ip_ipp::ComputeDownSampleByBinningInputROI";
-    if (type != kSampleType32f)
-    {
-        LogErrorFmt("{} : unexpected sample type {}", name, type);
-        return false;
-    }
+    if (type != kSampleType32f) return FailFmt("{} : unexpected sample type {}", name, type);
     const auto resampler = PrepareBinning(inputSize, outputSize, outputROI, name);
     if (resampler) inputROI = resampler->GetInputRegion(outputROI);
     return resampler.has_value();

@@ -3,6 +3,7 @@
 #include <Vyk/PixelProcessing/GaussianFilter.h>
 
 #include "Foundation/FloatToInt.h"
+#include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/PlaneConvolution.h"
 #include "PixelProcessing/Refusals.h"
 
@@ -32,16 +33,8 @@ bool Compute1DGaussianKernel(float sigma, std::vector<float>& kernel)
 bool Compute1DGaussianKernel(float sigma, int size, std::vector<float>& kernel)
 {
     constexpr const char* name = "Vyk::Compute1DGaussianKernel";
-    if (!(sigma > 0))
-    {
-        LogErrorFmt("{}: invalid sigma {}", name, sigma);
-        return false;
-    }
-    if (size < 1 || size % 2 == 0)
-    {
-        LogErrorFmt("{}: invalid kernel size ({})", name, size);
-        return false;
-    }
+    if (!(sigma > 0)) return FailFmt("{}: invalid sigma {}", name, sigma);
+    if (size < 1 || size % 2 == 0) return FailFmt("{}: invalid kernel size ({})", name, size);
     kernel.resize(size);
     const float factor = 1 / ((sigma + sigma) * sigma);
     float sum = 0;
@@ -72,10 +65,13 @@ bool GaussianFilter(const PixelData& input, float sigma, int size, PixelData& ou
     if (!Compute1DGaussianKernel(sigma, size, kernel))
         return Refuse("{} failed computing Gaussian kernel", name);
 
-    return (size <= input.Width() && size <= input.Height() &&
-            ConvolveRowsAndColumns(input, kernel, output, mode)) ||
-           Refuse("{}: failed applying convolution",
-                  "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
+    return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
+        input.SampleType(), [&]<class>() {
+            const bool isCovered = size <= input.Width() && size <= input.Height();
+            return (isCovered && ConvolveRowsAndColumns(input, kernel, output, mode)) ||
+                   Refuse("{}: failed applying convolution",
+                          "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
+        });
 }
 
 }  // namespace Vyk

@@ -61,9 +61,8 @@ bool CheckLaplacians(const PixelData& input, const PixelData& horizontal, const 
     if (to != kSampleType32f && (to != kSampleType16s || from != kSampleType8u))
         return Refuse("{}: unsupported output sample type", name);
     if (input.Width() >= 2 && input.Height() >= 2) return true;
-    LogErrorFmt("{}: Image to small ({}x{})", "`anonymous-namespace'::ComputeLaplacians_T", input.Width(),
-                input.Height());
-    return false;
+    return FailFmt("{}: Image to small ({}x{})", "`anonymous-namespace'::ComputeLaplacians_T", input.Width(),
+                   input.Height());
 }
 
 bool ComputeLaplacians(const PixelData& input, PixelData& horizontal, PixelData& vertical)

@@ -36,18 +36,12 @@ Size GetElementSize(const MorphologyRequest& request)
     return isFixed ? Size(3, 3) : request.maskSize;
 }
 
-bool RefuseWithCode(const char* message, const char* function, int code)
-{
-    LogErrorFmt(message, function, code);
-    return false;
-}
-
 bool Process(const PixelData& input, PixelData& output, const MorphologyRequest& request, int operation,
              const Names& names)
 {
     const Size size = GetElementSize(request);
     if (size.GetWidth() < 1 || size.GetHeight() < 1)
-        return RefuseWithCode(names.wrongSize, names.function, kSizeError);
+        return FailFmt(names.wrongSize, names.function, kSizeError);
     std::vector<std::uint8_t> mask;
     if (!CreateMaskMorpho(size, mask, request.shape))
     {
@@ -60,7 +54,7 @@ bool Process(const PixelData& input, PixelData& output, const MorphologyRequest&
         LogErrorFmt("unhandled bordertype for mmorphology");
         return Refuse("{} : unhandled border type", names.function);
     }
-    if (!input.IsPlanar()) return RefuseWithCode(names.failedPlane, names.function, kNullPointerError);
+    if (!input.IsPlanar()) return FailFmt(names.failedPlane, names.function, kNullPointerError);
     ProcessMorphology(input, output,
                       {operation, cv::Mat(size.GetHeight(), size.GetWidth(), CV_8U, mask.data()),
                        OpenCVHelpers::GetOpenCVBorderType(request.mode), request.borderValue});
@@ -125,27 +119,23 @@ bool Repeat(Operation operation, const PixelData& input, PixelData& output, cons
 bool CreateMaskMorpho(Size size, std::vector<std::uint8_t>& mask, const StructuringElementShape& shape)
 {
     const int width = size.GetWidth(), height = size.GetHeight();
+    const bool isEmpty = width < 1 || height < 1;
     switch (shape)
     {
         case StructuringElementShape::Cross3x3: mask = {0, 1, 0, 1, 1, 1, 0, 1, 0}; return true;
         case StructuringElementShape::Square3x3: mask.assign(9, 1); return true;
         case StructuringElementShape::Rectangle:
-            mask.assign(static_cast<std::size_t>(std::max(width, 0)) * std::max(height, 0), 1);
+            if (isEmpty) break;
+            mask.assign(static_cast<std::size_t>(width) * height, 1);
             return true;
         case StructuringElementShape::Disc:
             if (width != height)
-            {
-                LogErrorFmt("width/height don't match for disc-shaped structuring element");
-                return false;
-            }
-            {
-                const cv::Mat disc = OpenCVHelpers::MakeDiscKernel(std::max(width, 0));
-                mask.assign(disc.begin<std::uint8_t>(), disc.end<std::uint8_t>());
-                return true;
-            }
+                return FailFmt("width/height don't match for disc-shaped structuring element");
+            if (isEmpty) break;
+            OpenCVHelpers::MakeDiscKernel(width).reshape(1, 1).copyTo(mask);
+            return true;
     }
-    LogErrorFmt("unsupported structuring element");
-    return false;
+    return FailFmt("unsupported structuring element");
 }
 
 namespace ip_ipp
@@ -242,8 +232,8 @@ bool ReconstructImageByDilation(const PixelData& input, PixelData& output, Struc
         return Refuse("{} : could not convert structuring element to ipp norm type", worker);
     }
     if (!input.IsPlanar())
-        return RefuseWithCode("{} : error in ippiMorphReconstructDilate_8u_C1IR with code {}", worker,
-                              kNullPointerError);
+        return FailFmt("{} : error in ippiMorphReconstructDilate_8u_C1IR with code {}", worker,
+                       kNullPointerError);
     ReconstructByDilation(input, output, shape);
     return true;
 }

@@ -87,10 +87,7 @@ bool ApplyShockFilter(const PixelData& input, PixelData& output, int passes, flo
 {
     constexpr const char* name = "Vyk::ApplyShockFilter";
     if (input.Width() < 2 || input.Height() < 2)
-    {
-        LogErrorFmt("{}: Image to small ({}x{})", name, input.Width(), input.Height());
-        return false;
-    }
+        return FailFmt("{}: Image to small ({}x{})", name, input.Width(), input.Height());
     if (input.SampleType() != kSampleType32f || output.SampleType() != kSampleType32f)
         return Refuse("{}: Only float images supported", name);
     if (input.SampleLayout() != kSampleLayoutY || output.SampleLayout() != kSampleLayoutY)

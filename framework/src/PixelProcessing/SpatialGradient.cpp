@@ -67,8 +67,7 @@ bool CheckGradient(SpatialDirection direction, BordersManagementMode behavior, c
     if (behavior != replicateEdgesBorder && behavior != loopImage)
         return Refuse("{}: Invalid behavior", worker);
     if ((IsHorizontal(direction) ? input.Width() : input.Height()) >= 2) return true;
-    LogErrorFmt("{}: Image to small ({}x{})", worker, input.Width(), input.Height());
-    return false;
+    return FailFmt("{}: Image to small ({}x{})", worker, input.Width(), input.Height());
 }
 
 bool ComputeGradient(SpatialDirection direction, BordersManagementMode behavior, const PixelData& input,

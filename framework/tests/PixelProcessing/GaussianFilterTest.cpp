@@ -65,14 +65,17 @@ TEST(GaussianFilter, SaysWhatItRefuses)
     PixelRegion narrow(kSampleType32f, kSampleLayoutY, 5, 20),
         output(kSampleType32f, kSampleLayoutY, 5, 20, 2);
     PixelRegion interlaced(kSampleType8u, kSampleLayoutRGB_Interlaced, 9, 9);
+    const PixelRegion words(kSampleType16u, kSampleLayoutY, 9, 9);
     const VykTest::LogCapture log;
     EXPECT_FALSE(GaussianFilter(*narrow, 1, *output, mirrorBorder));
     EXPECT_FALSE(GaussianFilter(*interlaced, 1, *output, mirrorBorder));
     EXPECT_FALSE(GaussianFilter(*narrow, 1, 2, *output, mirrorBorder));
+    EXPECT_FALSE(GaussianFilter(*words, 1, *words, mirrorBorder));
     EXPECT_EQ(log.Lines(),
               (std::vector<std::string>{
                   "ERROR Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator (): failed applying convolution",
                   "ERROR Vyk::GaussianFilter pixel data must be planar",
                   "ERROR Vyk::Compute1DGaussianKernel: invalid kernel size (2)",
-                  "ERROR Vyk::GaussianFilter failed computing Gaussian kernel"}));
+                  "ERROR Vyk::GaussianFilter failed computing Gaussian kernel",
+                  "ERROR SwitchOnExplicitType: Unsupported pixel type (SampleType16u)"}));
 }
