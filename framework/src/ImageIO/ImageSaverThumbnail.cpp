@@ -22,17 +22,11 @@ bool VYKImageSaver::CreateThumbnailFromImage(const VYKImage& source, Vyk::Size s
 {
     const int bitCount = Vyk::GetNumBitsOfSampleType(source.GetSampleType());
     if (bitCount == 0)
-    {
-        Vyk::LogErrorFmt("{}: failed to create thumbnail as the bit count (equal to {}) is not expected.",
-                         kName, bitCount);
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to create thumbnail as the bit count (equal to {}) is not expected.",
+                            kName, bitCount);
     if (!VYKImage_Create(&thumbnail, size, Vyk::kSampleType8u,
                          Vyk::GetPlanarSampleLayout(source.GetSampleLayout()), nullptr, ""))
-    {
-        Vyk::LogErrorFmt("{}: failed to create image thumbnail.", kName);
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to create image thumbnail.", kName);
     if (!Vyk::AverageSquares(*source.GetPixelData(), *thumbnail.GetPixelData())) return false;
     CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34665, 40961}, "VYKExifTag_ColorSpace");
     CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34675}, "VYKExifTag_ICCProfile");

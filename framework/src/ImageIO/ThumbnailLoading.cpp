@@ -23,12 +23,6 @@ namespace
 
 constexpr int kLongestSide = 1000;
 
-bool Fail(const char* function, const char* text)
-{
-    Vyk::LogErrorFmt("VYKImageLoader::{}: {}", function, text);
-    return false;
-}
-
 /// EXIF means images to be mirrored before they are turned, our pixel operation mirrors them after.
 Vyk::OrientationType TurnBeforeFlip(Vyk::OrientationType orientation)
 {
@@ -77,9 +71,9 @@ bool VYKImageLoader::LoadThumbnailAndExif(VYKExifLoader& exifLoader, VYKImage& i
         return exifLoader.LoadBasicExif(exif, stream, LoadMakernoteForThumbnail(), body, nullptr, nullptr,
                                         hasMakerNote);
     };
-    if (!loadExif()) return Fail(__func__, "Failed to load base exif.");
+    if (!loadExif()) return Vyk::FailFmt("VYKImageLoader::{}: Failed to load base exif.", __func__);
     if (!OnLoadThumbnail(exifLoader, image, stream, exif, cancel, additionalImages))
-        return Fail(__func__, "Failed to load thumbnail.");
+        return Vyk::FailFmt("VYKImageLoader::{}: Failed to load thumbnail.", __func__);
     return VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
 }
 
@@ -100,10 +94,10 @@ bool VYKImageLoader::ResizeThumbnail(VYKImage& image)
     VYKImage reduced;
     if (!VYKImage_Create(&reduced, GetReducedSize(image.GetSize()), image.GetSampleType(),
                          image.GetSampleLayout(), nullptr, ""))
-        return Fail(__func__, "failed to create the resized thumbnail.");
+        return Vyk::FailFmt("VYKImageLoader::{}: failed to create the resized thumbnail.", __func__);
     if (!ResizeImage(GetImageToolsInstance(), &image, &reduced, ImageTools::InterpolationType::Linear,
                      ImageTools::AntialiasingType::Antialiasing))
-        return Fail(__func__, "failed to resize the thumbnail.");
+        return Vyk::FailFmt("VYKImageLoader::{}: failed to resize the thumbnail.", __func__);
     return ReplacePixels(image, reduced);
 }
 
@@ -115,8 +109,8 @@ bool VYKImageLoader::RotateThumbnail(VYKImage& image, VYKStream& stream, const V
     const Vyk::Size size = Vyk::IsQuarterTurn(orientation) ? image.GetSize().Rotated() : image.GetSize();
     VYKImage turned;
     if (!VYKImage_Create(&turned, size, image.GetSampleType(), image.GetSampleLayout(), nullptr, ""))
-        return Fail(__func__, "Failed to create rotated thumbnail.");
+        return Vyk::FailFmt("VYKImageLoader::{}: Failed to create rotated thumbnail.", __func__);
     if (!Vyk::Rotate(*image.GetPixelData(), *turned.GetPixelData(), orientation))
-        return Fail(__func__, "Failed to rotate thumbnail.");
+        return Vyk::FailFmt("VYKImageLoader::{}: Failed to rotate thumbnail.", __func__);
     return ReplacePixels(image, turned);
 }
