@@ -3,13 +3,14 @@
 #include <Vyk/Core/TileImage.h>
 #include <Vyk/Core/VYKTileImage.h>
 #include <Vyk/Diagnostics/ImageDump.h>
-#include <Vyk/Foundation/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/SaveFunctions.h>
 #include <Vyk/PixelProcessing/PixelConversion.h>
+#include <Vyk/PixelProcessing/PixelCopy.h>
+#include <Vyk/PixelProcessing/RectangleDrawing.h>
 
 #include "Diagnostics/DumpFlags.h"
-#include "PixelProcessing/Refusals.h"
+#include "Foundation/FrameworkLog.h"
 
 namespace Vyk
 {
@@ -36,10 +37,10 @@ bool GatherPlanes(const VYKTileImage& tiles, VYKImage& gathered)
     const SampleLayout layout = GetPlanarSampleLayout(tiles.GetSampleLayout());
     if (tiles.CreateCopySubImageSync(nullptr, tiles.Bounds(), gathered, tiles.GetSampleType(), layout))
         return true;
-    Refuse("{}: Cannot CreateCopySubImageSync", layout == tiles.GetSampleLayout()
-                                                    ? "Vyk::PlanarVYKTileImageToPlanarVYKImage"
-                                                    : "Vyk::InterleavedVYKTileImageToPlanarVYKImage");
-    return Refuse("{}: Cannot create VYKImage to dump", "Vyk::VYKTileImageToPlanarVYKImage");
+    LogErrorFmt("{}: Cannot CreateCopySubImageSync", layout == tiles.GetSampleLayout()
+                                                         ? "Vyk::PlanarVYKTileImageToPlanarVYKImage"
+                                                         : "Vyk::InterleavedVYKTileImageToPlanarVYKImage");
+    return FailFmt("{}: Cannot create VYKImage to dump", "Vyk::VYKTileImageToPlanarVYKImage");
 }
 
 // These call dump with the pixels of an image.
@@ -47,22 +48,37 @@ bool GatherPlanes(const VYKTileImage& tiles, VYKImage& gathered)
 template <class Dump>
 bool WithPixels(const VYKMemoryImage* image, Dump&& dump)
 {
-    return image ? dump(image->GetPixelData().get()) : Refuse("{}: invalid pointer", kName);
+    return image ? dump(image->GetPixelData().get()) : FailFmt("{}: invalid pointer", kName);
 }
 
 template <class Dump>
 bool WithPixels(const VYKTileImage* image, Dump&& dump)
 {
-    if (!image) return Refuse("{}: invalid pointer", kName);
+    if (!image) return FailFmt("{}: invalid pointer", kName);
     VYKImageLocal gathered;
     return GatherPlanes(*image, gathered) ? dump(gathered.GetPixelData().get())
-                                          : Refuse("{}: Cannot create VYKImage to dump", kName);
+                                          : FailFmt("{}: Cannot create VYKImage to dump", kName);
 }
 
 template <class Dump>
 bool WithPixels(const TileImage* image, Dump&& dump)
 {
     return WithPixels(image ? image->GetVYKTileImage() : nullptr, dump);
+}
+
+/// The same with a copy that has the rectangles on it.
+template <class Dump>
+bool WithOutlines(const VYKMemoryImage* image, const std::vector<Rect>& rects, int thickness, Dump&& dump)
+{
+    return WithPixels(image, [&](const PixelData* pixels) {
+        PixelData copy(pixels->SampleType(), pixels->SampleLayout(), pixels->Size(), "");
+        if (!ip_ipp::CopyPixelData(*pixels, copy)) return FailFmt("{}: cannot copy image", kName);
+        const std::vector<float> red = Draw::Red(copy.SampleType());
+        for (const Rect& rect : rects)
+            if (!DrawOutlinedRect(copy, rect, red, thickness))
+                return FailFmt("{}: failed painting rectangles", kName);
+        return dump(&copy);
+    });
 }
 
 template <class Image>
@@ -83,8 +99,10 @@ bool DumpToCallback(const Image* image, const std::string& name, const DumpCallb
 
 std::string GetPlaneDumpFileName(const std::string& fileName, int planeIndex)
 {
+    const std::size_t dot = fileName.find_last_of("./\\");
+    const bool hasExtension = dot != std::string::npos && fileName[dot] == '.';
     std::string name = fileName;
-    return name.insert(std::min(name.rfind('.'), name.size()), "-buffer" + std::to_string(planeIndex));
+    return name.insert(hasExtension ? dot : name.size(), "-buffer" + std::to_string(planeIndex));
 }
 
 bool DumpImage(const VYKImage& image, const std::string& fileName, int)
@@ -97,7 +115,7 @@ bool DumpImage(const VYKImage& image, const std::string& fileName, int)
 
 bool DumpImage(const PixelData* pixels, const std::string& fileName, int flags)
 {
-    if (!pixels) return Refuse("{}: invalid pointer", kName);
+    if (!pixels) return FailFmt("{}: invalid pointer", kName);
     if (flags & kDumpFlagFilePerPlane) return DumpPlanes(*pixels, fileName, flags & ~kDumpFlagFilePerPlane);
     if (!(flags & kDumpFlagConvertTo8u)) return DumpImage(WrapPixelDataInVYKImage(*pixels), fileName, flags);
 
@@ -107,7 +125,7 @@ bool DumpImage(const PixelData* pixels, const std::string& fileName, int flags)
 
 bool DumpImage(const float* data, int width, int height, const std::string& fileName, int flags)
 {
-    if (!data) return Refuse("{}: invalid pointer", kName);
+    if (!data) return FailFmt("{}: invalid pointer", kName);
     const void* plane = data;
     const auto pixels = PixelData::CreateNoOwnership(&plane, 1, kSampleType32f, kSampleLayoutY, width, height,
                                                      width * static_cast<int>(sizeof(float)));
@@ -117,6 +135,13 @@ bool DumpImage(const float* data, int width, int height, const std::string& file
 bool DumpImage(const VYKMemoryImage* image, const std::string& fileName, int flags)
 {
     return DumpToFile(image, fileName, flags);
+}
+
+bool DumpImage(const VYKMemoryImage* image, const std::string& fileName, const std::vector<Rect>& rects,
+               int thickness, int flags)
+{
+    return WithOutlines(image, rects, thickness,
+                        [&](const PixelData* pixels) { return DumpImage(pixels, fileName, flags); });
 }
 
 bool DumpImage(const VYKTileImage* image, const std::string& fileName, int flags)
@@ -132,7 +157,7 @@ bool DumpImage(const TileImage* image, const std::string& fileName, int flags)
 bool DumpImage(const PixelData* pixels, const std::string& name, const DumpCallback& callback,
                const std::set<std::string>& targetNames)
 {
-    if (!pixels) return Refuse("{}: invalid pointer", kName);
+    if (!pixels) return FailFmt("{}: invalid pointer", kName);
     callback(targetNames, name, *pixels);
     return true;
 }
@@ -141,6 +166,14 @@ bool DumpImage(const VYKMemoryImage* image, const std::string& name, const DumpC
                const std::set<std::string>& targetNames)
 {
     return DumpToCallback(image, name, callback, targetNames);
+}
+
+bool DumpImage(const VYKMemoryImage* image, const std::string& name, const std::vector<Rect>& rects,
+               int thickness, const DumpCallback& callback, const std::set<std::string>& targetNames)
+{
+    return WithOutlines(image, rects, thickness, [&](const PixelData* pixels) {
+        return DumpImage(pixels, name, callback, targetNames);
+    });
 }
 
 bool DumpImage(const VYKTileImage* image, const std::string& name, const DumpCallback& callback,

@@ -18,19 +18,11 @@ bool ReadPointFromValue(const Value& value, Point2D_T<double>& point)
     bool ok = false;
     const ValueArray coordinates = value.AsValueArray(&ok);
     if (!ok || coordinates.Count() != 2)
-    {
-        LogErrorFmt("{}: {} coordinates given for the point instead of 2", kReader, coordinates.Count());
-        return false;
-    }
+        return FailFmt("{}: {} coordinates given for the point instead of 2", kReader, coordinates.Count());
     point.x = coordinates[0].AsDouble(&ok);
-    if (!ok)
-    {
-        LogErrorFmt("{}: could not fetch x-coordinate", kReader);
-        return false;
-    }
+    if (!ok) return FailFmt("{}: could not fetch x-coordinate", kReader);
     point.y = coordinates[1].AsDouble(&ok);
-    if (!ok) LogErrorFmt("{}: could not fetch y-coordinate", kReader);
-    return ok;
+    return ok || FailFmt("{}: could not fetch y-coordinate", kReader);
 }
 
 bool ReadPointFromValue(const Value& value, Point2D_T<float>& point)

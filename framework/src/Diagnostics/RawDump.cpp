@@ -5,10 +5,10 @@
 #include <Vyk/PixelProcessing/PixelConversion.h>
 
 #include "Diagnostics/DumpFlags.h"
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SafeFileWriter.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 namespace Vyk
 {
@@ -40,7 +40,7 @@ void WriteParts(const std::vector<T>* elements, const std::string& fileName, Fir
 {
     if (!elements)
     {
-        Refuse("{}: invalid pointer", kName);
+        LogErrorFmt("{}: invalid pointer", kName);
         return;
     }
     std::vector<float> numbers;
@@ -56,7 +56,7 @@ void DumpRaw(const PixelData* pixels, const std::string& fileName, int flags)
 {
     if (!pixels)
     {
-        Refuse("{}: invalid pointer", kName);
+        LogErrorFmt("{}: invalid pointer", kName);
         return;
     }
     if (!IsKnownType(pixels->SampleType())) return;
@@ -78,7 +78,7 @@ void DumpRaw(const std::vector<float>* values, const std::string& fileName, int)
     if (values)
         WriteNumbers(*values, fileName);
     else
-        Refuse("{}: invalid pointer", kName);
+        LogErrorFmt("{}: invalid pointer", kName);
 }
 
 void DumpRaw(const std::vector<std::pair<float, float>>* values, const std::string& fileName, int)

@@ -8,6 +8,7 @@
 #include <Vyk/PixelProcessing/PixelConversion.h>
 
 #include "Support/LogCapture.h"
+#include "Support/PixelSamples.h"
 #include "Support/TemporaryFolder.h"
 
 #include <cstring>
@@ -64,6 +65,7 @@ TEST(ImageDump, NamesTheFileOfEachPlane)
         {"noext", 3, "noext-buffer3"},
         {".hidden", 2, "-buffer2.hidden"},
         {"", 5, "-buffer5"},
+        {"./out.d/img", 1, "./out.d/img-buffer1"},
     };
     for (const auto& [name, plane, expected] : cases)
         EXPECT_EQ(GetPlaneDumpFileName(name, plane), expected);
@@ -116,6 +118,23 @@ TEST(ImageDump, HandsEveryKindOfImageToTheCallback)
                                      "target c " + ToString(planar), "target d " + ToString(planar)));
 }
 
+TEST(ImageDump, OutlinesRectanglesOnACopy)
+{
+    const PixelData image = MakeImage(kSampleType16s, kSampleLayoutY);
+    const VYKImage memoryImage = WrapPixelDataInVYKImage(image);
+    const std::string before = ToString(image);
+    std::vector<std::int16_t> received;
+    const DumpCallback callback = [&](const auto&, const std::string&, const PixelData& pixels) {
+        received = VykTest::GetPixels<std::int16_t>(pixels);
+    };
+    EXPECT_TRUE(DumpImage(&memoryImage, "outlined", {Rect(1, 0, 5, 1)}, 1, callback, {}));
+    EXPECT_THAT(received, testing::ElementsAre(100, 32767, 32767, 400, 500, 600));
+    EXPECT_EQ(ToString(image), before);
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(DumpImage(&memoryImage, "outlined", {Rect(1, 0, 5, 1)}, -1, 0));
+    EXPECT_TRUE(log.Contains("ERROR Vyk::DumpImage: failed painting rectangles"));
+}
+
 TEST(ImageDump, RefusesWhatItCannotWrite)
 {
     const VykTest::TemporaryFolder folder;
@@ -123,6 +142,8 @@ TEST(ImageDump, RefusesWhatItCannotWrite)
     const VykTest::LogCapture log;
     EXPECT_FALSE(DumpImage(&image, folder.File("image.unknown"), 0));
     EXPECT_FALSE(DumpImage(&image, folder.File("missing/image.tiff"), 0));
+    const PixelData invalid(kSampleType8u, kSampleLayoutY, 0, 0, "");
+    EXPECT_FALSE(DumpImage(&invalid, folder.File("image.tiff"), 0));
     EXPECT_FALSE(DumpImage(static_cast<const PixelData*>(nullptr), folder.File("image.tiff"), 4));
     EXPECT_FALSE(DumpImage(static_cast<const float*>(nullptr), 3, 2, folder.File("image.tiff"), 0));
     EXPECT_TRUE(log.Contains("ERROR Vyk::DumpImage: invalid pointer"));

@@ -28,6 +28,10 @@ VYK_API bool DumpImage(const TileImage* image, const std::string& fileName, int 
 /// A gray image of floats without gaps between the rows.
 VYK_API bool DumpImage(const float* data, int width, int height, const std::string& fileName, int flags);
 
+/// Outlines the rectangles in red. Images of four channels are refused.
+VYK_API bool DumpImage(const VYKMemoryImage* image, const std::string& fileName,
+                       const std::vector<Rect>& rects, int thickness, int flags);
+
 /// Has no use for the flags.
 VYK_API bool DumpImage(const VYKImage& image, const std::string& fileName, int flags);
 
@@ -37,6 +41,8 @@ VYK_API bool DumpImage(const PixelData* pixels, const std::string& name, const D
                        const std::set<std::string>& targetNames);
 VYK_API bool DumpImage(const VYKMemoryImage* image, const std::string& name, const DumpCallback& callback,
                        const std::set<std::string>& targetNames);
+VYK_API bool DumpImage(const VYKMemoryImage* image, const std::string& name, const std::vector<Rect>& rects,
+                       int thickness, const DumpCallback& callback, const std::set<std::string>& targetNames);
 VYK_API bool DumpImage(const VYKTileImage* image, const std::string& name, const DumpCallback& callback,
                        const std::set<std::string>& targetNames);
 VYK_API bool DumpImage(const TileImage* image, const std::string& name, const DumpCallback& callback,
