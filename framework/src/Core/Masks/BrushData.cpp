@@ -214,8 +214,8 @@ const std::vector<std::string>& BrushPointSerializationKeys()
 
 std::string BrushPointsSerializationHelpString()
 {
-    return R"(  Strokes = { 
-              Stroke1,
+    return "  Strokes = { \n"
+           R"(              Stroke1,
               Stroke2,
               ...,
             },

@@ -87,8 +87,9 @@ std::string MaskControlPointFactory::GetTypeName() const { return ControlPoint::
 
 std::string MaskControlPointFactory::GetSerializationHelpString() const
 {
-    return "{ Type = \"" + GetTypeName() + R"(", 
-	PositiveControlPoints = { List of ControlPoint },
+    return "{ Type = \"" + GetTypeName() +
+           "\", \n"
+           R"(	PositiveControlPoints = { List of ControlPoint },
 	NegativeControlPoints = { List of ControlPoint },
 	PositiveControlLines  = { List of ControlLine },
 	NegativeControlLines  = { List of ControlLine } }

@@ -46,13 +46,16 @@ private:
     float squaredLength_ = 1;
 };
 
+/// The pixels within a radius follow each other, and around a short line few others are in the way.
 template <class T>
-VYK_VECTORIZED void MarkNearPixels(const SegmentRow& segment, float squaredRadius, T value, T* row, int from,
-                                   int to)
+void MarkNearPixels(const SegmentRow& segment, float squaredRadius, T value, T* row, int from, int to)
 {
-    const SegmentRow line = segment;
-    for (int x = from; x < to; ++x)
-        row[x] = line.GetSquaredDistance(x) <= squaredRadius ? value : row[x];
+    const auto isNear = [&](int x) { return segment.GetSquaredDistance(x) <= squaredRadius; };
+    while (from < to && !isNear(from))
+        ++from;
+    while (from < to && !isNear(to - 1))
+        --to;
+    std::fill(row + from, row + to, value);
 }
 
 /// Replaces distances by smaller ones.
