@@ -89,17 +89,11 @@ unsigned int ToSymbol(int value) { return value < 0 ? -2 * value - 1 : 2 * value
 
 void WriteSymbol(BitWriter& bits, unsigned int symbol, int parameter, int escapeZeros, int escapeBits)
 {
-    const int zeros = static_cast<int>(symbol >> parameter);
-    if (zeros >= escapeZeros)
-    {
-        bits.Write(0, escapeZeros);
-        bits.Write(1, 1);
-        bits.Write(symbol, escapeBits);
-        return;
-    }
-    bits.Write(0, zeros);
+    const int zeros = std::min(static_cast<int>(symbol >> parameter), escapeZeros);
+    for (int i = 0; i < zeros; ++i)
+        bits.Write(0, 1);
     bits.Write(1, 1);
-    bits.Write(symbol, parameter);
+    bits.Write(symbol, zeros == escapeZeros ? escapeBits : parameter);
 }
 
 int Adapt(int parameter, unsigned int value)
