@@ -89,8 +89,7 @@ bool CameraBodyBase::GetWBPresetStringID(int index, StringPresetID* preset, bool
     if (found)
         *preset = found->id;
     else if (index != -1)
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : i_iWBPresetID value is out of range (%i).",
-                                  VYK_FUNCTION.c_str(), __LINE__, index);
+        Vyk::LogErrorFmt("{}::{} : i_iWBPresetID value is out of range ({}).", VYK_FUNCTION, __LINE__, index);
     return found != nullptr;
 }
 
@@ -101,19 +100,15 @@ bool CameraBodyBase::GetStringID(const StringPresetID& preset, int* index) const
     {
         StringPresetID found = StringPresetID::None;
         if (!GetWBPresetStringID(i, &found, false))
-        {
-            Vyk::LogToFrameworkLegacy(3, "%s: finding the WB preset ID by string id (%d) failed.", kFunction,
-                                      static_cast<int>(preset));
-            return false;
-        }
+            return Vyk::FailFmt("{}: finding the WB preset ID by string id ({}) failed.", kFunction,
+                                static_cast<int>(preset));
         if (found == preset)
         {
             *index = i;
             return true;
         }
     }
-    Vyk::LogToFrameworkLegacy(3, "%s: the preset ID is not found.", kFunction);
-    return false;
+    return Vyk::FailFmt("{}: the preset ID is not found.", kFunction);
 }
 
 bool CameraBodyBase::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const
@@ -123,11 +118,10 @@ bool CameraBodyBase::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales
     if (values.Count() < 3)
     {
         if (values.Count() == 0)
-            Vyk::LogToFrameworkLegacy(3, "%s: WhiteBalanceScales private tag is missing or incorrect.",
-                                      kFunction);
+            Vyk::LogErrorFmt("{}: WhiteBalanceScales private tag is missing or incorrect.", kFunction);
         else
-            Vyk::LogToFrameworkLegacy(3, "%s: WhiteBalanceScales private tag size is too small: %i.",
-                                      kFunction, static_cast<int>(values.Count()));
+            Vyk::LogErrorFmt("{}: WhiteBalanceScales private tag size is too small: {}.", kFunction,
+                             static_cast<int>(values.Count()));
         return false;
     }
     for (int i = 0; i < 3; ++i)
@@ -168,11 +162,7 @@ StringPresetID CameraBodyBase::StringPresetIDFromPresetIndex(const int& index) c
 
 bool CameraBodyBase::WBPresetIdBodyToBody(const ICameraBody* other, const int* index, int* otherIndex) const
 {
-    if (!other)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s: The body is NULL.", "CameraBodyBase::WBPresetIdBodyToBody");
-        return false;
-    }
+    if (!other) return Vyk::FailFmt("{}: The body is NULL.", "CameraBodyBase::WBPresetIdBodyToBody");
     *otherIndex = other->PresetIndexFromStringPresetID(StringPresetIDFromPresetIndex(*index));
     return true;
 }

@@ -96,20 +96,14 @@ bool CameraBodyCalibrated::GetUncorrectedBlackLevel(const VYKExif& exif, unsigne
 
     const auto precision = exif.GetTagValueIfPresent<unsigned int>(precisionTag);
     if (!precision)
-    {
-        Vyk::LogErrorFmt("{}: Failed to get RawPrecision value.", "CameraBodyCalibrated::GetOffsetLinLut");
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to get RawPrecision value.", "CameraBodyCalibrated::GetOffsetLinLut");
     const int plane = static_cast<int>(channel);
     const auto level =
         isXtrans ? ReadBlackLevel<Vyk::XtransBlackLevels>(exif, plane, *precision)
                  : ReadBlackLevel<BlackLevels>(exif, Vyk::BayerBlackLevelChannel(plane), *precision);
     if (!level)
-    {
-        Vyk::LogErrorFmt("{}: Failed to get offset for channel {}.", "CameraBodyCalibrated::GetOffsetLinLut",
-                         channel);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to get offset for channel {}.",
+                            "CameraBodyCalibrated::GetOffsetLinLut", channel);
     offset = static_cast<std::uint16_t>(*level);
     return true;
 }
@@ -196,7 +190,7 @@ bool CameraBodyCalibrated::GetColorProfileMatrix(float (&matrix)[3][3], int pres
     if (found)
         Copy(*found, matrix);
     else
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : pColorMatrix is NULL.", VYK_FUNCTION.c_str(), __LINE__);
+        Vyk::LogErrorFmt("{}::{} : pColorMatrix is NULL.", VYK_FUNCTION, __LINE__);
     return found.has_value();
 }
 

@@ -58,9 +58,8 @@ bool DenoiseRawCameraBodyBase::GetRawNoiseCurveCoeffs(const VYKExif* exif, Noise
     unsigned count = 0;
     if (GetRawNoiseCurveCoeffTable(rows, count, channel) || GetDefaultRawNoiseCurveCoeffTable(rows, count))
         return GetNoiseFromTable(exif, {rows, count}, noise, iso);
-    Vyk::LogErrorFmt("{}: Failed to get raw noise curve coeff.",
-                     "DenoiseRawCameraBodyBase::GetRawNoiseCurveCoeffs");
-    return false;
+    return Vyk::FailFmt("{}: Failed to get raw noise curve coeff.",
+                        "DenoiseRawCameraBodyBase::GetRawNoiseCurveCoeffs");
 }
 
 bool DenoiseRawCameraBodyBase::GetNewRawNoiseCurveCoeffs(const VYKExif* exif, NoiseData& noise,
@@ -89,9 +88,8 @@ bool DenoiseRawCameraBodyBase::GetRAWDenoisingISO(const VYKExif* exif, unsigned&
     }
     if (exif->GetTagType(sensorIso) == kPropertyTypeLong && exif->GetTagValuesCount(sensorIso) == 1)
         return exif->GetTagValueAs(sensorIso, &iso);
-    Vyk::LogErrorFmt("{}: Sensor ISO tag has invalid type or size, 1 unsigned long expected",
-                     "DenoiseRawCameraBodyBase::GetRAWDenoisingISO");
-    return false;
+    return Vyk::FailFmt("{}: Sensor ISO tag has invalid type or size, 1 unsigned long expected",
+                        "DenoiseRawCameraBodyBase::GetRAWDenoisingISO");
 }
 
 bool DenoiseRawCameraBodyBase::GetDenoiseBounds(float& low, float& high) const
@@ -113,11 +111,7 @@ bool DenoiseRawCameraBodyBase::GetHCoeff(const VYKExif* exif, const NoiseCurve& 
     unsigned width = 0;
     unsigned height = 0;
     if (!CheckReady(curve, kFunction)) return false;
-    if (!GetMeanSize(exif, curve, width, height))
-    {
-        Vyk::LogErrorFmt("{}: GetMeanSize fails", kFunction);
-        return false;
-    }
+    if (!GetMeanSize(exif, curve, width, height)) return Vyk::FailFmt("{}: GetMeanSize fails", kFunction);
     const float variance = curve.ComputeVarianceForGrayLevel(kGrayLevel, 1);
     switch (width)
     {

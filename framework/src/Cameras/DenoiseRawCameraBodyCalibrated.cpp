@@ -47,8 +47,7 @@ bool DenoiseRawCameraBodyCalibrated::GetNoiseOfMode(const VYKExif* exif, const c
     Vyk::LogErrorFmt("{}: isoNoiseCoeff is missing for {} (noise curve key {}).",
                      "DenoiseRawCameraBodyCalibrated::GetRawNoiseCurveCoeffTableForKey",
                      static_cast<int>(type_), mode);
-    Vyk::LogErrorFmt("{}: Failed to get raw noise curve coeff.", caller);
-    return false;
+    return Vyk::FailFmt("{}: Failed to get raw noise curve coeff.", caller);
 }
 
 bool DenoiseRawCameraBodyFromFile::GetRawNoiseCurveCoeffs(const VYKExif* exif, NoiseData& noise,
@@ -60,9 +59,8 @@ bool DenoiseRawCameraBodyFromFile::GetRawNoiseCurveCoeffs(const VYKExif* exif, N
     if (selectionMethod_ == "ExifParamNoiseCurveCoeffs")
     {
         // Files cannot say yet which tags choose the mode.
-        Vyk::LogErrorFmt("{}: Failed to get raw noise curve coeff.",
-                         "DenoiseRawCameraBodyFromFile::GetNoiseCurveCoeffsFromExifTag");
-        return false;
+        return Vyk::FailFmt("{}: Failed to get raw noise curve coeff.",
+                            "DenoiseRawCameraBodyFromFile::GetNoiseCurveCoeffsFromExifTag");
     }
     return DenoiseRawCameraBodyCalibrated::GetRawNoiseCurveCoeffs(exif, noise, channel, iso);
 }

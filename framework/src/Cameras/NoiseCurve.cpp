@@ -7,17 +7,6 @@
 #include <limits>
 #include <memory>
 
-namespace
-{
-
-bool Fail(const char* function, const char* why)
-{
-    Vyk::LogToFrameworkLegacy(3, "%s: %s", function, why);
-    return false;
-}
-
-}  // namespace
-
 bool NoiseCurve::InitFromExif(const VYKExif& exif, CoefsMode mode, Vyk::RGBChannel channel)
 {
     constexpr const char* kFunction = "NoiseCurve::InitFromExif";
@@ -31,9 +20,9 @@ bool NoiseCurve::InitFromExif(const VYKExif& exif, CoefsMode mode, Vyk::RGBChann
     {
         case kRawNoiseCoefs: isKnown = body->GetRawNoiseCurveCoeffs(&exif, noise, channel, 0); break;
         case kNewRawNoiseCoefs: isKnown = body->GetNewRawNoiseCurveCoeffs(&exif, noise, channel, 0); break;
-        default: return Fail(kFunction, "Unknown noise coefficients version requested");
+        default: return Vyk::FailFmt("{}: Unknown noise coefficients version requested", kFunction);
     }
-    if (!isKnown) return Fail(kFunction, "Failed to retrieve noise coefs");
+    if (!isKnown) return Vyk::FailFmt("{}: Failed to retrieve noise coefs", kFunction);
     *this = NoiseCurve(noise.prnu, noise.slope, noise.darkNoise);
     return true;
 }
@@ -52,22 +41,18 @@ float NoiseCurve::ComputeSNRForGrayLevel(float level, float scale) const
 {
     const float sigma = ComputeSigmaForGrayLevel(level, scale);
     if (sigma != 0) return level / sigma;
-    Vyk::LogToFrameworkLegacy(2,
-                              "%s,%d: no noise in image, i.e. std noise is 0. So snr is set to max of float",
-                              "NoiseCurve::ComputeSNRForGrayLevel", __LINE__);
+    Vyk::LogWarningFmt("{},{}: no noise in image, i.e. std noise is 0. So snr is set to max of float",
+                       "NoiseCurve::ComputeSNRForGrayLevel", __LINE__);
     return std::numeric_limits<float>::max();
 }
 
 bool NoiseCurve::ComputeNoiseCurve(float* lut, float scale) const
 {
     constexpr const char* kFunction = "NoiseCurve::ComputeNoiseCurve";
-    if (!isReady_) return Fail(kFunction, "NoiseCurve not initialized");
+    if (!isReady_) return Vyk::FailFmt("{}: NoiseCurve not initialized", kFunction);
     if (!lut || scale == 0)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s: Invalid parameters (noiseCurveLUT: %p, scale: %f)", kFunction,
-                                  static_cast<void*>(lut), scale);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Invalid parameters (noiseCurveLUT: {}, scale: {:f})", kFunction,
+                            static_cast<void*>(lut), scale);
     for (int i = 0; i < 32768; ++i)
         lut[i] = ComputeSigmaForGrayLevel(static_cast<float>(i), scale);
     return true;
@@ -81,8 +66,8 @@ NoiseCurvesContainer* NoiseCurvesContainer::CreateFromExif(const VYKExif& exif)
         for (const auto channel : {Vyk::RGBChannel::R, Vyk::RGBChannel::G, Vyk::RGBChannel::B})
             areReady &= container->curves_[IndexOf(mode, channel)].InitFromExif(exif, mode, channel);
     if (areReady) return container.release();
-    Fail("NoiseCurvesContainer::CreateFromExif",
-         "NoiseCurvesContainer cannot initialize its noise curves based on Exif");
+    Vyk::FailFmt("{}: NoiseCurvesContainer cannot initialize its noise curves based on Exif",
+                 "NoiseCurvesContainer::CreateFromExif");
     return nullptr;
 }
 

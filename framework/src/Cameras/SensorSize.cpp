@@ -73,8 +73,7 @@ bool GetHeightSensorMM(const VYKExif* exif, int width, int height, float focalMM
     if (heightMM != 0) return true;
     const auto computed = ComputeSensorSize(*exif, width, height, focalMM, Side::Shorter);
     heightMM = computed.value_or(10);
-    if (!computed)
-        Vyk::LogToFrameworkLegacy(0, "%s: An arbitrary sensor height %f mm is used", __func__, heightMM);
+    if (!computed) Vyk::LogDebugFmt("{}: An arbitrary sensor height {:f} mm is used", __func__, heightMM);
     return computed.has_value();
 }
 
@@ -85,8 +84,7 @@ bool GetWidthSensorMM(const VYKExif* exif, int width, int height, float focalMM,
     if (widthMM != 0) return true;
     const auto computed = ComputeSensorSize(*exif, width, height, focalMM, Side::Longer);
     widthMM = computed.value_or(15);
-    if (!computed)
-        Vyk::LogToFrameworkLegacy(0, "%s: An arbitrary sensor width %f mm is used", __func__, widthMM);
+    if (!computed) Vyk::LogDebugFmt("{}: An arbitrary sensor width {:f} mm is used", __func__, widthMM);
     return computed.has_value();
 }
 
@@ -94,8 +92,7 @@ bool GetFocalePixels(const VYKExif* exif, int width, int height, float& focalPix
 {
     if (!exif) return false;
     const auto fail = [](const char* what) {
-        Vyk::LogToFrameworkLegacy(3, "%s:%d Failed to get %s from Exif", "GetFocalePixels", __LINE__, what);
-        return false;
+        return Vyk::FailFmt("{}:{} Failed to get {} from Exif", "GetFocalePixels", __LINE__, what);
     };
     float focalMM = 0;
     float sensorWidth = 0;

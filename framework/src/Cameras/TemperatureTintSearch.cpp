@@ -121,15 +121,9 @@ bool SearchTemperatures(const ICameraBody& body, const Target& target, float low
     for (float candidate = lowest; candidate <= highest; candidate += step)
     {
         if (!body.ApproximateTintScalesForTemperature(candidate, ratios))
-        {
-            Vyk::LogErrorFmt("{}::{} : ApproximateTintScalesForTemperature failed", Target::kName, __LINE__);
-            return false;
-        }
-        if (ratios.empty())
-        {
-            Vyk::LogErrorFmt("{}::{} : Empty tint table", Target::kName, __LINE__);
-            return false;
-        }
+            return Vyk::FailFmt("{}::{} : ApproximateTintScalesForTemperature failed", Target::kName,
+                                __LINE__);
+        if (ratios.empty()) return Vyk::FailFmt("{}::{} : Empty tint table", Target::kName, __LINE__);
         MatchTints(target, ratios, candidate, best);
     }
     temperature = best.temperature;
@@ -166,10 +160,7 @@ bool ICameraBody::FindTempTintFromScales(const VYKExif& exif, const std::array<f
 {
     constexpr float kSmallestScale = 0.001F;
     if (std::ranges::any_of(scales, [](float scale) { return !(scale >= kSmallestScale); }))
-    {
-        Vyk::LogErrorFmt("{}::{} : one of scales is too small", SameScale::kName, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : one of scales is too small", SameScale::kName, __LINE__);
     if (UsesDNGColorSpec())
         return FindInDng(exif, {scales[1] / scales[0], 1, scales[1] / scales[2]}, temperature, tint);
     return Search(*this, SameScale{scales[0] / scales[1], scales[2] / scales[1]}, temperature, tint);

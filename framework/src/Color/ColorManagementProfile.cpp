@@ -219,20 +219,16 @@ bool VYKColorManagementProfile::SetToVYKExif(VYKExif& exif) const
             const VYKICCProfile icc = GetBuiltInICCProfile(id_);
             if (VYKExif_SetICCProfileOrSRGB(&exif, icc.data, static_cast<std::uint32_t>(icc.size)))
                 return true;
-            Vyk::LogErrorFmt("{}: failed to set embedded {} profile.", VYK_FUNCTION, id_);
-            return false;
+            return Vyk::FailFmt("{}: failed to set embedded {} profile.", VYK_FUNCTION, id_);
         }
         case ID::VykWideGamut:
         case ID::File:
         case ID::Embedded:
             if (icc_.data && icc_.size != 0)
                 return VYKExif_SetICCProfileOrSRGB(&exif, icc_.data, static_cast<std::uint32_t>(icc_.size));
-            Vyk::LogErrorFmt("Cannot set ICC profile to EXIF: no data");
-            return false;
+            return Vyk::FailFmt("Cannot set ICC profile to EXIF: no data");
         case ID::Invalid:
-        case ID::Count:
-            Vyk::LogErrorFmt("{} cannot set profile id {} to exif", VYK_FUNCTION, id_);
-            return false;
+        case ID::Count: return Vyk::FailFmt("{} cannot set profile id {} to exif", VYK_FUNCTION, id_);
         default: return false;
     }
 }

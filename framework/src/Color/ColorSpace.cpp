@@ -36,8 +36,7 @@ bool MakeFoldersOf(const std::wstring& path, const std::string& function)
         folder = folder.empty() ? component : MakePath(folder, component);
         if (IsExistingDirectory(folder) || MakeDirectory(folder)) continue;
         const std::string error = GetErrnoMessage();
-        LogErrorFmt("{}: failed to create {}, error: {}", function, ToUTF8(folder), error);
-        return false;
+        return FailFmt("{}: failed to create {}, error: {}", function, ToUTF8(folder), error);
     }
     return true;
 }
@@ -159,17 +158,15 @@ bool ColorSpace::Dump(const std::string& path) const
     if (!file.IsReady())
     {
         const std::string error = GetErrnoMessage();
-        LogErrorFmt("{}: failed to open {}, error: {}", function, path, error);
-        return false;
+        return FailFmt("{}: failed to open {}, error: {}", function, path, error);
     }
     const ByteArray bytes = GetICCProfileData();
     const auto size = static_cast<std::uint64_t>(bytes.Count());
     std::uint64_t written = 0;
     if (file.Write(bytes.Bytes(), size, written) && written == size && file.Close()) return true;
     const std::string error = GetErrnoMessage();
-    LogErrorFmt("{}: unsuccessful write, written {} bytes out of {}, error: {}", function, written, size,
-                error);
-    return false;
+    return FailFmt("{}: unsuccessful write, written {} bytes out of {}, error: {}", function, written, size,
+                   error);
 }
 
 }  // namespace Vyk

@@ -34,10 +34,7 @@ bool FillGrid(const VYKColorManagementTransform& transform, unsigned int gridSiz
             {
                 Sample color[]{valueAt(red), valueAt(green), valueAt(blue)};
                 if (!transform.DoTransform(color[0], color[1], color[2]))
-                {
-                    Vyk::LogErrorFmt("Bad ICC transform");
-                    return false;
-                }
+                    return Vyk::FailFmt("Bad ICC transform");
                 for (int i = 0; i < 3; ++i)
                     samples[pixel.positions[i]] = color[i];
             }
@@ -63,10 +60,7 @@ bool VYKColorManagementTransform::Fill3DLut(unsigned int gridSize, Vyk::SampleTy
     const Vyk::SampleLayout planarLayout = Vyk::GetPlanarSampleLayout(sampleLayout);
     const bool isRGB = planarLayout == Vyk::kSampleLayoutRGB_Planar;
     if (!isRGB && planarLayout != Vyk::kSampleLayoutBGRA_Planar)
-    {
-        Vyk::LogErrorFmt("{} unsupported pixel format {}", VYK_FUNCTION, Vyk::ToString(sampleLayout));
-        return false;
-    }
+        return Vyk::FailFmt("{} unsupported pixel format {}", VYK_FUNCTION, Vyk::ToString(sampleLayout));
     const LutPixel pixel = isRGB ? LutPixel{3, {0, 1, 2}} : LutPixel{4, {2, 1, 0}};
     const auto valueAt = [last = gridSize > 1 ? gridSize - 1 : 1](unsigned int i) {
         return i * 65535u / last;
@@ -96,17 +90,12 @@ bool VYKColorManagementTransform::TransformArrayLowMem(const std::vector<short>&
     const std::string function = VYK_FUNCTION;
     const int inputChannels = static_cast<int>(input.size() / pixelCount);
     if (inputChannels != inputExtraChannels + 3)
-    {
-        Vyk::LogErrorFmt("{}: Inconsistency between the number of input channels of the transform", function);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Inconsistency between the number of input channels of the transform",
+                            function);
     const int outputChannels = static_cast<int>(output.size() / pixelCount);
     if (outputChannels != Vyk::GetNumChannelsOfSampleLayout(GetOutputSampleLayout()) + outputExtraChannels)
-    {
-        Vyk::LogErrorFmt("{}: Inconsistency between the number of output channels of the transform",
-                         function);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Inconsistency between the number of output channels of the transform",
+                            function);
 
     const auto transformChunk = [&](int start) {
         const int count = std::min(pixelCount - start, kPixelsPerChunk);
@@ -114,9 +103,8 @@ bool VYKColorManagementTransform::TransformArrayLowMem(const std::vector<short>&
         if (TransformInterlacedArray(input.data() + first * inputChannels, inputExtraChannels,
                                      output.data() + first * outputChannels, outputExtraChannels, count))
             return true;
-        Vyk::LogErrorFmt("{}: error while tranforming array for pixels {}-{} out of {}", function, start,
-                         start + count, pixelCount);
-        return false;
+        return Vyk::FailFmt("{}: error while tranforming array for pixels {}-{} out of {}", function, start,
+                            start + count, pixelCount);
     };
     Vyk::ThreadPool* pool = inParallel == InParallel::Yes ? Vyk::ThreadPool::ExecutionThreadPool() : nullptr;
     std::vector<std::function<bool()>> jobs;

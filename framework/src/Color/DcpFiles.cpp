@@ -19,8 +19,7 @@ bool SaveDNGCameraProfileToFile(const ByteArray& bytes, const std::string& path)
 {
     const auto profile = DeserializeByteArrayToDNGCameraProfile(bytes);
     if (profile) return SaveDNGCameraProfile(*profile, path);
-    LogErrorFmt("Could not deserialize bytearray to DCP");
-    return false;
+    return FailFmt("Could not deserialize bytearray to DCP");
 }
 
 }  // namespace Vyk

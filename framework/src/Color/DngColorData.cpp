@@ -49,10 +49,7 @@ bool DNGColorData::ApplyColorPipelineOnRGB(const float* input, float* output) co
             level = ApplyToneCurveToFloat(exposureRamp, level);
     if (lookTable) lookTable->Execute(levels, levels);
     if (toneCurve.IsInitialized() && !ApplyToneCurvePreserveHue(toneCurve, levels, levels))
-    {
-        LogErrorFmt("{} ApplyToneCurvePreserveHue fails", "Vyk::DNGColorData::ApplyColorPipelineOnRGB");
-        return false;
-    }
+        return FailFmt("{} ApplyToneCurvePreserveHue fails", "Vyk::DNGColorData::ApplyColorPipelineOnRGB");
     std::ranges::copy(Convert(kProPhotoToAdobeRgb, color).values, output);
     return true;
 }

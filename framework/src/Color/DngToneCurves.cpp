@@ -71,10 +71,7 @@ bool ComputeDNGToneCurveFromExif(const DngPropertyID& dng, float exposure, Lut& 
 {
     dng_tone_curve curve;
     if (!GetDNGProfileToneCurve(dng, curve))
-    {
-        LogErrorFmt("{} Cannot retrieve control points tag from exit", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{} Cannot retrieve control points tag from exit", VYK_FUNCTION);
     lut = ComputeToneCurve(curve, exposure);
     return true;
 }

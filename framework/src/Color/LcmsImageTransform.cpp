@@ -19,11 +19,7 @@ constexpr const char* kDoTransform = "VYKColorManagementTransformLCMS::DoTransfo
 /// Pixels that are worth a job of their own.
 constexpr std::int64_t kPixelsPerJob = 1 << 17;
 
-bool Refuse(const char* function, const char* reason)
-{
-    Vyk::LogErrorFmt("{} - {}", function, reason);
-    return false;
-}
+bool Refuse(const char* function, const char* reason) { return Vyk::FailFmt("{} - {}", function, reason); }
 
 /// Whether Little CMS would stay within the pixels.
 bool HasPixelsOf(const Vyk::PixelData& image, Vyk::SampleType type, Vyk::SampleLayout layout)
@@ -125,13 +121,10 @@ bool VYKColorManagementTransformLCMS::TransformPixelData(const Vyk::PixelData& i
                               hasOutputAlpha && T_EXTRA(inputFormat_) != 0};
     if (work.copiesAlpha && (input.PixelStride() != output.PixelStride() ||
                              input.NumBitsPerSample() != output.NumBitsPerSample()))
-    {
-        Vyk::LogErrorFmt(
+        return Vyk::FailFmt(
             "{}:: input and output do not have same sample size, got {}(in) and {}(out) - cannot copy alpha "
             "channel",
             kDoTransform, input.PixelStride(), output.PixelStride());
-        return false;
-    }
 
     const std::int64_t pixels = std::int64_t{input.Width()} * input.Height();
     const int jobCount = static_cast<int>(std::min<std::int64_t>(pixels / kPixelsPerJob, input.Height()));

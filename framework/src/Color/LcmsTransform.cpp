@@ -71,10 +71,7 @@ bool VYKColorManagementTransformLCMS::Create(const ColorProfileInfo& inputInfo,
     inputFormat_ = GetCMSImageType(inputInfo.sampleType, inputInfo.sampleLayout);
     outputFormat_ = GetCMSImageType(outputInfo.sampleType, outputInfo.sampleLayout);
     if (inputFormat_ == 0 || outputFormat_ == 0)
-    {
-        Vyk::LogErrorFmt("{} - unsupported input and/or output CMS image type", kCreate);
-        return false;
-    }
+        return Vyk::FailFmt("{} - unsupported input and/or output CMS image type", kCreate);
     inputSampleType_ = inputInfo.sampleType;
     inputSampleLayout_ = inputInfo.sampleLayout;
     outputSampleType_ = outputInfo.sampleType;
@@ -121,11 +118,7 @@ bool VYKColorManagementTransformLCMS::CreateSoftProof(const ColorProfileInfo& in
     const cmsHPROFILE displayProfile = proofProfile ? GetHandle(display, "display") : nullptr;
     if (!displayProfile) return false;
     const std::uint32_t displayFormat = GetCMSImageType(display.sampleType, display.sampleLayout);
-    if (displayFormat == 0)
-    {
-        Vyk::LogErrorFmt("{} - unsupported display CMS image type", kCreate);
-        return false;
-    }
+    if (displayFormat == 0) return Vyk::FailFmt("{} - unsupported display CMS image type", kCreate);
 
     // To the printer as the pixels would be printed, then to the display as the print would look.
     const cmsBool compensate = (settings.flags & cmsFLAGS_BLACKPOINTCOMPENSATION) != 0;
@@ -140,11 +133,7 @@ bool VYKColorManagementTransformLCMS::CreateSoftProof(const ColorProfileInfo& in
     transform_ = cmsCreateExtendedTransform(
         context, 4, profiles, blackPoint, intents, adaptations, proofProfile, 1, WithoutPlanes(inputFormat_),
         WithoutPlanes(displayFormat), settings.flags | cmsFLAGS_SOFTPROOFING);
-    if (!transform_)
-    {
-        Vyk::LogErrorFmt("{} - failed creating LCMS transform for Soft-Proofing", kCreate);
-        return false;
-    }
+    if (!transform_) return Vyk::FailFmt("{} - failed creating LCMS transform for Soft-Proofing", kCreate);
     outputFormat_ = displayFormat;
     outputSampleType_ = display.sampleType;
     outputSampleLayout_ = display.sampleLayout;
@@ -155,17 +144,10 @@ template <class Sample>
 bool VYKColorManagementTransformLCMS::TransformPixel(Sample (&samples)[3]) const
 {
     constexpr const char* name = "VYKColorManagementTransformLCMS::DoTransform";
-    if (!transform_)
-    {
-        Vyk::LogErrorFmt("{} - cannot transform: invalid internal transform", name);
-        return false;
-    }
+    if (!transform_) return Vyk::FailFmt("{} - cannot transform: invalid internal transform", name);
     if (!HasPixelsOfThree<Sample>(inputFormat_) || !HasPixelsOfThree<Sample>(outputFormat_))
-    {
-        Vyk::LogErrorFmt("{} - cannot transform: the transform is not for pixels of three such samples",
-                         name);
-        return false;
-    }
+        return Vyk::FailFmt("{} - cannot transform: the transform is not for pixels of three such samples",
+                            name);
     cmsDoTransform(transform_, samples, samples, 1);
     return true;
 }
@@ -202,22 +184,13 @@ bool VYKColorManagementTransformLCMS::TransformInterlacedArray(const short* inpu
                                                                short* output, int outputExtraChannels,
                                                                int pixelCount) const
 {
-    if (!IsReady())
-    {
-        Vyk::LogErrorFmt("{} - Profile management not ready", VYK_FUNCTION);
-        return false;
-    }
+    if (!IsReady()) return Vyk::FailFmt("{} - Profile management not ready", VYK_FUNCTION);
     if (!Vyk::IsInterlacedSampleLayout(inputSampleLayout_) ||
         !Vyk::IsInterlacedSampleLayout(outputSampleLayout_))
-    {
-        Vyk::LogErrorFmt("{} - Only Interlaced format is supported", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{} - Only Interlaced format is supported", VYK_FUNCTION);
     if (inputFormat_ != TYPE_RGB_16 || T_BYTES(outputFormat_) != 2)
-    {
-        Vyk::LogErrorFmt("{} - Incompatible input profile used for transform (must be UInt16)", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{} - Incompatible input profile used for transform (must be UInt16)",
+                            VYK_FUNCTION);
     if (pixelCount <= 0) return true;
 
     const auto count = static_cast<std::size_t>(pixelCount);

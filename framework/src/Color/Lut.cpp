@@ -19,15 +19,9 @@ namespace
 bool IsValidSize(SampleType type, unsigned size, const char* indent)
 {
     if (type != kSampleType32f && size != 256 && size != kLutSize16s)
-    {
-        LogErrorFmt("{}{} is not a valid size for a 8u/16s Lut: must be 256 or 32768", indent, size);
-        return false;
-    }
+        return FailFmt("{}{} is not a valid size for a 8u/16s Lut: must be 256 or 32768", indent, size);
     if (type == kSampleType8u && size != 256)
-    {
-        LogErrorFmt("{}{} is not a valid size for a Lut 8u: must be 256", indent, size);
-        return false;
-    }
+        return FailFmt("{}{} is not a valid size for a Lut 8u: must be 256", indent, size);
     return true;
 }
 
@@ -112,15 +106,13 @@ bool Lut::Create(SampleType type, unsigned size, LutInit init, const char* calle
     {
         LogErrorFmt("Lut couldn't allocate its buffer.");
         LogErrorFmt("{} failed to create a buffer.", "Vyk::Lut::CreateAndInitBuffer");
-        LogErrorFmt("{} failed to create and init the LUT buffer.", caller);
-        return false;
+        return FailFmt("{} failed to create and init the LUT buffer.", caller);
     }
     size_ = size;
     type_ = type;
     if (Fill(init)) return true;
     LogErrorFmt("Lut couldn't initialize its buffers.");
-    LogErrorFmt("{} failed to create and init the LUT buffer.", caller);
-    return false;
+    return FailFmt("{} failed to create and init the LUT buffer.", caller);
 }
 
 bool Lut::Fill(LutInit init)

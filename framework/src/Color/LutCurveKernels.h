@@ -21,10 +21,7 @@ template <class T>
 bool ComputeLUTGamma_T(Lut& lut, float gamma)
 {
     if (!(gamma > 0.0f))
-    {
-        LogErrorFmt("{}: Gamma is {}. Cannot a build a LUT for a such value", VYK_FUNCTION, gamma);
-        return false;
-    }
+        return FailFmt("{}: Gamma is {}. Cannot a build a LUT for a such value", VYK_FUNCTION, gamma);
     auto* entries = lut.BufferAs<T>();
     const float highest = static_cast<float>(lut.Size()) - 1.0f;
     const float exponent = 1.0f / gamma;
@@ -64,15 +61,9 @@ bool FillSigmaShapeLut_T(Lut& lut, int intensity)
     constexpr const char* name = "`anonymous-namespace'::FillSigmaShapeLut_T";
     constexpr int white = std::numeric_limits<T>::max(), size = white + 1, middle = size / 2;
     if (intensity < -200 || intensity > 200)
-    {
-        LogErrorFmt("{} : input intensity must be within range [-200;200] but is {}", name, intensity);
-        return false;
-    }
+        return FailFmt("{} : input intensity must be within range [-200;200] but is {}", name, intensity);
     if (lut.Size() != size)
-    {
-        LogErrorFmt("{} : the LUT must have {} entries but has {}", name, size, lut.Size());
-        return false;
-    }
+        return FailFmt("{} : the LUT must have {} entries but has {}", name, size, lut.Size());
     auto* entries = lut.BufferAs<T>();
     constexpr float half = middle;
     const float slope = static_cast<float>(intensity) * 0.005f + 1.0f;

@@ -15,16 +15,10 @@ bool ComputeDerivativeLUT_T(const Lut& input, Lut& output, int stepsLeft, int st
     if (input.Size() != output.Size()) return Refuse("{}: mismatching lut size", VYK_FUNCTION);
     const std::int64_t size = input.Size(), left = stepsLeft, right = stepsRight;
     if (left < 0 || right < 0 || left + right <= 0)
-    {
-        LogErrorFmt("{}: Invalid size for steps left {} right {}, they must be positive", VYK_FUNCTION, left,
-                    right);
-        return false;
-    }
+        return FailFmt("{}: Invalid size for steps left {} right {}, they must be positive", VYK_FUNCTION,
+                       left, right);
     if (size <= left + right)
-    {
-        LogErrorFmt("{}: Invalid size {} and steps left {} right {}.", VYK_FUNCTION, size, left, right);
-        return false;
-    }
+        return FailFmt("{}: Invalid size {} and steps left {} right {}.", VYK_FUNCTION, size, left, right);
     const auto* in = input.BufferAs<T>();
     auto* out = output.BufferAs<float>();
     const std::int64_t end = size - right;

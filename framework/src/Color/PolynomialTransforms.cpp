@@ -183,11 +183,8 @@ bool CPolynome_nd::PermuterVariables(const std::vector<int>& order)
     const std::size_t variables = terms_.variables;
     if (order.size() != variables) return false;
     if (std::set(order.begin(), order.end()).size() != variables)
-    {
-        Vyk::LogErrorFmt("{}: the specified vector does not encode a permutation",
-                         "CPolynome_nd::PermuterVariables");
-        return false;
-    }
+        return Vyk::FailFmt("{}: the specified vector does not encode a permutation",
+                            "CPolynome_nd::PermuterVariables");
     const auto isUnknown = [this](int variable) { return variable < 0 || variable >= terms_.variables; };
     if (const auto unknown = std::ranges::find_if(order, isUnknown); unknown != order.end())
     {

@@ -30,17 +30,9 @@ bool VYKColorManagementProfile::CanTransform(Pointer input, Pointer output)
     if (input->IsSameAs(*output)) return true;
 
     const Vyk::SampleLayout inputLayout = GetPlanarLayout(*input);
-    if (!inputLayout)
-    {
-        Vyk::LogErrorFmt("{} - unsupported input color targetProfile type", VYK_FUNCTION);
-        return false;
-    }
+    if (!inputLayout) return Vyk::FailFmt("{} - unsupported input color targetProfile type", VYK_FUNCTION);
     const Vyk::SampleLayout outputLayout = GetPlanarLayout(*output);
-    if (!outputLayout)
-    {
-        Vyk::LogErrorFmt("{} - unsupported output color targetProfile type", VYK_FUNCTION);
-        return false;
-    }
+    if (!outputLayout) return Vyk::FailFmt("{} - unsupported output color targetProfile type", VYK_FUNCTION);
     return ICCTransformCache::GetTransform(
                {input, Vyk::kSampleType8u, inputLayout}, {output, Vyk::kSampleType8u, outputLayout},
                RenderingIntent::Perceptual, VYKColorManagementTransform::CompensateBlackPoint::No) != nullptr;

@@ -52,8 +52,7 @@ bool AreControlPointsValid(const Lut& lut, const int* x, const int* y, unsigned 
     if (!x || !y) return Refuse("{}: One or both control points array is NULL.", name);
     if (lut.Size() < count) return Refuse("{}: There can't be more control points than the Lut size.", name);
     const auto refuse = [&](fmt::string_view message, const auto&... values) {
-        LogErrorFmt(message, name, values...);
-        return false;
+        return FailFmt(message, name, values...);
     };
     if (!(gamma >= 0.05 && gamma <= 6.0f))
         return refuse("{}: Gamma must be between 0.05 and 6 included, value is: {}.", gamma);
@@ -123,11 +122,7 @@ bool BlendLUTs(const Lut& inLut1, const Lut& inLut2, float weight, Lut& outLut)
 
 bool CheckLutVector(const std::vector<std::reference_wrapper<const Lut>>& luts)
 {
-    if (luts.empty())
-    {
-        LogErrorFmt("{}:{}: LUT is empty", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+    if (luts.empty()) return FailFmt("{}:{}: LUT is empty", VYK_FUNCTION, __LINE__);
     for (std::size_t i = 0; i < luts.size(); ++i)
     {
         const Lut &lut = luts[i], &first = luts[0];
@@ -137,8 +132,7 @@ bool CheckLutVector(const std::vector<std::reference_wrapper<const Lut>>& luts)
             : lut.Type() != first.Type() ? "{}: The Lut at position: {} has a different type from the others."
                                          : nullptr;
         if (!message) continue;
-        LogErrorFmt(message, VYK_FUNCTION, i);
-        return false;
+        return FailFmt(message, VYK_FUNCTION, i);
     }
     return true;
 }
@@ -234,17 +228,10 @@ bool ReduceLUT(const Lut& input, unsigned long long outputSize, Lut& output)
     const std::string name = VYK_FUNCTION;
     if (!input.IsInitialized()) return Refuse("{}: Empty inputLUT", name);
     if (input.Type() != kSampleType32f) return Refuse("{}: Wrong LUT type", name);
-    if (outputSize == 0)
-    {
-        LogErrorFmt("{}: Invalid outputSize {}.", name, outputSize);
-        return false;
-    }
+    if (outputSize == 0) return FailFmt("{}: Invalid outputSize {}.", name, outputSize);
     if (outputSize > input.Size())
-    {
-        LogErrorFmt("{} - trying to expand rather than reduce lut: in size {} out size {}", name,
-                    input.Size(), outputSize);
-        return false;
-    }
+        return FailFmt("{} - trying to expand rather than reduce lut: in size {} out size {}", name,
+                       input.Size(), outputSize);
     if (input.Size() % outputSize != 0)
         return Refuse("{} - output lut size must be a divisor of the input lut size", name);
     Lut reduced;  // the output may be the input

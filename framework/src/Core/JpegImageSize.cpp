@@ -14,11 +14,7 @@ namespace Vyk
 bool GetJpegImageSize(const VYKExif& exif, std::uint32_t width, std::uint32_t height,
                       std::uint32_t* jpegWidth, std::uint32_t* jpegHeight)
 {
-    if (!jpegWidth || !jpegHeight)
-    {
-        LogErrorFmt("jpegWidth and jpegHeight cannot be NULL.");
-        return false;
-    }
+    if (!jpegWidth || !jpegHeight) return FailFmt("jpegWidth and jpegHeight cannot be NULL.");
     *jpegWidth = width;
     *jpegHeight = height;
     if (!VYKExif_IsRaw(exif)) return true;

@@ -32,8 +32,7 @@ bool CheckFormatAndSize(SampleType type, SampleLayout layout, int width, int hei
     const char* fault = FindFault(type, layout, width, height);
     if (!fault) return true;
     LogErrorFmt("{}", fault);
-    LogErrorFmt("{} : Error while checking args", "Vyk::PixelData::PixelData");
-    return false;
+    return FailFmt("{} : Error while checking args", "Vyk::PixelData::PixelData");
 }
 
 std::int64_t MinimumRowSize(SampleType type, SampleLayout layout, int width)
@@ -45,22 +44,14 @@ std::int64_t MinimumRowSize(SampleType type, SampleLayout layout, int width)
 bool CheckPlanes(void* const* planes, int planeCount, SampleLayout layout)
 {
     if (planeCount != GetNumPlanesOfSampleLayout(layout))
-    {
-        LogErrorFmt(
+        return FailFmt(
             "PixelData's constructor got incoherent information between pixel types and the number of "
             "buffers.");
-        return false;
-    }
-    if (!planes)
-    {
-        LogErrorFmt("PixelData's constructor got a null pointer instead of an array of buffers.");
-        return false;
-    }
+    if (!planes) return FailFmt("PixelData's constructor got a null pointer instead of an array of buffers.");
     for (int i = 0; i < planeCount; ++i)
     {
         if (planes[i]) continue;
-        LogErrorFmt("PixelData's input array of buffers has a NULL pointer at index {}.", i);
-        return false;
+        return FailFmt("PixelData's input array of buffers has a NULL pointer at index {}.", i);
     }
     return true;
 }

@@ -75,9 +75,8 @@ bool CheckPixelDataSameSizesNumChannels(const PixelData& input, const PixelData&
         return false;
     }
     if (input.NumChannels() == output.NumChannels()) return true;
-    LogErrorFmt("{}: image channels number mismatch ({} vs {})", VYK_FUNCTION, input.NumChannels(),
-                output.NumChannels());
-    return false;
+    return FailFmt("{}: image channels number mismatch ({} vs {})", VYK_FUNCTION, input.NumChannels(),
+                   output.NumChannels());
 }
 
 bool CheckPixelDataTypesLayouts(const PixelData& pixelData, std::initializer_list<SampleType> types,

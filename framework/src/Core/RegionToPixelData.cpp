@@ -14,23 +14,12 @@ namespace Vyk
 bool CopySubImageToPixelDataOptionallyHideInvalidRegions(const Image* image, const Rect& regionRect,
                                                          PixelData& pixelData, bool hideInvalidRegions)
 {
-    if (pixelData.IsInvalid())
-    {
-        LogErrorFmt("{}: Input PixelData instance is invalid !", VYK_FUNCTION);
-        return false;
-    }
+    if (pixelData.IsInvalid()) return FailFmt("{}: Input PixelData instance is invalid !", VYK_FUNCTION);
     if (pixelData.Size() != regionRect.GetSize())
-    {
-        LogErrorFmt("{}: regionRect size doesn't match pixelData's size ({} != {})", VYK_FUNCTION,
-                    regionRect.GetSize(), pixelData.Size());
-        return false;
-    }
+        return FailFmt("{}: regionRect size doesn't match pixelData's size ({} != {})", VYK_FUNCTION,
+                       regionRect.GetSize(), pixelData.Size());
     const auto* tileImage = dynamic_cast<const TileImage*>(image);
-    if (!tileImage)
-    {
-        LogErrorFmt("{}: Can't convert input Image into a TileImage", VYK_FUNCTION);
-        return false;
-    }
+    if (!tileImage) return FailFmt("{}: Can't convert input Image into a TileImage", VYK_FUNCTION);
     Region toCopy(regionRect);
     Region invalid(regionRect), valid;
     tileImage->GetValidPatch(valid);

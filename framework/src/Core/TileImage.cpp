@@ -87,19 +87,12 @@ bool TileImage::AddAdditionalImage(VYKTileImage* image, const std::shared_ptr<co
 
 bool TileImage::AddAdditionalImage(VYKTileImage* image, const AdditionalMetadata& metadata)
 {
-    if (!image)
-    {
-        LogErrorFmt("{}:{} NULL additional image", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+    if (!image) return FailFmt("{}:{} NULL additional image", VYK_FUNCTION, __LINE__);
     if (image->Size() != image_->Size())
-    {
-        LogErrorFmt(
+        return FailFmt(
             "{}:: Additional image {} : VYKTileImage size {}x{} incompatible with the main image {}x{}!",
             VYK_FUNCTION, GetNumAdditionalImages(), image->Size().GetWidth(), image->Size().GetHeight(),
             Width(), Height());
-        return false;
-    }
     additionalImages_.push_back(std::make_unique<AdditionalVYKTileImage>(image, metadata));
     return true;
 }
@@ -107,8 +100,7 @@ bool TileImage::AddAdditionalImage(VYKTileImage* image, const AdditionalMetadata
 bool TileImage::CheckImageId(int imageId, const std::string& caller, const char* collection) const
 {
     if (imageId >= 0 && imageId < GetNumAdditionalImages()) return true;
-    LogErrorFmt("{} - imageId {} >= {} (# of {})", caller, imageId, GetNumAdditionalImages(), collection);
-    return false;
+    return FailFmt("{} - imageId {} >= {} (# of {})", caller, imageId, GetNumAdditionalImages(), collection);
 }
 
 const AdditionalVYKTileImage* TileImage::GetAdditionalImage(int imageId) const

@@ -23,37 +23,25 @@ bool CopyVYKTileImageIntoBuffers(const VYKTileImage& image, std::vector<void*>& 
 {
     const std::size_t planeCount = GetNumPlanesOfSampleLayout(layout);
     if (buffers.size() != planeCount)
-    {
-        LogErrorFmt(
+        return FailFmt(
             "{}: not enough buffers provided for the wanted pixel type: found {} buffers but {} were "
             "expected",
             VYK_FUNCTION, buffers.size(), planeCount);
-        return false;
-    }
     if (std::ranges::find(buffers, nullptr) != buffers.end())
-    {
-        LogErrorFmt("{}: one of the input buffers is NULL, please allocate memory for all provided buffers !",
-                    VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt(
+            "{}: one of the input buffers is NULL, please allocate memory for all provided buffers !",
+            VYK_FUNCTION);
     const VYKImageInfo info(image.Size(), type, layout);
     if (stride < static_cast<std::size_t>(info.GetWidth()) * info.GetChannelSampleByteSize())
-    {
-        LogErrorFmt(
+        return FailFmt(
             "{}: the provided stride is too small, please make sure that it is counted as the number of "
             "bytes separating the beginning of two consecutive lines !",
             VYK_FUNCTION);
-        return false;
-    }
     const auto pixels = stride > INT_MAX
                             ? nullptr
                             : PixelData::CreateNoOwnership(buffers.data(), static_cast<int>(planeCount), type,
                                                            layout, image.Size(), static_cast<int>(stride));
-    if (!pixels || pixels->IsInvalid())
-    {
-        LogErrorFmt("{} cannot copy the image's data.", VYK_FUNCTION);
-        return false;
-    }
+    if (!pixels || pixels->IsInvalid()) return FailFmt("{} cannot copy the image's data.", VYK_FUNCTION);
     VYKImage target = WrapPixelDataInVYKImage(*pixels);
     return image.CopySubImage(nullptr, image.Bounds(), target);
 }
@@ -111,11 +99,8 @@ bool TileImage::Copy(const Image& source, const Region& region, const Point2D_T<
     const void* const sourceProperties = GetProperties(sourceExif.get());
     const void* const properties = GetProperties(exif.get());
     if (!sourceProperties || !properties)
-    {
-        LogErrorFmt("{}:: Exif of source {} or destination {} image is null!", VYK_FUNCTION, sourceProperties,
-                    properties);
-        return false;
-    }
+        return FailFmt("{}:: Exif of source {} or destination {} image is null!", VYK_FUNCTION,
+                       sourceProperties, properties);
     if (!(sourceExif->GetValue(Exif::kMetaDataExifColorSpaceKey) ==
           exif->GetValue(Exif::kMetaDataExifColorSpaceKey)))
         LogErrorFmt("{}:: Source and destination image don't have the same color space!!!", VYK_FUNCTION);

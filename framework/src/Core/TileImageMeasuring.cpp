@@ -34,15 +34,9 @@ bool HasProfileType(const ColorSpace& colorSpace, ColorSpace::ProfileType type)
 bool IsGray8u(const VYKTileImage& image, const char* caller)
 {
     if (image.GetSampleType() != kSampleType8u)
-    {
-        LogErrorFmt("{} - expected {}, but got {}", caller, kSampleType8u, image.GetSampleType());
-        return false;
-    }
+        return FailFmt("{} - expected {}, but got {}", caller, kSampleType8u, image.GetSampleType());
     if (image.GetSampleLayout() != kSampleLayoutY)
-    {
-        LogErrorFmt("{} - expected {}, but got {}", caller, kSampleLayoutY, image.GetSampleLayout());
-        return false;
-    }
+        return FailFmt("{} - expected {}, but got {}", caller, kSampleLayoutY, image.GetSampleLayout());
     return true;
 }
 
@@ -160,8 +154,7 @@ bool TileImage::GetAverageHueInRect(const Rect& rect, float& hue) const
     if (!IsGray8u(*image_, "Vyk::TileImage::GetAverageHueInRect")) return false;
     if (const std::optional<Rect> valid = GetValidRect(*image_, rect))
         return image_->GetAverageHue(*valid, hue);
-    LogErrorFmt("{}::{} : requested area is outside of the image.", VYK_FUNCTION, __LINE__);
-    return false;
+    return FailFmt("{}::{} : requested area is outside of the image.", VYK_FUNCTION, __LINE__);
 }
 
 std::optional<float> TileImage::GetAverageGrayLevelInRect(const Rect& rect) const

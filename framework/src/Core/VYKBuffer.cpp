@@ -26,12 +26,9 @@ void VYKBuffer::GetChannelBuffer(VYKBuffer& output, unsigned int channel) const
 bool VYKBuffer::GetSubBuffer(VYKBuffer* output, const Vyk::Rect& rect) const
 {
     if (IsVirtualFullRes() && rect != rect.GetIntersection(GetVirtualFullResRect()))
-    {
-        Vyk::LogErrorFmt(
+        return Vyk::FailFmt(
             "{}: VirtualFullRes and BufferROI are different : requested : {} / real : {} / intersection : {}",
             VYK_FUNCTION, rect, GetVirtualFullResRect(), rect.GetIntersection(GetVirtualFullResRect()));
-        return false;
-    }
     VYKBuffer part(rect.GetWidth(), rect.GetHeight(), GetSampleType(), GetSampleLayout(), GetRowAlignment(),
                    rowByteSize_);
     const std::ptrdiff_t offset =
@@ -45,17 +42,12 @@ bool VYKBuffer::GetSubBuffer(VYKBuffer* output, const Vyk::Rect& rect) const
 bool VYKBuffer::GetClippedSubBuffer(VYKBuffer* output, const Vyk::Rect& rect) const
 {
     if (dynamic_cast<VYKImageLocal*>(output))
-    {
-        Vyk::LogErrorFmt("{}: Cannot set VYKImageLocal images", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Cannot set VYKImageLocal images", VYK_FUNCTION);
     const Vyk::Rect fullRect = Vyk::Rect::FromSize(GetSize());
     Vyk::Rect clipped = rect;
     if (!clipped.Clip(fullRect))
-    {
-        Vyk::LogErrorFmt("{}: Could not Clip rect {} with full image rect {}", VYK_FUNCTION, rect, fullRect);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Could not Clip rect {} with full image rect {}", VYK_FUNCTION, rect,
+                            fullRect);
     return GetSubBuffer(output, clipped);
 }
 
@@ -104,10 +96,7 @@ bool ShareSameBuffers(const VYKBuffer& first, const VYKBuffer& second)
 bool WrapToVYKBuffer(Vyk::PixelData& pixelData, VYKBuffer& output)
 {
     if (pixelData.IsInvalid())
-    {
-        Vyk::LogErrorFmt("PixelData is invalid, thus cannot be wrapped into a VYKBuffer.");
-        return false;
-    }
+        return Vyk::FailFmt("PixelData is invalid, thus cannot be wrapped into a VYKBuffer.");
     VYKBuffer buffer(pixelData.Width(), pixelData.Height(), pixelData.SampleType(), pixelData.SampleLayout(),
                      output.GetRowAlignment(), pixelData.RowStride());
     for (int i = 0; i < pixelData.NumBuffers(); ++i)

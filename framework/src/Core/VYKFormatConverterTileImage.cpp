@@ -34,21 +34,12 @@ bool VYKFormatConverterTileImage::OperationOnCreation(std::uint32_t tile,
 {
     VYKImage* sourceTile = nullptr;
     if (!source_.LockImage(tile, NoLock, sourceTile))
-    {
-        Vyk::LogErrorFmt("{}:{} cannot lock tile", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} cannot lock tile", VYK_FUNCTION, __LINE__);
     const auto from = std::as_const(*sourceTile).GetPixelData();
     const auto to = lockedTile->image.GetPixelData();
     if (!from || !to || !Vyk::ConvertPixelData(*from, *to))
-    {
-        Vyk::LogErrorFmt("{}:{} cannot copy convert tile {}", VYK_FUNCTION, __LINE__, tile);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} cannot copy convert tile {}", VYK_FUNCTION, __LINE__, tile);
     if (!source_.UnlockImage(tile, NoLock, sourceTile))
-    {
-        Vyk::LogErrorFmt("{}:{} cannot unlock tile", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} cannot unlock tile", VYK_FUNCTION, __LINE__);
     return true;
 }

@@ -151,11 +151,9 @@ bool VYKImage_Create(VYKImage* image, int width, int height, Vyk::SampleType typ
     VYKMemoryImage created{VYKBuffer(info)};
     created.SetMultiBufferAllocation(image->GetMultiBufferAllocation());
     if (!created.AllocatePixelBuffer(validRect, allocationLabel))
-    {
-        Vyk::LogErrorFmt("{} Cannot create image of dimensions {} x {} - pixel format/size {} / {} - ROI {}",
-                         VYK_FUNCTION, width, height, layout, type, DescribeRect(validRect));
-        return false;
-    }
+        return Vyk::FailFmt(
+            "{} Cannot create image of dimensions {} x {} - pixel format/size {} / {} - ROI {}", VYK_FUNCTION,
+            width, height, layout, type, DescribeRect(validRect));
     image->VYKMemoryImage::operator=(created);
     if (image->GetExif().IsValid()) return true;
     const VYKExifLocal exif;

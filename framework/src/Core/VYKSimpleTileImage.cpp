@@ -59,8 +59,7 @@ bool VYKSimpleTileImage::OperationOnCreation(std::uint32_t,
     if (onTileCreation_ != FillBlack) return true;
     const auto pixels = lockedTile->image.GetPixelData();
     if (pixels && Vyk::ip_ipp::ClearPixelData(*pixels)) return true;
-    Vyk::LogErrorFmt("{}: Failed setting PixelData to black", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{}: Failed setting PixelData to black", VYK_FUNCTION);
 }
 
 std::unique_ptr<VYKTileImage> VYKSimpleTileImage::TransformedImage_throws(

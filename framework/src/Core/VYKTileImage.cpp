@@ -79,11 +79,7 @@ bool VYKTileImage::LockImage(std::uint32_t tile, LockMode mode, VYKImage*& image
 bool VYKTileImage::UnlockImage(std::uint32_t tile, LockMode mode, VYKImage*) const
 {
     const std::shared_ptr<LockedTile> lockedTile = FindTile(tile);
-    if (!lockedTile)
-    {
-        Vyk::LogErrorFmt("{}: Can't find tile", VYK_FUNCTION);
-        return false;
-    }
+    if (!lockedTile) return Vyk::FailFmt("{}: Can't find tile", VYK_FUNCTION);
     lockedTile->Unlock(mode);
     return true;
 }
@@ -114,16 +110,10 @@ bool VYKTileImage::CreateTile(std::uint32_t tile, const std::shared_ptr<LockedTi
         return tile < TileCount() && lockedTile->image.Create(&frame, "");
     };
     if (!Vyk::CallAndLogExceptions("VYKImage::Create", allocate).value_or(false))
-    {
-        Vyk::LogErrorFmt("{}: Failed creating image", caller);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed creating image", caller);
     const auto fill = [&] { return OperationOnCreation(tile, lockedTile); };
     if (!Vyk::CallAndLogExceptions("OperationOnCreation", fill).value_or(false))
-    {
-        Vyk::LogErrorFmt("{}: Failed operation on creation", caller);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed operation on creation", caller);
     lockedTile->isCreated = true;
     return true;
 }
@@ -138,11 +128,7 @@ bool VYKTileImage::AddTileIfNeededAndLock(std::uint32_t tile, LockMode mode, VYK
             const std::lock_guard guard(tilesMutex_);
             lockedTile = FindOrInsertTile(tile);
         }
-        if (!lockedTile)
-        {
-            Vyk::LogErrorFmt("{}: Failed inserting new LockedImage", VYK_FUNCTION);
-            return false;
-        }
+        if (!lockedTile) return Vyk::FailFmt("{}: Failed inserting new LockedImage", VYK_FUNCTION);
         lockedTile->Lock(WriteFull);
         if (lockedTile->isCreated || FindTile(tile) == lockedTile) break;
         // The thread that we waited for could not create the tile and gave it up.
@@ -170,11 +156,7 @@ bool VYKTileImage::AddTileIfNeededAndLock_Legacy(std::uint32_t tile, LockMode mo
         const std::lock_guard guard(tilesMutex_);
         const bool isNew = !tiles_.contains(tile);
         lockedTile = FindOrInsertTile(tile);
-        if (!lockedTile)
-        {
-            Vyk::LogErrorFmt("{}: Failed inserting new LockedImage", VYK_FUNCTION);
-            return false;
-        }
+        if (!lockedTile) return Vyk::FailFmt("{}: Failed inserting new LockedImage", VYK_FUNCTION);
         if (isNew && !CreateTile(tile, lockedTile, VYK_FUNCTION))
         {
             tiles_.erase(tile);

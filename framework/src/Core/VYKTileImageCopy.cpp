@@ -29,25 +29,17 @@ bool CopyRect(const char* caller, const VYKBuffer& source, const Vyk::Rect& sour
 {
     VYKBuffer from, to;
     if (!source.GetClippedSubBuffer(&from, sourceRect))
-    {
-        Vyk::LogErrorFmt("{}:{} srcSubImage.GetClippedSubBuffer() failed", caller, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} srcSubImage.GetClippedSubBuffer() failed", caller, __LINE__);
     if (!destination.GetClippedSubBuffer(&to, destinationRect))
-    {
-        Vyk::LogErrorFmt("{}:{} dstSubImage.GetClippedSubBuffer() failed", caller, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} dstSubImage.GetClippedSubBuffer() failed", caller, __LINE__);
     if (from.GetSampleType() != to.GetSampleType() || from.GetSampleLayout() != to.GetSampleLayout())
     {
         if (ConvertImageFormat(&from, &to)) return true;
-        Vyk::LogErrorFmt("{}:{} ConvertImageFormat() failed", caller, __LINE__);
-        return false;
+        return Vyk::FailFmt("{}:{} ConvertImageFormat() failed", caller, __LINE__);
     }
     const auto pixels = to.GetPixelData();
     if (Vyk::ip_ipp::CopyPixelData(*from.GetPixelData(), *pixels)) return true;
-    Vyk::LogErrorFmt("{}:{} Vyk::CopyPixelData() failed", caller, __LINE__);
-    return false;
+    return Vyk::FailFmt("{}:{} Vyk::CopyPixelData() failed", caller, __LINE__);
 }
 
 /// Calls the function with a tile that is locked meanwhile.
@@ -56,11 +48,7 @@ bool WithTile(const char* caller, const VYKTileImage& image, std::uint32_t tile,
               Function&& function)
 {
     VYKImage* pixels = nullptr;
-    if (!image.LockImage(tile, mode, pixels))
-    {
-        Vyk::LogErrorFmt("{}:{} cannot lock tile", caller, __LINE__);
-        return false;
-    }
+    if (!image.LockImage(tile, mode, pixels)) return Vyk::FailFmt("{}:{} cannot lock tile", caller, __LINE__);
     bool succeeded = false;
     try
     {
@@ -72,8 +60,7 @@ bool WithTile(const char* caller, const VYKTileImage& image, std::uint32_t tile,
         Vyk::LogErrorFmt("{}:{} exception caught", caller, __LINE__);
     }
     if (image.UnlockImage(tile, mode, pixels)) return succeeded;
-    Vyk::LogErrorFmt("{}:{} cannot unlock tile", caller, __LINE__);
-    return false;
+    return Vyk::FailFmt("{}:{} cannot unlock tile", caller, __LINE__);
 }
 
 /// Pastes a part of a tile into a tile of another image. Everybody locks the two in the same order, so that
@@ -220,53 +207,31 @@ bool VYKTileImage::CreateCopySubImageSync(const ImageTools* tools, const VYKPatc
 {
     const Vyk::ProfilingScope scope({"VYKTileImage", "CreateCopy"});
     Vyk::Rect bounds = patch.GetBounds().ToRect();
-    if (!bounds.Clip(Bounds()))
-    {
-        Vyk::LogErrorFmt("{}:{} empty region", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+    if (!bounds.Clip(Bounds())) return Vyk::FailFmt("{}:{} empty region", VYK_FUNCTION, __LINE__);
     if (!VYKImage_Create(&destination, Size(), type, layout, &bounds, ""))
-    {
-        Vyk::LogErrorFmt("{}:{} cannot create input subimage", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} cannot create input subimage", VYK_FUNCTION, __LINE__);
     VYKPatch inside = patch;
     inside.Clip(bounds);
     if (CopySubImageSync(tools, inside, destination)) return true;
-    Vyk::LogErrorFmt("{}:: cannot copy input subimage", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{}:: cannot copy input subimage", VYK_FUNCTION);
 }
 
 bool VYKTileImage::CreateCopySubImageSync_Padded(const ImageTools* tools, const VYKPatch& patch,
                                                  const Vyk::Rect& padding, VYKImage& destination,
                                                  Vyk::SampleType type, Vyk::SampleLayout layout) const
 {
-    if (padding.IsEmpty())
-    {
-        Vyk::LogErrorFmt("{}:{} empty padding region", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+    if (padding.IsEmpty()) return Vyk::FailFmt("{}:{} empty padding region", VYK_FUNCTION, __LINE__);
     if (patch.GetBounds().ToRect().IsEmpty())
-    {
-        Vyk::LogErrorFmt("{}:{} empty patch", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} empty patch", VYK_FUNCTION, __LINE__);
     if (!VYKImage_Create(&destination, Size(), type, layout, &padding, ""))
-    {
-        Vyk::LogErrorFmt("{}:{} VYKImage_Create failed", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} VYKImage_Create failed", VYK_FUNCTION, __LINE__);
     const auto pixels = destination.GetPixelData();
     if (!pixels || !Vyk::ip_ipp::ClearPixelData(*pixels))
-    {
-        Vyk::LogErrorFmt("{}:{} Vyk::FillPixelData failed", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} Vyk::FillPixelData failed", VYK_FUNCTION, __LINE__);
     VYKPatch inside = patch;
     inside.Clip(padding);
     if (CopySubImageSync(tools, inside, destination)) return true;
-    Vyk::LogErrorFmt("{}:{} CopySubImageSync failed", VYK_FUNCTION, __LINE__);
-    return false;
+    return Vyk::FailFmt("{}:{} CopySubImageSync failed", VYK_FUNCTION, __LINE__);
 }
 
 bool VYKTileImage::PasteSubImage(const ImageTools* tools, const VYKPatch& patch, const VYKImage& source,

@@ -25,8 +25,7 @@ bool VYKTileImage::SaveImage(const std::string& path) const
 {
     constexpr unsigned int kWithMetadata = 257;
     const auto fail = [](int line, const char* text) {
-        Vyk::LogErrorFmt("{}:{} {}", "VYKTileImage::SaveImage", line, text);
-        return false;
+        return Vyk::FailFmt("{}:{} {}", "VYKTileImage::SaveImage", line, text);
     };
     const VYKImageInfo info = DescribeSavedImage(*this);
     VYKImageLocal image;

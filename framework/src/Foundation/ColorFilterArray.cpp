@@ -152,11 +152,7 @@ CFAType GetCFAType(const CFALayout& layout)
 bool BayerGridToBayerPhase(std::uint32_t grid, BayerPhase& phase)
 {
     const auto* found = std::ranges::find(bayerGrids, grid, &BayerGrid::grid);
-    if (found == std::end(bayerGrids))
-    {
-        LogErrorFmt("{}: Unexpected bayer grid: {}", VYK_FUNCTION, grid);
-        return false;
-    }
+    if (found == std::end(bayerGrids)) return FailFmt("{}: Unexpected bayer grid: {}", VYK_FUNCTION, grid);
     phase = found->phase;
     return true;
 }
@@ -165,10 +161,7 @@ bool BayerPhaseToBayerGrid(BayerPhase phase, std::uint32_t& grid)
 {
     const auto* found = std::ranges::find(bayerGrids, phase, &BayerGrid::phase);
     if (found == std::end(bayerGrids))
-    {
-        LogErrorFmt("{}: Unexpected bayer phase: {}", VYK_FUNCTION, static_cast<std::uint32_t>(phase));
-        return false;
-    }
+        return FailFmt("{}: Unexpected bayer phase: {}", VYK_FUNCTION, static_cast<std::uint32_t>(phase));
     grid = found->grid;
     return true;
 }

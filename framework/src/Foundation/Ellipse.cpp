@@ -33,21 +33,10 @@ void GetRadiusEnds(Point center, float angleRadians, float radiusA, float radius
 
 bool EllipseBase::AssertInvariant(float, float, float angleRadians, float radiusA, float radiusB) const
 {
-    if (radiusA < 0)
-    {
-        LogErrorFmt("{} - invalid radius A, got {}, expect >= 0", VYK_FUNCTION, radiusA);
-        return false;
-    }
-    if (radiusB < 0)
-    {
-        LogErrorFmt("{} - invalid radius B, got {}, expect >= 0", VYK_FUNCTION, radiusB);
-        return false;
-    }
+    if (radiusA < 0) return FailFmt("{} - invalid radius A, got {}, expect >= 0", VYK_FUNCTION, radiusA);
+    if (radiusB < 0) return FailFmt("{} - invalid radius B, got {}, expect >= 0", VYK_FUNCTION, radiusB);
     if (angleRadians <= -pi || angleRadians > pi)
-    {
-        LogErrorFmt("{} - invalid angle {} outside of range ]-pi ; pi]", VYK_FUNCTION, angleRadians);
-        return false;
-    }
+        return FailFmt("{} - invalid angle {} outside of range ]-pi ; pi]", VYK_FUNCTION, angleRadians);
     return true;
 }
 
@@ -201,16 +190,8 @@ bool NormalizedEllipse::AssertInvariant(float centerX, float centerY, float angl
 {
     if (!EllipseBase::AssertInvariant(centerX, centerY, WithinHalfTurn(angleRadians), radiusA, radiusB))
         return false;
-    if (radiusA > 1)
-    {
-        LogErrorFmt("{} - invalid radius A", VYK_FUNCTION);
-        return false;
-    }
-    if (radiusB > 1)
-    {
-        LogErrorFmt("{} - invalid radius B", VYK_FUNCTION);
-        return false;
-    }
+    if (radiusA > 1) return FailFmt("{} - invalid radius A", VYK_FUNCTION);
+    if (radiusB > 1) return FailFmt("{} - invalid radius B", VYK_FUNCTION);
     return true;
 }
 

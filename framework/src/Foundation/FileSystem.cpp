@@ -110,18 +110,12 @@ bool IsExistingDirectory(const std::wstring& path) { return IsDirectory(SystemPa
 bool GetFileSize(const std::wstring& path, std::uint64_t* size)
 {
     if (!size)
-    {
-        LogErrorFmt("{}: Error while accessing attributes of file \"{}\". Output pointer is NULL.",
-                    VYK_FUNCTION, ToUTF8(path));
-        return false;
-    }
+        return FailFmt("{}: Error while accessing attributes of file \"{}\". Output pointer is NULL.",
+                       VYK_FUNCTION, ToUTF8(path));
     const auto entry = FindEntry(SystemPath(path));
     if (!entry || S_ISDIR(entry->st_mode))
-    {
-        LogErrorFmt("{}: Error while accessing attributes of file \"{}\". The file does not exist.",
-                    VYK_FUNCTION, ToUTF8(path));
-        return false;
-    }
+        return FailFmt("{}: Error while accessing attributes of file \"{}\". The file does not exist.",
+                       VYK_FUNCTION, ToUTF8(path));
     *size = static_cast<std::uint64_t>(entry->st_size);
     return true;
 }
@@ -139,9 +133,8 @@ bool RemoveFile(const std::wstring& path)
 {
     if (unlink(SystemPath(path).c_str()) == 0) return true;
     const int error = errno;
-    LogErrorFmt("{}: error while deleting(W) the file {} ({}: {})", VYK_FUNCTION, ToUTF8(path), error,
-                GetLastErrorString(error));
-    return false;
+    return FailFmt("{}: error while deleting(W) the file {} ({}: {})", VYK_FUNCTION, ToUTF8(path), error,
+                   GetLastErrorString(error));
 }
 
 bool RemoveDirectoryRecursively(const std::wstring& directory)
@@ -156,32 +149,23 @@ bool RemoveDirectoryRecursively(const std::wstring& directory)
     std::error_code error;
     fs::remove_all(systemPath, error);
     if (!error) return true;
-    LogErrorFmt("{}: error while deleting(W) the directory {} ({}: {})", VYK_FUNCTION, ToUTF8(directory),
-                error.value(), GetLastErrorString(error.value()));
-    return false;
+    return FailFmt("{}: error while deleting(W) the directory {} ({}: {})", VYK_FUNCTION, ToUTF8(directory),
+                   error.value(), GetLastErrorString(error.value()));
 }
 
 bool ListFilesInDirectory(const std::wstring& directory, std::vector<std::wstring>& names,
                           const std::wstring& extension)
 {
-    if (directory.empty())
-    {
-        LogErrorFmt("{}: empty directory", VYK_FUNCTION);
-        return false;
-    }
+    if (directory.empty()) return FailFmt("{}: empty directory", VYK_FUNCTION);
     if (!IsExistingDirectory(directory))
-    {
-        LogErrorFmt("{}: directory '{}' does not exist", VYK_FUNCTION, ToUTF8(directory));
-        return false;
-    }
+        return FailFmt("{}: directory '{}' does not exist", VYK_FUNCTION, ToUTF8(directory));
     std::error_code error;
     std::vector<std::wstring> found = ReadNames(SystemPath(directory), extension, error);
     std::sort(found.begin(), found.end(), ComesBefore);
     names.insert(names.end(), std::move_iterator(found.begin()), std::move_iterator(found.end()));
     if (!error) return true;
-    LogErrorFmt("{}: error while opening directory {} ({}: {})", VYK_FUNCTION, ToUTF8(directory),
-                error.value(), GetLastErrorString(error.value()));
-    return false;
+    return FailFmt("{}: error while opening directory {} ({}: {})", VYK_FUNCTION, ToUTF8(directory),
+                   error.value(), GetLastErrorString(error.value()));
 }
 
 bool DuplicateFile(const std::string& source, const std::string& destination)
@@ -263,8 +247,7 @@ bool SetCurrentWorkingDir(const std::wstring& directory)
 {
     if (chdir(SystemPath(directory).c_str()) == 0) return true;
     const int error = errno;
-    LogErrorFmt("Failed setting current directory (error: {}, dir '{}')", error, ToUTF8(directory));
-    return false;
+    return FailFmt("Failed setting current directory (error: {}, dir '{}')", error, ToUTF8(directory));
 }
 
 bool GetCommonDir(std::string& directory)

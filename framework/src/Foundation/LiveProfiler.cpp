@@ -80,10 +80,7 @@ bool LiveProfiler::Start()
     const char* directory = std::getenv(GetActivationVarName().c_str());
     if (!directory) return true;
     if (!IsExistingDirectory(directory))
-    {
-        LogErrorFmt("Live profiling directory '{}' does not exist", directory);
-        return false;
-    }
+        return FailFmt("Live profiling directory '{}' does not exist", directory);
     LogDebugFmt("Live profiling directory found : {}", directory);
     Stop();
     thread_ = std::make_unique<LiveProfilingThread>(directory);

@@ -101,8 +101,7 @@ bool FlagWaiter::Wait() const
     while (!flag_)
     {
         if (condition_.Wait(section_)) continue;
-        LogErrorFmt("{} - Wait() failure", VYK_FUNCTION);
-        return false;
+        return FailFmt("{} - Wait() failure", VYK_FUNCTION);
     }
     return true;
 }

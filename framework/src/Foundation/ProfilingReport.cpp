@@ -59,10 +59,7 @@ bool BuildScopes(const ProfilingEvents& events, ScopeTree& tree)
                 const auto ended = open.find(end->TaskId());
                 if (ended == open.end()) continue;
                 if (ended->second->start->ClockTime() > end->ClockTime())
-                {
-                    LogErrorFmt("{}: Start even after end event", VYK_FUNCTION);
-                    return false;
-                }
+                    return FailFmt("{}: Start even after end event", VYK_FUNCTION);
                 ended->second->end = end;
                 open.erase(ended);
             }
@@ -73,11 +70,7 @@ bool BuildScopes(const ProfilingEvents& events, ScopeTree& tree)
 
 bool BuildTree(const ProfilingEvents& events, ScopeTree& tree)
 {
-    if (!BuildScopes(events, tree))
-    {
-        LogErrorFmt("{}: Failed building scopes", VYK_FUNCTION);
-        return false;
-    }
+    if (!BuildScopes(events, tree)) return FailFmt("{}: Failed building scopes", VYK_FUNCTION);
     for (const auto& [thread, threadEvents] : events)
         for (const auto& event : threadEvents)
             if (event->Type() == ProfilingEventType::ImageAllocation ||
@@ -129,11 +122,7 @@ nlohmann::json ToJson(const Scope& scope)
 bool SaveProfilingDataAsJSON(const ProfilingEvents& events, std::ostream& stream)
 {
     ScopeTree tree;
-    if (!BuildTree(events, tree))
-    {
-        LogErrorFmt("{}: Failed building Scopes' tree", VYK_FUNCTION);
-        return false;
-    }
+    if (!BuildTree(events, tree)) return FailFmt("{}: Failed building Scopes' tree", VYK_FUNCTION);
     stream << ToJson(tree.root).dump(2) << std::endl;
     return stream.good();
 }
@@ -187,11 +176,8 @@ void PrintCSVHeader(const std::string& title, std::ostream& stream)
 bool SaveProfilingData(ProfilingFormat format, const ProfilingEvents& events, std::ostream& stream)
 {
     if (stream.fail())
-    {
-        LogErrorFmt("{} - cannot save profiling data because the output stream is not ready for writing",
-                    VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{} - cannot save profiling data because the output stream is not ready for writing",
+                       VYK_FUNCTION);
     switch (format)
     {
         case ProfilingFormat::CSV: return SaveProfilingDataAsCSV(events, stream);

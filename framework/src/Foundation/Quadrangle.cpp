@@ -66,24 +66,15 @@ bool NormalizedQuadrangle::FromDictionary(const Dictionary& dictionary)
     {
         const Value& value = dictionary[pointKeys[i]];
         if (!value.IsTypeEqual(ValueType::Dictionary))
-        {
-            LogErrorFmt("{}: missing or invalid value for key {}", VYK_FUNCTION, pointKeys[i]);
-            return false;
-        }
+            return FailFmt("{}: missing or invalid value for key {}", VYK_FUNCTION, pointKeys[i]);
         const Dictionary& point = value.AsDictionary();
         bool isNumber = false;
         (*this)[i].x = static_cast<float>(point["x"].AsDouble(&isNumber));
         if (!isNumber)
-        {
-            LogErrorFmt("{}: missing or invalid x coordinate for the point {}", VYK_FUNCTION, i);
-            return false;
-        }
+            return FailFmt("{}: missing or invalid x coordinate for the point {}", VYK_FUNCTION, i);
         (*this)[i].y = static_cast<float>(point["y"].AsDouble(&isNumber));
         if (!isNumber)
-        {
-            LogErrorFmt("{}: missing or invalid y coordinate for the point {}", VYK_FUNCTION, i);
-            return false;
-        }
+            return FailFmt("{}: missing or invalid y coordinate for the point {}", VYK_FUNCTION, i);
     }
     return true;
 }

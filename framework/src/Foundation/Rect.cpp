@@ -197,21 +197,16 @@ void Rect::Round(std::uint32_t stepX, std::uint32_t stepY)
 bool Rect::RoundDeflate(int stepX, int stepY)
 {
     if (stepX < 1 || stepY < 1)
-    {
-        LogErrorFmt("{}: step width = {} and step height = {} not be positive", VYK_FUNCTION, stepX, stepY);
-        return false;
-    }
+        return FailFmt("{}: step width = {} and step height = {} not be positive", VYK_FUNCTION, stepX,
+                       stepY);
     const int left = RoundedUp(GetLeft(), stepX);
     const int top = RoundedUp(GetTop(), stepY);
     const int width = RoundedDown(GetRight(), stepX) - left + 1;
     const int height = RoundedDown(GetBottom(), stepY) - top + 1;
     if (width < 1 || height < 1)
-    {
-        LogErrorFmt(
+        return FailFmt(
             "{}: Cannot RoundDeflate because output width = {}; output height = {} not strictly positive",
             VYK_FUNCTION, width, height);
-        return false;
-    }
     *this = {left, top, width, height};
     return true;
 }

@@ -160,9 +160,8 @@ bool SafeFileWriter::Fail(const char* action)
 {
     const int error = errno;
     Discard();
-    LogErrorFmt("Vyk::SafeFileWriter: cannot {} '{}' ({}: {})", action, target_, error,
-                GetLastErrorString(error));
-    return false;
+    return FailFmt("Vyk::SafeFileWriter: cannot {} '{}' ({}: {})", action, target_, error,
+                   GetLastErrorString(error));
 }
 
 void SafeFileWriter::Discard()

@@ -74,8 +74,7 @@ bool SwitchOnType(SampleType type, Function&& function)
         case kSampleType32f: return function.template operator()<float>();
         default: break;
     }
-    LogErrorFmt("SwitchOnType: unmatched Type");
-    return false;
+    return FailFmt("SwitchOnType: unmatched Type");
 }
 
 /// Logs a type that is none.

@@ -29,9 +29,8 @@ bool VYKSemaphore::Post(int n)
     if (n < 1 || n > std::numeric_limits<int>::max() - count_)
     {
         const unsigned error = n < 1 ? EINVAL : EOVERFLOW;
-        Vyk::LogErrorFmt("{} Failed calling ReleaseSemaphore (n:{}, GetLastError:{})", VYK_FUNCTION, n,
-                         error);
-        return false;
+        return Vyk::FailFmt("{} Failed calling ReleaseSemaphore (n:{}, GetLastError:{})", VYK_FUNCTION, n,
+                            error);
     }
     count_ += n;
     for (int i = std::min(n, waiting_); i > 0; --i)

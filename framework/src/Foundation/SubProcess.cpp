@@ -146,11 +146,7 @@ bool RunSubProcess(const char* path, const char* arguments, int limitMillisecond
     Pipe pipe(ends[0]);
     const pid_t id = CreateChildProcess(path, arguments, ends[1]);
     close(ends[1]);
-    if (id == 0)
-    {
-        LogErrorFmt("Failed to create child process '{}'", path);
-        return false;
-    }
+    if (id == 0) return FailFmt("Failed to create child process '{}'", path);
 
     Child child(id);
     const auto deadline = Clock::now() + milliseconds(limitMilliseconds);
@@ -159,11 +155,7 @@ bool RunSubProcess(const char* path, const char* arguments, int limitMillisecond
     {
         milliseconds rest = kLongestPause;
         if (limitMilliseconds > 0) rest = std::chrono::ceil<milliseconds>(deadline - Clock::now());
-        if (rest.count() <= 0)
-        {
-            LogErrorFmt("Child process '{}' execution timed out", path);
-            return false;
-        }
+        if (rest.count() <= 0) return FailFmt("Child process '{}' execution timed out", path);
         // A child mostly ends a moment after its output.
         const milliseconds pause = pipe.AtEnd() ? pauseAtEnd : kLongestPause;
         if (pipe.AtEnd()) pauseAtEnd = std::min(2 * pauseAtEnd, kLongestPause);

@@ -114,13 +114,10 @@ bool StringToLL(const std::string& text, long long& value)
     const auto number = CallAndLogExceptions(VYK_FUNCTION, [&] { return ToLongLong(text, &used, 0); });
     if (!number) return false;
     if (used < text.size())
-    {
-        LogErrorFmt(
+        return FailFmt(
             "{}: (input \"{}\") Can not perform the conversion between string and long long "
             "(string is not number representation)",
             VYK_FUNCTION, text);
-        return false;
-    }
     value = *number;
     return true;
 }
@@ -128,15 +125,11 @@ bool StringToLL(const std::string& text, long long& value)
 bool StringToUInt(const std::string& text, std::uint32_t& value)
 {
     if (!text.empty() && (text[0] < '0' || text[0] > '9'))
-    {
-        LogErrorFmt("{}: string is not an unsigned number: got {}.", VYK_FUNCTION, text);
-        return false;
-    }
+        return FailFmt("{}: string is not an unsigned number: got {}.", VYK_FUNCTION, text);
     const char* end = text.data() + text.size();
     const auto [stop, error] = std::from_chars(text.data(), end, value);
     if (error == std::errc() && stop == end) return true;
-    LogErrorFmt("{}: failed to parse string as an unsigned number: {}.", VYK_FUNCTION, text);
-    return false;
+    return FailFmt("{}: failed to parse string as an unsigned number: {}.", VYK_FUNCTION, text);
 }
 
 std::string PrettyMemoryLength(std::uint64_t bytes)

@@ -51,11 +51,7 @@ Thread::~Thread()
 
 bool Thread::Start()
 {
-    if (impl_->thread.joinable())
-    {
-        LogErrorFmt("{} - thread is already launched", VYK_FUNCTION);
-        return false;
-    }
+    if (impl_->thread.joinable()) return FailFmt("{} - thread is already launched", VYK_FUNCTION);
     const int taskId = GetCurrentProfiledTaskId();
     const std::lock_guard guard(impl_->mutex);
     impl_->thread = std::thread([this, taskId] {

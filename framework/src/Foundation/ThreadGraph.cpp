@@ -100,11 +100,7 @@ bool ThreadGraph::AddTaskIfNotExist(const std::string& id, const Task& task)
 
 bool ThreadGraph::AddTaskIfNotExist(const std::string& id, const Task& task, int priority, double weight)
 {
-    if (id.empty())
-    {
-        LogErrorFmt("{}:: cannot add task with empty id", VYK_FUNCTION);
-        return false;
-    }
+    if (id.empty()) return FailFmt("{}:: cannot add task with empty id", VYK_FUNCTION);
     const std::lock_guard guard(impl_->mutex);
     if (ThreadGraphNode* const existing = impl_->Find(id))
     {
@@ -121,25 +117,16 @@ bool ThreadGraph::AddTaskIfNotExist(const std::string& id, const Task& task, int
 bool ThreadGraph::SetDependency(const std::string& previous, const std::string& current)
 {
     if (current.empty())
-    {
-        LogErrorFmt("{}: Cannot set dependency, identifier is empty (current = {})", VYK_FUNCTION, current);
-        return false;
-    }
+        return FailFmt("{}: Cannot set dependency, identifier is empty (current = {})", VYK_FUNCTION,
+                       current);
     if (previous.empty()) return true;
 
     const std::lock_guard guard(impl_->mutex);
     ThreadGraphNode* const previousNode = impl_->Find(previous);
     if (!previousNode)
-    {
-        LogErrorFmt("{}: Previous task {} does not exist (current = {})", VYK_FUNCTION, previous, current);
-        return false;
-    }
+        return FailFmt("{}: Previous task {} does not exist (current = {})", VYK_FUNCTION, previous, current);
     ThreadGraphNode* const currentNode = impl_->Find(current);
-    if (!currentNode)
-    {
-        LogErrorFmt("{}: Task {} does not exist", VYK_FUNCTION, current);
-        return false;
-    }
+    if (!currentNode) return FailFmt("{}: Task {} does not exist", VYK_FUNCTION, current);
     if (AreLinked(*previousNode, *currentNode)) return true;
     previousNode->successors.push_back(currentNode);
     RaisePriority(*previousNode, currentNode->priority);

@@ -50,11 +50,7 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
     const bool sequential = sequentialExecutionByDefault && !parallelExecution;
     const ThreadGraphProfilingScope scope("Run", sequential);
     const auto runTrace = TraceScenario(this, "Run");
-    if (progress.ProgressValue() > 1e-6)
-    {
-        LogErrorFmt("Recycling progress is not permitted");
-        return false;
-    }
+    if (progress.ProgressValue() > 1e-6) return FailFmt("Recycling progress is not permitted");
     const RunningGraphTask* const outer = CurrentGraphTask();
     if (outer && outer->graph == this)
     {
@@ -63,11 +59,7 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
     }
 
     const std::lock_guard guard(impl_->mutex);
-    if (impl_->table->nodes.empty())
-    {
-        LogErrorFmt("ThreadGraph is empty!");
-        return false;
-    }
+    if (impl_->table->nodes.empty()) return FailFmt("ThreadGraph is empty!");
     // No less urgent than the task that waits for it.
     if (outer)
         for (ThreadGraphNode& node : impl_->table->nodes)

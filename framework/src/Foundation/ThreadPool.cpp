@@ -194,8 +194,7 @@ bool ThreadPool::Add(std::list<std::unique_ptr<Runnable>> runnables, int priorit
     }
     if (size > 0 && threadsToWake == 0) return true;
     if (impl_->wakeUps.Post(threadsToWake)) return true;
-    LogErrorFmt("{}: Semaphore could not Post", VYK_FUNCTION);
-    return false;
+    return FailFmt("{}: Semaphore could not Post", VYK_FUNCTION);
 }
 
 void ThreadPool::Stop() { impl_->Stop(); }

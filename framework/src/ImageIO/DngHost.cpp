@@ -76,11 +76,8 @@ bool ReadStage1ImageFromSpecifiedIfd(dng_host& host, dng_stream& stream, const d
     {
         ifd.CheckImage(stream);
         if (!CreateImage(ifd, image))
-        {
-            Vyk::LogErrorFmt("{}: Failed to create image {}x{}.", kFunction, ifd.fImageWidth,
-                             ifd.fImageLength);
-            return false;
-        }
+            return Vyk::FailFmt("{}: Failed to create image {}x{}.", kFunction, ifd.fImageWidth,
+                                ifd.fImageLength);
         ifd.ReadImage(host, stream, GetPixelBuffer(image));
         return true;
     }

@@ -83,16 +83,9 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* test)
     impl_->libraw.set_progress_handler(StopWhenCancelled, const_cast<Testable*>(test));
     if (impl_->stream) impl_->stream->StopReadingWhen(test);
     if (impl_->libraw.unpack() != LIBRAW_SUCCESS || (test && test->Test()))
-    {
-        LogErrorFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
     const void* const samples = impl_->libraw.imgdata.rawdata.raw_image;
-    if (!samples)
-    {
-        LogErrorFmt("{}:{} : Image buffer is NULL.", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+    if (!samples) return FailFmt("{}:{} : Image buffer is NULL.", VYK_FUNCTION, __LINE__);
     constexpr int kSampleSize = 2;
     const auto source = PixelData::CreateNoOwnership(&samples, 1, kSampleType16s, kSampleLayoutY,
                                                      image.GetSize(), image.GetWidth() * kSampleSize);

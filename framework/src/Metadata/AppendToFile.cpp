@@ -62,8 +62,8 @@ private:
 bool Fail(const char* action, const std::string& path)
 {
     const int error = errno;
-    LogErrorFmt("Vyk::AppendToFile: cannot {} '{}' ({}: {})", action, path, error, GetLastErrorString(error));
-    return false;
+    return FailFmt("Vyk::AppendToFile: cannot {} '{}' ({}: {})", action, path, error,
+                   GetLastErrorString(error));
 }
 
 }  // namespace

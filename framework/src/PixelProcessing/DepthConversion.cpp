@@ -76,13 +76,9 @@ VYK_VECTORIZED void ScaleFrom16s(std::int16_t* samples, int count, int bits)
 bool CanRescale(const char* function, const VYKBuffer& buffer, unsigned int bitCount, unsigned int maximum)
 {
     if (bitCount < 1 || bitCount > maximum)
-    {
-        Vyk::LogErrorFmt("{}: incorrect bitCount: {}.", function, bitCount);
-        return false;
-    }
+        return Vyk::FailFmt("{}: incorrect bitCount: {}.", function, bitCount);
     if (buffer.GetChannelBitCount() == 16) return true;
-    Vyk::LogErrorFmt("{}: Image must have 16-bit channel.", function);
-    return false;
+    return Vyk::FailFmt("{}: Image must have 16-bit channel.", function);
 }
 
 /// Calls rescale(samples, count, bits) for each row.
@@ -94,10 +90,7 @@ bool Rescale(const char* function, VYKBuffer& buffer, unsigned int bitCount,
     for (int plane = 0; plane < buffer.GetNbChannels(); ++plane)
     {
         if (!buffer.GetChannelBufferAddress(plane))
-        {
-            Vyk::LogErrorFmt("{}: Image buffer is NULL.", function);
-            return false;
-        }
+            return Vyk::FailFmt("{}: Image buffer is NULL.", function);
         for (int y = 0; y < buffer.GetHeight(); ++y)
             rescale(reinterpret_cast<Sample*>(RowOf<std::byte>(buffer, plane, y)), count,
                     static_cast<int>(bitCount));

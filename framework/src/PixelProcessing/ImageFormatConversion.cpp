@@ -78,11 +78,7 @@ bool HaveSameSize(const VYKBuffer& first, const VYKBuffer& second)
     return first.GetWidth() == second.GetWidth() && first.GetHeight() == second.GetHeight();
 }
 
-bool Fail(const char* format)
-{
-    LogErrorFmt(format, kName);
-    return false;
-}
+bool Fail(const char* format) { return FailFmt(format, kName); }
 
 }  // namespace
 

@@ -106,8 +106,7 @@ bool CombineFloats(const float* src1, int src1Step, const float* src2, int src2S
 {
     if (src1Step > 0 && src2Step > 0 && dstStep > 0)
         return Combine(src1, src2, dst, width, height, src1Step, src2Step, dstStep, operation);
-    LogErrorFmt("{} line step incorrect", function);
-    return false;
+    return FailFmt("{} line step incorrect", function);
 }
 
 }  // namespace

@@ -15,9 +15,8 @@ bool Resize(SampleType type, const SourcePlane& source, const TargetPlane& targe
     if (prepared && prepared->input == input && prepared->output == output &&
         prepared->interpolation == interpolation && prepared->antialiasing == antialiasing)
         return ResizePlane(type, source, target, inputROI, outputROI, *prepared);
-    LogErrorFmt("{}: Parameters incompatible with prepared parameters.",
-                "`anonymous-namespace'::ResizeWithROI");
-    return false;
+    return FailFmt("{}: Parameters incompatible with prepared parameters.",
+                   "`anonymous-namespace'::ResizeWithROI");
 }
 
 /// Rows follow each other without gaps when no step is given.

@@ -75,11 +75,8 @@ bool LutApplierBase::LutApplierImplem::Prepare(const std::vector<std::reference_
     if (!CheckLutVector(luts)) return false;
     const SampleType newType = luts[0].get().Type();
     if (isPortable && newType != kSampleType8u && newType != kSampleType16s)
-    {
-        LogErrorFmt("{}::{} LUT type {} not supported yet, use {} or {}", wording.prepare, __LINE__, newType,
-                    kSampleType8u, kSampleType16s);
-        return false;
-    }
+        return FailFmt("{}::{} LUT type {} not supported yet, use {} or {}", wording.prepare, __LINE__,
+                       newType, kSampleType8u, kSampleType16s);
     type = newType;
     tables.clear();
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s>(type, [&]<class T>() {
@@ -93,16 +90,9 @@ bool LutApplierBase::LutApplierImplem::Apply(const PixelData& src, PixelData& ds
 {
     if (!CheckPixelDataValidAndSameSpecs(src, dst, true)) return false;
     if (!src.IsPlanar()) return Refuse(wording.interlaced, wording.apply);
-    if (isPortable && tables.empty())
-    {
-        LogErrorFmt("{}:{}: LUT is empty", wording.apply, __LINE__);
-        return false;
-    }
+    if (isPortable && tables.empty()) return FailFmt("{}:{}: LUT is empty", wording.apply, __LINE__);
     if (type != src.SampleType())
-    {
-        LogErrorFmt(wording.differentTypes, wording.apply, src.SampleType(), type);
-        return false;
-    }
+        return FailFmt(wording.differentTypes, wording.apply, src.SampleType(), type);
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s>(type, [&]<class T>() {
         return ForEachRow<T>(
             [&](int plane, int, std::span<const T> from, std::span<T> to) {

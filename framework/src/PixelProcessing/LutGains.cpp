@@ -116,11 +116,9 @@ bool ApplyAmplificationLUT(const PixelData& input, const PixelData* ref, PixelDa
     const bool isByte = input.SampleType() == kSampleType8u;
     if (!isByte && input.SampleType() != kSampleType16s) return false;
     if (lut.Size() != (isByte ? 256 : kLutSize16s))
-    {
-        LogErrorFmt("The Lut size is not coherent with the image pixel type: size id {} for a {} pixel type",
-                    lut.Size(), isByte ? "8u" : "16s");
-        return false;
-    }
+        return FailFmt(
+            "The Lut size is not coherent with the image pixel type: size id {} for a {} pixel type",
+            lut.Size(), isByte ? "8u" : "16s");
     (isByte ? &Amplify<std::uint8_t> : &Amplify<std::int16_t>)(input, ref, output, lut, blendFactor);
     return true;
 }
@@ -135,10 +133,7 @@ bool ApplyGainLUT(const PixelData& input, const Lut& lut, PixelData& output)
     if (!input.IsPlanar()) return Refuse("{}: Unexpected input pixel format (not planar)", name);
     if (lut.Type() != kSampleType32f) return Refuse("{}: LUT should be 32f", name);
     if (lut.Size() < kLutSize16s)
-    {
-        LogErrorFmt("{}: LUT is too small (size {} to apply on 16s values)", name, lut.Size());
-        return false;
-    }
+        return FailFmt("{}: LUT is too small (size {} to apply on 16s values)", name, lut.Size());
     const int width = input.Width();
     std::vector<float> gains(width);
     for (int y = 0; y < input.Height(); ++y)

@@ -164,11 +164,7 @@ bool Clamp(PixelData& pixels, float lowest, float highest, const Wording& wordin
     const bool inRange = lowest >= static_cast<float>(std::numeric_limits<T>::lowest()) &&
                          highest <= static_cast<float>(std::numeric_limits<T>::max());
     const bool acceptsInfinity = real && &wording == &kCpp;
-    if (!inRange && !acceptsInfinity)
-    {
-        LogErrorFmt("{} out of range clamp value", wording.limitFunction);
-        return false;
-    }
+    if (!inRange && !acceptsInfinity) return FailFmt("{} out of range clamp value", wording.limitFunction);
     const T low = real ? static_cast<T>(lowest) : Round<T>(lowest);
     const T high = real ? static_cast<T>(highest) : Round<T>(highest);
     return ForEachRow<T>(
@@ -182,23 +178,11 @@ bool Clamp(PixelData& pixels, float lowest, float highest, const Wording& wordin
 bool ClampImage(PixelData& pixels, float lowest, float highest, const Wording& wording,
                 const std::string& function)
 {
-    if (!pixels.IsPlanar())
-    {
-        LogErrorFmt("{} interlaced PixelData not supported", function);
-        return false;
-    }
-    if (lowest > highest)
-    {
-        LogErrorFmt("{} invalid clamp values", function);
-        return false;
-    }
+    if (!pixels.IsPlanar()) return FailFmt("{} interlaced PixelData not supported", function);
+    if (lowest > highest) return FailFmt("{} invalid clamp values", function);
     const SampleType type = pixels.SampleType();
     const bool supported = type == kSampleType8u || type == kSampleType16s || type == kSampleType32f;
-    if (!supported && wording.unsupportedType)
-    {
-        LogErrorFmt(wording.unsupportedType, function);
-        return false;
-    }
+    if (!supported && wording.unsupportedType) return FailFmt(wording.unsupportedType, function);
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         type, [&]<class T>() { return Clamp<T>(pixels, lowest, highest, wording); });
 }

@@ -78,15 +78,9 @@ bool ReplicateBorders(const PixelData& input, PixelData& output, const Inside& c
 {
     constexpr const char* kernel = "`anonymous-namespace'::ReplicateBordersTemplate";
     if (columns.first > columns.last)
-    {
-        LogErrorFmt("{}({}): '{}' precondition failed.", kernel, 175, "ROILeft <= ROIRight");
-        return false;
-    }
+        return FailFmt("{}({}): '{}' precondition failed.", kernel, 175, "ROILeft <= ROIRight");
     if (rows.first > rows.last)
-    {
-        LogErrorFmt("{}({}): '{}' precondition failed.", kernel, 176, "ROITop <= ROIBottom");
-        return false;
-    }
+        return FailFmt("{}({}): '{}' precondition failed.", kernel, 176, "ROITop <= ROIBottom");
     const std::vector<int> sourceColumns = SourceIndexes(input.Width(), columns, mode);
     const std::vector<int> sourceRows = SourceIndexes(input.Height(), rows, mode);
     for (int plane = 0; plane < input.NumBuffers(); ++plane)

@@ -138,11 +138,8 @@ bool ComparePixelDataBuffers(const PixelData& first, const PixelData& second)
 {
     if (!IsKnownType(second.SampleType()) || !IsKnownType(first.SampleType())) return false;
     if (!CheckPixelDataValidAndSameSpecs(first, second, true))
-    {
-        LogErrorFmt("{} : PixelDatas must have valid and same specs for comparison",
-                    "`anonymous-namespace'::ComparePixelDataBuffersT::Call");
-        return false;
-    }
+        return FailFmt("{} : PixelDatas must have valid and same specs for comparison",
+                       "`anonymous-namespace'::ComparePixelDataBuffersT::Call");
     return SwitchOnType(first.SampleType(), [&]<class T>() {
         return ForEachRow<T>([](int, int, auto a, auto b) { return EqualRows<T>(a, b); }, first, second);
     });
@@ -181,10 +178,7 @@ bool ComparePixelDataBuffersWithDifferentLayoutAndSize(PixelData& first, PixelDa
 bool PixelDataKernelToVector(const PixelData& kernel, std::vector<float>& coefficients)
 {
     if (kernel.SampleLayout() != kSampleLayoutY || kernel.SampleType() != kSampleType32f)
-    {
-        LogErrorFmt("{}: unsupported kernel pixel data format", "Vyk::PixelDataKernelToVector");
-        return false;
-    }
+        return FailFmt("{}: unsupported kernel pixel data format", "Vyk::PixelDataKernelToVector");
     return ForEachRow<float>(
         [&](int, int, auto row) {
             coefficients.insert(coefficients.end(), row.begin(), row.end());

@@ -65,15 +65,9 @@ bool ConvertPixelData(const PixelData& source, PixelData& destination)
         return ConvertPixelData(source, corner);
     }
     if (source.IsInvalid() || destination.IsInvalid())
-    {
-        LogErrorFmt("{}: Input/Output are invalid ", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{}: Input/Output are invalid ", VYK_FUNCTION);
     if (source.Width() != destination.Width() || source.Height() != destination.Height())
-    {
-        LogErrorFmt("{}: Input/Output size are incompatible ", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{}: Input/Output size are incompatible ", VYK_FUNCTION);
     if (source.SampleType() == destination.SampleType() &&
         source.SampleLayout() == destination.SampleLayout())
         return ip_ipp::CopyPixelData(source, destination);

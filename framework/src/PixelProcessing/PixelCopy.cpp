@@ -64,10 +64,7 @@ bool ip_ipp::CopyPixelData(const PixelData& source, PixelData& destination)
 {
     if (!IsKnownType(destination.SampleType()) || !IsKnownType(source.SampleType())) return false;
     if (!CheckPixelDataValidAndSameSpecs(source, destination, true))
-    {
-        LogErrorFmt("{} incompatible pixel data", "`anonymous-namespace'::CopyPixelDataFunctor::Call");
-        return false;
-    }
+        return FailFmt("{} incompatible pixel data", "`anonymous-namespace'::CopyPixelDataFunctor::Call");
     CopyPlanes(source, destination);
     return true;
 }
@@ -91,15 +88,8 @@ bool PastePixelData(PixelData& destination, const PixelData& source, int x, int 
     constexpr const char* name = "`anonymous-namespace'::PastePixelDataT::Call";
     if (!IsKnownType(source.SampleType()) || !IsKnownType(destination.SampleType())) return false;
     if (destination.SampleLayout() != source.SampleLayout())
-    {
-        LogErrorFmt("{}: Sample layout mismatch", name);
-        return false;
-    }
-    if (destination.SampleType() != source.SampleType())
-    {
-        LogErrorFmt("{}: Sample type mismatch", name);
-        return false;
-    }
+        return FailFmt("{}: Sample layout mismatch", name);
+    if (destination.SampleType() != source.SampleType()) return FailFmt("{}: Sample type mismatch", name);
 
     const bool overlaps =
         x < destination.Width() && x > -source.Width() && y < destination.Height() && y > -source.Height();

@@ -53,8 +53,7 @@ std::optional<T> MakeRoundedSample(float value)
 
 bool RefuseValue(const char* function)
 {
-    LogErrorFmt("{}: value is too big for Image SampleType", function);
-    return false;
+    return FailFmt("{}: value is too big for Image SampleType", function);
 }
 
 template <class T>
@@ -119,17 +118,9 @@ template <class T>
 bool ClearBorders(PixelData& pixelData, const Bands& bands, float value)
 {
     constexpr const char* name = "`anonymous-namespace'::ClearPixelDataBordersFunctor::Call";
-    if (!pixelData.IsPlanar())
-    {
-        LogErrorFmt("{} pixel data must be planar", name);
-        return false;
-    }
+    if (!pixelData.IsPlanar()) return FailFmt("{} pixel data must be planar", name);
     const std::optional<T> sample = MakeRoundedSample<T>(value);
-    if (!sample)
-    {
-        LogErrorFmt("{} The value is out of range", name);
-        return false;
-    }
+    if (!sample) return FailFmt("{} The value is out of range", name);
     const int width = pixelData.Width();
     const int height = pixelData.Height();
     const int left = std::clamp(bands.left, 0, width);
@@ -162,11 +153,7 @@ void SplitMosaic(PixelData& output, const std::byte* bayer, BayerLayout layout, 
         output);
 }
 
-bool RefuseBayer(const char* message)
-{
-    LogErrorFmt(message, "Vyk::FillPixelDataFromBayer");
-    return false;
-}
+bool RefuseBayer(const char* message) { return FailFmt(message, "Vyk::FillPixelDataFromBayer"); }
 
 }  // namespace
 
@@ -187,11 +174,8 @@ bool FillPixelDataAlpha(PixelData& pixelData, float value)
     if (pixelData.IsInvalid()) return false;
     const int alpha = FindAlpha(*FindLayoutSilently(pixelData.SampleLayout()));
     if (alpha < 0)
-    {
-        LogErrorFmt("{}: this Image ({}) don't have Alpha Channel", "Vyk::FillPixelDataAlpha",
-                    pixelData.SampleLayout());
-        return false;
-    }
+        return FailFmt("{}: this Image ({}) don't have Alpha Channel", "Vyk::FillPixelDataAlpha",
+                       pixelData.SampleLayout());
     if (pixelData.IsPlanar()) return FillPixelData(*pixelData.GetChannelView(alpha), value);
     return SwitchOnType(pixelData.SampleType(),
                         [&]<class T>() { return FillInterlacedAlpha<T>(pixelData, value, alpha); });
@@ -232,9 +216,8 @@ bool FillPixelDataFromBayer(PixelData& output, const void* bayer, BayerLayout la
         case kSampleType16u: SplitMosaic<std::uint16_t>(output, samples, layout, step); return true;
         case kSampleType32f: SplitMosaic<std::uint32_t>(output, samples, layout, step); return true;
         default:
-            LogErrorFmt("{}: unsupported sample type ({})", "Vyk::FillPixelDataFromBayer",
-                        output.SampleType());
-            return false;
+            return FailFmt("{}: unsupported sample type ({})", "Vyk::FillPixelDataFromBayer",
+                           output.SampleType());
     }
 }
 

@@ -29,9 +29,9 @@ bool IsGray8u(const PixelData& image)
 bool CheckGray(const PixelData& image)
 {
     if (IsGray8u(image)) return true;
-    LogErrorFmt("Invalid sample type and layout. Expected kSampleType8u and kSampleLayoutY, but got {}, {})",
-                image.SampleType(), image.SampleLayout());
-    return false;
+    return FailFmt(
+        "Invalid sample type and layout. Expected kSampleType8u and kSampleLayoutY, but got {}, {})",
+        image.SampleType(), image.SampleLayout());
 }
 
 /// Looks for the nearest qualifying pixel in an image of half the size.

@@ -16,8 +16,7 @@ constexpr int kSizeError = -6;
 /// The numbers name the place, whatever the file.
 bool Refuse(const char* message, const char* function, int place)
 {
-    LogErrorFmt(message, function, place, kSizeError);
-    return false;
+    return FailFmt(message, function, place, kSizeError);
 }
 
 struct Filter

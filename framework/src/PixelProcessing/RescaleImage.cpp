@@ -22,12 +22,6 @@ struct RescaleImagePreparedData
 namespace
 {
 
-bool Fail(const char* function, const char* text)
-{
-    LogErrorFmt("{}: {}", function, text);
-    return false;
-}
-
 /// The size after a reduction by a whole number of pixels, which leaves less than another halving to do.
 Size GetAveragedSize(const Size& input, const Size& output)
 {
@@ -59,8 +53,8 @@ bool PrepareRescaleImageROI(const ImageTools& tools, const VYKImageInfo& input, 
     {
         if (output.GetSize().Min() < 1)
         {
-            Fail("`anonymous-namespace'::ComputeIntermediateSize", "Invalid image size");
-            return Fail(__func__, "Failed to compute intermediate size.");
+            Vyk::FailFmt("{}: Invalid image size", "`anonymous-namespace'::ComputeIntermediateSize");
+            return Vyk::FailFmt("{}: Failed to compute intermediate size.", __func__);
         }
         const Size averaged = GetAveragedSize(input.GetSize(), output.GetSize());
         if (averaged != input.GetSize())
@@ -78,7 +72,7 @@ bool ComputeRescaleImageInputROI(const Rect& outputROI, const RescaleImagePrepar
 {
     Rect needed;
     if (!ComputeResizeImageInputROI(outputROI, *prepared.resize, needed))
-        return Fail(__func__, "Failed to compute resize input ROI.");
+        return Vyk::FailFmt("{}: Failed to compute resize input ROI.", __func__);
     if (prepared.averaged)
         return ComputeSubSamplingMeanInputROI(prepared.input.GetSize(), prepared.averaged->GetSize(), needed,
                                               inputROI);
@@ -90,18 +84,19 @@ bool RescaleImageROI(const VYKImage& input, VYKImage& output, const Rect& output
                      const RescaleImagePreparedData& prepared)
 {
     if (!HasFormat(input, prepared.input))
-        return Fail(__func__, "Input image info incoherent with prepared data.");
+        return Vyk::FailFmt("{}: Input image info incoherent with prepared data.", __func__);
     if (!HasFormat(output, prepared.output))
-        return Fail(__func__, "Output image info incoherent with prepared data.");
+        return Vyk::FailFmt("{}: Output image info incoherent with prepared data.", __func__);
     if (!prepared.averaged) return ResizeImageROI(&input, &output, outputROI, *prepared.resize);
 
     Rect needed;
     if (!ComputeResizeImageInputROI(outputROI, *prepared.resize, needed))
-        return Fail(__func__, "Failed to compute resize input ROI.");
+        return Vyk::FailFmt("{}: Failed to compute resize input ROI.", __func__);
     VYKImageLocal averaged;
     if (!VYKImage_Create(&averaged, &*prepared.averaged, &needed, ""))
-        return Fail(__func__, "cannot create intermediate image.");
-    if (!SubSampling_Mean(&input, &averaged, needed, false)) return Fail(__func__, "sub-sampling failure.");
+        return Vyk::FailFmt("{}: cannot create intermediate image.", __func__);
+    if (!SubSampling_Mean(&input, &averaged, needed, false))
+        return Vyk::FailFmt("{}: sub-sampling failure.", __func__);
     return ResizeImageROI(&averaged, &output, outputROI, *prepared.resize);
 }
 
@@ -110,7 +105,7 @@ bool RescaleImage(const ImageTools& tools, const VYKImage& input, VYKImage& outp
 {
     std::shared_ptr<const RescaleImagePreparedData> prepared;
     if (!PrepareRescaleImageROI(tools, input, output, interpolation, prepared))
-        return Fail(__func__, "Failed to prepare rescaling data.");
+        return Vyk::FailFmt("{}: Failed to prepare rescaling data.", __func__);
     return RescaleImageROI(input, output, output.GetValidRect(), *prepared);
 }
 

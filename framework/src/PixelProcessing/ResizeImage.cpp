@@ -19,12 +19,6 @@ struct ResizeImagePreparedData
 namespace
 {
 
-bool Fail(const char* function, const char* text)
-{
-    LogErrorFmt("{}: {}", function, text);
-    return false;
-}
-
 /// Pixels are copied from the same rectangle.
 bool CopyRect(const VYKImage& input, VYKImage& output, const Rect& rect)
 {
@@ -95,7 +89,7 @@ bool ResizeImageROI(const VYKImage* input, VYKImage* output, const Rect& outputR
         input->GetChannelBitCount() != output->GetChannelBitCount())
         return false;
     if (input->GetSize() != prepared.input.GetSize() || output->GetSize() != prepared.output.GetSize())
-        return Fail(__func__, "Parameters incompatible with prepared parameters.");
+        return Vyk::FailFmt("{}: Parameters incompatible with prepared parameters.", __func__);
     if (!prepared.resize) return CopyRect(*input, *output, outputROI);
     if (!output->GetValidRect().Includes(outputROI)) return false;
     const auto resize = IsInterlacedSampleLayout(input->GetSampleLayout()) ? ResizeInterlaced : ResizePlanes;
@@ -108,6 +102,6 @@ bool ResizeImage(const ImageTools* tools, const VYKImage* input, VYKImage* outpu
     if (!tools || !input || !output) return false;
     std::shared_ptr<const ResizeImagePreparedData> prepared;
     if (!PrepareResizeImageROI(tools, *input, *output, interpolation, antialiasing, prepared))
-        return Fail(__func__, "Failed to prepare resizing data.");
+        return Vyk::FailFmt("{}: Failed to prepare resizing data.", __func__);
     return ResizeImageROI(input, output, output->GetValidRect(), *prepared);
 }

@@ -82,11 +82,7 @@ bool Rotate(const PixelData& input, PixelData& output, OrientationType orientati
         if (orientation == OrientationType::Turns0) return ip_ipp::CopyPixelData(input, output);
         const Size size = IsQuarterTurn(orientation) ? input.Size().Rotated() : input.Size();
         VYK_REQUIRE(false, output.Size() == size);
-        if (SharesPlane(input, output))
-        {
-            LogErrorFmt("Rotation and flip can not be applied in place");
-            return false;
-        }
+        if (SharesPlane(input, output)) return FailFmt("Rotation and flip can not be applied in place");
         const Origin origin(input, orientation);
         for (int plane = 0; plane < input.NumBuffers(); ++plane)
             FillPlane<T>(output, plane, static_cast<const std::byte*>(input.Buffer(plane)), origin);

@@ -15,11 +15,7 @@ namespace
 
 constexpr const char* kName = "ReduceImageSizeIteratively";
 
-bool Fail(const char* text)
-{
-    LogErrorFmt("{} : {}", kName, text);
-    return false;
-}
+bool Fail(const char* text) { return FailFmt("{} : {}", kName, text); }
 
 bool CreateSimilar(const VYKImage& model, const Size& size, VYKImage& image)
 {
@@ -54,12 +50,9 @@ bool IsSizeReducibleToMaxDimensionSize(int width, int height, int maxDimension)
 bool ReduceImageSizeIteratively(const VYKImage& input, VYKImage& output, int maxDimension)
 {
     if (!IsSizeReducibleToMaxDimensionSize(input.GetWidth(), input.GetHeight(), maxDimension))
-    {
-        LogErrorFmt(
+        return FailFmt(
             "{}: input image size ({} x {}) is not reducible to the requested max output dimension {}", kName,
             input.GetWidth(), input.GetHeight(), maxDimension);
-        return false;
-    }
     const bool isSupportedType =
         input.GetSampleType() == kSampleType8u || input.GetSampleType() == kSampleType16s;
     if (!isSupportedType || input.GetSampleLayout() != kSampleLayoutRGB_Planar)

@@ -15,10 +15,7 @@ bool ReadLevels(const VYKExif& exif, const VYKPropertyID& tag, std::size_t posit
 {
     const auto levels = Vyk::ReadTagValues<std::uint16_t>(exif, tag);
     if (levels.size() < position + 4)
-    {
-        Vyk::LogErrorFmt("{}: Failed to load Canon color data.", "ReadCanonScales");
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to load Canon color data.", "ReadCanonScales");
     for (const std::size_t i : {0, 1, 2})
         scales[i] = static_cast<float>(levels[position + (i == 2 ? 3 : i)]) / divisor;
     return true;

@@ -16,27 +16,18 @@ namespace
 constexpr int kBandWidth = 512;
 constexpr int kHalfBand = kBandWidth / 2;
 
-bool Fail(const char* function, const char* text)
-{
-    Vyk::LogErrorFmt("{}: {}", function, text);
-    return false;
-}
-
 bool CheckImageParamsBeforeConversion(const VYKImage& stored, const VYKImage& image)
 {
     if (stored.GetSize() != image.GetSize())
-    {
-        Vyk::LogErrorFmt(
+        return Vyk::FailFmt(
             "{}: the dimensions of the input ({}x{}) and the output ({}x{}) images are different.", __func__,
             stored.GetWidth(), stored.GetHeight(), image.GetWidth(), image.GetHeight());
-        return false;
-    }
     if (image.GetWidth() % kBandWidth != 0)
-        return Fail(__func__, "the image width must be a multiple of 512.");
-    if (image.GetHeight() % 2 != 0) return Fail(__func__, "an even image height is expected.");
-    if (image.GetChannelBitCount() != 16) return Fail(__func__, "pixel sizes must be 2 bytes");
+        return Vyk::FailFmt("{}: the image width must be a multiple of 512.", __func__);
+    if (image.GetHeight() % 2 != 0) return Vyk::FailFmt("{}: an even image height is expected.", __func__);
+    if (image.GetChannelBitCount() != 16) return Vyk::FailFmt("{}: pixel sizes must be 2 bytes", __func__);
     return (stored.GetNbColors() == 1 && image.GetNbColors() == 1) ||
-           Fail(__func__, "1 plane is expected in both images.");
+           Vyk::FailFmt("{}: 1 plane is expected in both images.", __func__);
 }
 
 }  // namespace
@@ -51,16 +42,17 @@ bool DecodeLosslessJpeg(VYKImage& image, VYKStream& stream)
             return other.fUsesNewSubFileType && other.fNewSubFileType == sfMainImage &&
                    other.fCompression == ccJPEG;
         });
-        if (ifd == info.fIFD.end()) return Fail(__func__, "failed to find the IFD with the pixel data.");
+        if (ifd == info.fIFD.end())
+            return Vyk::FailFmt("{}: failed to find the IFD with the pixel data.", __func__);
         dng_vyk_host host;
         VYKImageLocal stored;
         if (!ReadStage1ImageFromSpecifiedIfd(host, dngStream, *ifd, stored))
-            return Fail(__func__, "failed to obtain the decoded image.");
+            return Vyk::FailFmt("{}: failed to obtain the decoded image.", __func__);
         if (!CheckImageParamsBeforeConversion(stored, image))
-            return Fail(__func__, "image parameter validation failed");
+            return Vyk::FailFmt("{}: image parameter validation failed", __func__);
         return RearrangePixels(static_cast<const std::int16_t*>(stored.GetChannelBufferAddress(0)),
                                static_cast<std::uint32_t>(stored.GetRowByteSize()) / 2, image) ||
-               Fail(__func__, "rearranging pixels failed.");
+               Vyk::FailFmt("{}: rearranging pixels failed.", __func__);
     }
     catch (const dng_exception& error)
     {
@@ -68,7 +60,7 @@ bool DecodeLosslessJpeg(VYKImage& image, VYKStream& stream)
     }
     catch (...)
     {
-        Fail(__func__, "Exception caught");
+        Vyk::FailFmt("{}: Exception caught", __func__);
     }
     return false;
 }

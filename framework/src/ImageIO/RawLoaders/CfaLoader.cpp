@@ -81,6 +81,5 @@ bool VYKImageLoader_LibCFA::OnLoadCouldSeparateChannels(VYKImage& image, VYKStre
         return false;
     if (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, mosaic->header.bitsPerSample))
         return true;
-    Vyk::LogErrorFmt("VYKImageLoader_LibCFA::{}: Failed to convert image to 16s.", __func__);
-    return false;
+    return Vyk::FailFmt("VYKImageLoader_LibCFA::{}: Failed to convert image to 16s.", __func__);
 }

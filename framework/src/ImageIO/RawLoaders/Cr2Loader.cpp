@@ -25,8 +25,7 @@ constexpr VYKPropertyID kPrecision{9, 13};
 
 bool Fail(const char* function, const char* text)
 {
-    Vyk::LogErrorFmt("VYKImageLoader_CR2::{}: {}", function, text);
-    return false;
+    return Vyk::FailFmt("VYKImageLoader_CR2::{}: {}", function, text);
 }
 
 bool DecodeMosaic(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,

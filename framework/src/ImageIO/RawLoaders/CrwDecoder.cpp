@@ -191,10 +191,7 @@ bool DecodeCrwSamples(std::span<const std::uint8_t> file, std::uint32_t codeTabl
     const std::size_t width = image.GetWidth();
     const std::size_t lowBitsSize = hasLowBits ? width * image.GetHeight() / 4 : 0;
     if (file.size() <= kCodesPosition + lowBitsSize)
-    {
-        LogErrorFmt("{}: The file holds too little data for its image.", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{}: The file holds too little data for its image.", VYK_FUNCTION);
     const auto lowBits = file.subspan(kLowBitsPosition);
     StripReader reader(file.subspan(kCodesPosition + lowBitsSize),
                        std::min<std::size_t>(codeTable, std::size(kFirstTables) - 1));

@@ -30,8 +30,7 @@ bool SeekToRecord(VYKStream& stream, std::uint16_t tag, const char* function)
 {
     const auto position = FindCiffRecord(stream, tag);
     if (position && stream.Seek(static_cast<std::int64_t>(*position), VYKStream::kFromStart)) return true;
-    Vyk::LogErrorFmt("VYKImageLoader_CRW::{}: could not position to offset in stream", function);
-    return false;
+    return Vyk::FailFmt("VYKImageLoader_CRW::{}: could not position to offset in stream", function);
 }
 
 std::uint32_t ReadCodeTable(const VYKExif& exif)
@@ -46,10 +45,7 @@ bool VYKImageLoader_CRW::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
 {
     VYKExifLocal exif;
     if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr))
-    {
-        Vyk::LogErrorFmt("VYKImageLoader_CRW::{}: Could not load Exif", __func__);
-        return false;
-    }
+        return Vyk::FailFmt("VYKImageLoader_CRW::{}: Could not load Exif", __func__);
     Vyk::Size size = GetCanonSensorSize(exif);
     if (size.Min() == 0) size = GetCanonPhotoSize(exif);
     info = VYKImageInfo(size, Vyk::kSampleType16s, Vyk::kSampleLayoutY);

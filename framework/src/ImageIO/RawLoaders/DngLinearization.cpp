@@ -8,11 +8,7 @@
 namespace
 {
 
-bool Fail(const char* text)
-{
-    Vyk::LogErrorFmt("ApplyLinearizationInfo: {}", text);
-    return false;
-}
+bool Fail(const char* text) { return Vyk::FailFmt("ApplyLinearizationInfo: {}", text); }
 
 }  // namespace
 

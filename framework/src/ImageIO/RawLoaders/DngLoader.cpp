@@ -50,12 +50,6 @@ enum Tag
 
 constexpr const char* kLoad = "VYKImageLoader_DNG::OnLoadWithAdditionalImages";
 
-bool Fail(const char* function, const char* text)
-{
-    Vyk::LogErrorFmt("{}: {}", function, text);
-    return false;
-}
-
 /// Loads the raw image of a file whose metadata is known. Cancelling throws dng_exception.
 class RawImageReader
 {
@@ -69,10 +63,10 @@ public:
     {
         dng_vyk_stream dngStream(stream);
         const dng_info info(dngStream);
-        if (!info.IsValidDNG()) return Fail(kLoad, "not a valid DNG: the version is missing.");
+        if (!info.IsValidDNG()) return Vyk::FailFmt("{}: not a valid DNG: the version is missing.", kLoad);
         const dng_ifd& ifd = ChooseImage(info);
         if (!ReadStage1ImageFromSpecifiedIfd(host_, dngStream, ifd, image_))
-            return Fail(kLoad, "the stage 1 image is NULL.");
+            return Vyk::FailFmt("{}: the stage 1 image is NULL.", kLoad);
         if (Vyk::IsCanonDualPixelDngImage(dng_) && image_.GetNbChannels() == 2 && !KeepFirstPlane())
             return false;
         return HasExpectedPlanes() && FindPrecision() && Linearize(ifd) &&
@@ -107,18 +101,17 @@ private:
         const int count = image_.GetNbChannels();
         const bool isMosaic = VYKExif_IsRaw(exif_);
         if (!isMosaic && !VYKExif_IsLinearDNG(exif_))
-            return Fail(kLoad, "DNG should either be raw or linear");
+            return Vyk::FailFmt("{}: DNG should either be raw or linear", kLoad);
         if (count == (isMosaic ? 1 : 3)) return true;
-        Vyk::LogErrorFmt(isMosaic ? "{}: CFA DNG has {} channels instead of 1"
-                                  : "{}: Linear DNG has {} channels instead of 3",
-                         kLoad, count);
-        return false;
+        return Vyk::FailFmt(isMosaic ? "{}: CFA DNG has {} channels instead of 1"
+                                     : "{}: Linear DNG has {} channels instead of 3",
+                            kLoad, count);
     }
 
     bool FindPrecision()
     {
         if (!Vyk::GetDNGNativePrecision(dng_, body_, precision_))
-            return Fail(kLoad, "failed to obtain the native precision");
+            return Vyk::FailFmt("{}: failed to obtain the native precision", kLoad);
 
         // Some Canon files tell the range of 16 bits for samples of 12.
         constexpr int kLowestFalseLevel = 32768;
@@ -147,10 +140,9 @@ private:
     {
         host_.SniffForAbort();
         if (!ConvertBufferFromAnyTo16s(image_, precision_))
-            return Fail(kLoad, "failed to convert to 15s format");
+            return Vyk::FailFmt("{}: failed to convert to 15s format", kLoad);
         if (!VYKExif_IsLinearDNG(exif_) || Rescale()) return true;
-        Vyk::LogErrorFmt("{} - Fails to rescale linear DNG image", kLoad);
-        return false;
+        return Vyk::FailFmt("{} - Fails to rescale linear DNG image", kLoad);
     }
 
     /// Removes the black level, and what a save of this framework has multiplied the samples by.
@@ -239,24 +231,18 @@ bool VYKImageLoader_DNG::CustomLoadNailImage(VYKImage& image, VYKStream& stream,
     constexpr std::uint32_t kOldJpeg = 6;
     const auto read = [&](Tag tag) { return exif.GetTagValueIfPresent<std::uint32_t>(directory + tag); };
     if (read(kNewSubfileType) != sfPreviewImage)
-    {
-        Vyk::LogErrorFmt("{}: IFD {} type is not SubFileType::kReducedResolution.", kFunction, directory);
-        return false;
-    }
+        return Vyk::FailFmt("{}: IFD {} type is not SubFileType::kReducedResolution.", kFunction, directory);
     const auto compression = read(kCompression);
-    if (!compression) return Fail(kFunction, "Failed to get compression type.");
+    if (!compression) return Vyk::FailFmt("{}: Failed to get compression type.", kFunction);
     if (*compression == ccUncompressed)
         return VYKImageLoader_LibTiff::LoadNailImage(image, stream, directory, cancel);
     if (*compression != kOldJpeg && *compression != ccJPEG)
-    {
-        Vyk::LogErrorFmt("{}: Unsupported compression type: {}.", kFunction, *compression);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Unsupported compression type: {}.", kFunction, *compression);
     const auto offset = read(kStripOffsets);
-    if (!offset) return Fail(kFunction, "Cannot read JPEG offset tag.");
+    if (!offset) return Vyk::FailFmt("{}: Cannot read JPEG offset tag.", kFunction);
     const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
     return (!!returnHere && VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) ||
-           Fail(kFunction, "Cannot load JPEG sub image.");
+           Vyk::FailFmt("{}: Cannot load JPEG sub image.", kFunction);
 }
 
 bool VYKImageLoader_DNG::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
@@ -264,9 +250,9 @@ bool VYKImageLoader_DNG::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
 {
     constexpr const char* kFunction = "VYKImageLoader_DNG::OnLoadThumbnail";
     const auto directory = FindImageIFD(exif, IFDImageType::Thumbnail);
-    if (!directory) return Fail(kFunction, "Failed to find thumbnail IFD.");
+    if (!directory) return Vyk::FailFmt("{}: Failed to find thumbnail IFD.", kFunction);
     return CustomLoadNailImage(image, stream, exif, *directory, cancel) ||
-           Fail(kFunction, "Failed to load thumbnail image.");
+           Vyk::FailFmt("{}: Failed to load thumbnail image.", kFunction);
 }
 
 bool VYKImageLoader_DNG::LoadScreennail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
@@ -275,9 +261,9 @@ bool VYKImageLoader_DNG::LoadScreennail(VYKExifLoader& exifLoader, VYKImage& ima
     constexpr const char* kFunction = "VYKImageLoader_DNG::LoadScreennail";
     VYKExifLocal exif;
     if (!exifLoader.LoadExif(exif, stream, LoadMakernote::No, nullptr, cancel))
-        return Fail(kFunction, "Cannot load EXIF.");
+        return Vyk::FailFmt("{}: Cannot load EXIF.", kFunction);
     const auto directory = FindImageIFD(exif, IFDImageType::Screennail);
-    if (!directory) return Fail(kFunction, "Failed to find screennail IFD.");
+    if (!directory) return Vyk::FailFmt("{}: Failed to find screennail IFD.", kFunction);
     return CustomLoadNailImage(image, stream, exif, *directory, cancel) ||
-           Fail(kFunction, "Failed to load screennail image.");
+           Vyk::FailFmt("{}: Failed to load screennail image.", kFunction);
 }

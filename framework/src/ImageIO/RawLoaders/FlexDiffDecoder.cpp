@@ -129,11 +129,7 @@ bool DecodeStrip(const Strip& strip, const Vyk::JpegDifferenceTable& table, VYKI
     return true;
 }
 
-bool Fail(const char* text)
-{
-    Vyk::LogErrorFmt("{}: {}", kFunction, text);
-    return false;
-}
+bool Fail(const char* text) { return Vyk::FailFmt("{}: {}", kFunction, text); }
 
 /// For damaged data.
 template <class Work>
@@ -145,8 +141,7 @@ bool CallAndLog(const Work& work)
     }
     catch (const std::runtime_error& error)
     {
-        Vyk::LogErrorFmt("{}: the exception caught: \"{}\".", kFunction, error.what());
-        return false;
+        return Vyk::FailFmt("{}: the exception caught: \"{}\".", kFunction, error.what());
     }
 }
 

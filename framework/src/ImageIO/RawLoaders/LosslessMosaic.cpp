@@ -71,10 +71,7 @@ bool DecodeLosslessMosaic(std::span<const std::uint8_t> data, StoredSensor senso
     const int storedWidth = jpeg.GetWidth() * jpeg.GetComponentCount();
     const std::int64_t sampleCount = std::int64_t{storedWidth} * jpeg.GetHeight();
     if (sampleCount < std::int64_t{sensor.size.GetWidth()} * sensor.size.GetHeight())
-    {
-        LogErrorFmt("{}: The file holds only {} samples.", VYK_FUNCTION, sampleCount);
-        return false;
-    }
+        return FailFmt("{}: The file holds only {} samples.", VYK_FUNCTION, sampleCount);
     // A row of the data may hold several of the sensor.
     if (sensor.sliceCount == 0)
         sensor.lastSliceWidth = storedWidth / std::max(storedWidth / sensor.size.GetWidth(), 1);
@@ -89,11 +86,8 @@ bool DecodeLosslessMosaic(std::span<const std::uint8_t> data, StoredSensor senso
         const std::span<const std::uint16_t> row = jpeg.ReadRow();
         const std::uint16_t highest = std::ranges::max(row);
         if (highest >> jpeg.GetPrecision())
-        {
-            LogErrorFmt("{}: pixel data is damaged. Size of {} value is more than {} bits", VYK_FUNCTION,
-                        highest, jpeg.GetPrecision());
-            return false;
-        }
+            return FailFmt("{}: pixel data is damaged. Size of {} value is more than {} bits", VYK_FUNCTION,
+                           highest, jpeg.GetPrecision());
         writer.Write(row);
     }
     return true;

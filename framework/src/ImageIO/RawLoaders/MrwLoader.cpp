@@ -20,8 +20,7 @@ constexpr int kBits = 12;
 
 bool Fail(const char* function, const char* text)
 {
-    Vyk::LogErrorFmt("VYKImageLoader_MRW::{}: {}", function, text);
-    return false;
+    return Vyk::FailFmt("VYKImageLoader_MRW::{}: {}", function, text);
 }
 
 /// What follows the header.

@@ -158,17 +158,10 @@ bool DecodeNefSamples(std::span<const std::uint8_t> data, const VYKExif& exif, b
 {
     constexpr const char* kName = "`anonymous-namespace'::DecodeLosslessCompression";
     if (bitsPerSample < 1 || bitsPerSample > kMostBits)
-    {
-        LogErrorFmt("{}: Samples of {} bits are not supported.", kName, bitsPerSample);
-        return false;
-    }
+        return FailFmt("{}: Samples of {} bits are not supported.", kName, bitsPerSample);
     const std::vector<signed char> bytes = exif.GetRawTagValue(kLinearizationTable);
     const auto linearization = ReadLinearization(bytes, isMakerNoteLittleEndian, bitsPerSample);
-    if (!linearization)
-    {
-        LogErrorFmt("{}: Failed to read NefLinearizationTable tag.", kName);
-        return false;
-    }
+    if (!linearization) return FailFmt("{}: Failed to read NefLinearizationTable tag.", kName);
 
     const NefCodes codes = linearization->isLossless ? NefCodes::Lossless : NefCodes::Lossy;
     JpegDifferenceTable table(MakeNefCodes(codes, bitsPerSample));

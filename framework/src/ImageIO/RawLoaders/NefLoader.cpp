@@ -27,8 +27,7 @@ constexpr int kSmallRaw = 8;
 
 bool Fail(const char* text)
 {
-    Vyk::LogErrorFmt("{}: {}", "`anonymous-namespace'::VYKImageLoader_NEF_optim_Load", text);
-    return false;
+    return Vyk::FailFmt("{}: {}", "`anonymous-namespace'::VYKImageLoader_NEF_optim_Load", text);
 }
 
 /// What the metadata tells of the samples.
@@ -123,11 +122,8 @@ bool VYKImageLoader_NEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     if (!Vyk::ThreadPool::ExecutionThreadPool())
-    {
-        Vyk::LogErrorFmt("{}:{} thread pool does not exist! cannot complete operation",
-                         "VYKImageLoader_NEF::OnLoadNativeChannels", __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} thread pool does not exist! cannot complete operation",
+                            "VYKImageLoader_NEF::OnLoadNativeChannels", __LINE__);
     const auto directory = FindMosaic(exif);
     const auto samples = directory ? DescribeSamples(exif, *directory) : std::nullopt;
     const auto data = samples ? Vyk::ReadPixelData(stream, exif, *directory, image, cancel) : std::nullopt;

@@ -97,10 +97,7 @@ bool DecodeOlympusSamples(std::span<const std::uint8_t> data, VYKImage& image, c
 {
     constexpr std::size_t kHeaderSize = 7;
     if (data.size() < kHeaderSize)
-    {
-        LogErrorFmt("VYKImageLoader_ORF::LoadCompressedRaw: Buffer is too small.");
-        return false;
-    }
+        return FailFmt("VYKImageLoader_ORF::LoadCompressedRaw: Buffer is too small.");
     RowDecoder decoder(data.subspan(kHeaderSize));
     for (int y = 0; y < image.GetHeight(); ++y)
     {

@@ -21,8 +21,7 @@ constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
 
 bool Fail(const char* function, const char* text)
 {
-    Vyk::LogErrorFmt("VYKImageLoader_ORF::{}: {}", function, text);
-    return false;
+    return Vyk::FailFmt("VYKImageLoader_ORF::{}: {}", function, text);
 }
 
 /// Only the size of the data tells that the samples are not compressed.

@@ -123,19 +123,15 @@ bool HoldsAllSamples(std::span<const std::uint8_t> data, const SamplePacking& pa
 {
     const std::uint64_t bits = GetPackedRowSize(packing, image.GetWidth()) * image.GetHeight();
     if (data.size() >= (bits + 7) / 8) return true;
-    LogErrorFmt("{}: The image needs {} bits, but the file holds {} bytes.", VYK_FUNCTION, bits, data.size());
-    return false;
+    return FailFmt("{}: The image needs {} bits, but the file holds {} bytes.", VYK_FUNCTION, bits,
+                   data.size());
 }
 
 bool UnpackSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, VYKImage& image,
                    const Testable* cancel)
 {
     constexpr std::int64_t kPixelsPerBand = 1 << 19;
-    if (packing.bits < 1)
-    {
-        LogErrorFmt("{}: The file holds too little data for its image.", VYK_FUNCTION);
-        return false;
-    }
+    if (packing.bits < 1) return FailFmt("{}: The file holds too little data for its image.", VYK_FUNCTION);
     const std::int64_t pixels = std::int64_t{image.GetWidth()} * image.GetHeight();
     return ProcessRowBands(image.GetHeight(), static_cast<int>(pixels / kPixelsPerBand),
                            [&](int first, int end) {

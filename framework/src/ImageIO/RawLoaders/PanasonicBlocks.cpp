@@ -201,18 +201,12 @@ bool LoadPanasonicSamples(VYKStream& stream, std::uint64_t position, const Panas
                           VYKImage& image, const Testable* cancel)
 {
     if (form.bits != 12 && form.bits != 14)
-    {
-        LogErrorFmt("{}: Samples of {} bits are not supported.", VYK_FUNCTION, form.bits);
-        return false;
-    }
+        return FailFmt("{}: Samples of {} bits are not supported.", VYK_FUNCTION, form.bits);
     const std::uint64_t size = GetDataSize(form, image);
     const auto data = ReadRawData(stream, position, size);
     if (!data)
-    {
-        LogErrorFmt("{}: The image needs {} bytes from {} on, which the file does not hold.", VYK_FUNCTION,
-                    size, position);
-        return false;
-    }
+        return FailFmt("{}: The image needs {} bytes from {} on, which the file does not hold.", VYK_FUNCTION,
+                       size, position);
     ArrangeBlocks(data->GetBytes(), form);
     return form.isCompressed ? DecodeSamples(data->GetBytes(), form, image, cancel)
                              : UnpackSamples(data->GetBytes(), form, image, cancel);

@@ -76,10 +76,7 @@ bool VYKImageLoader_PEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     const auto bits = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 258);
     const auto compression = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 259);
     if (!bits || !compression)
-    {
-        Vyk::LogErrorFmt("{}: The precision or the compression is missing.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: The precision or the compression is missing.", VYK_FUNCTION);
     const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);
     if (!data) return false;
     const auto bytes = data->GetBytes();

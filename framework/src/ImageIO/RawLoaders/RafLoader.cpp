@@ -22,8 +22,7 @@ constexpr VYKPropertyID kPrecision{9, 13};
 
 bool Fail(const char* function, const char* text)
 {
-    Vyk::LogErrorFmt("VYKImageLoader_RAF::{}: {}", function, text);
-    return false;
+    return Vyk::FailFmt("VYKImageLoader_RAF::{}: {}", function, text);
 }
 
 /// Runs work(processor). The stream stays where it stands.
@@ -38,8 +37,7 @@ bool WithLibRaw(VYKStream& stream, const char* function, const Work& work)
     }
     catch (const std::exception& error)
     {
-        Vyk::LogErrorFmt("VYKImageLoader_RAF::{}: LibRaw exception ({})", function, error.what());
-        return false;
+        return Vyk::FailFmt("VYKImageLoader_RAF::{}: LibRaw exception ({})", function, error.what());
     }
 }
 

@@ -31,8 +31,7 @@ constexpr VYKPropertyID kGH5SPrecision{0, 34665, 37500, 33, 17729, 1618};
 
 bool Fail(const char* function, const char* text)
 {
-    Vyk::LogErrorFmt("VYKImageLoader_RW2::{}: {}", function, text);
-    return false;
+    return Vyk::FailFmt("VYKImageLoader_RW2::{}: {}", function, text);
 }
 
 Vyk::PanasonicForm FindForm(const VYKExif& exif, int bits)

@@ -48,16 +48,10 @@ VYK_VECTORIZED void LinearizeRow(std::uint16_t* samples, std::size_t count, Line
     }
 }
 
-bool Fail(const char* function, const char* text)
-{
-    Vyk::LogErrorFmt("{}: {}", function, text);
-    return false;
-}
-
 bool DoCustomLinearization(const VYKExif& exif, VYKImage& image)
 {
     const auto iso = exif.GetTagValueIfPresent<unsigned int>(kIso).value_or(0);
-    if (iso == 0) return Fail(__func__, "the ISO value is invalid.");
+    if (iso == 0) return Vyk::FailFmt("{}: the ISO value is invalid.", __func__);
     const auto& [red, green, blue] = FindLinearization(iso);
     for (int y = 0; y < image.GetHeight(); ++y)
     {
@@ -87,24 +81,18 @@ bool VYKImageLoader_3FR::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     constexpr unsigned int kBits = 16;
     const BodyType body = GetBodyType(&exif);
     if (body != HasselbladX1D && body != HasselbladX1DMk2 && body != HasselbladX2D100c)
-    {
-        Vyk::LogErrorFmt("{}: body not handled {}.", kName, int{body});
-        return false;
-    }
+        return Vyk::FailFmt("{}: body not handled {}.", kName, int{body});
     const auto mosaic = FindMosaic(exif);
     if (!mosaic) return false;
     const auto compression = exif.GetTagValueIfPresent<unsigned int>(*mosaic + 259);
     if (compression != kUncompressed)
-    {
-        Vyk::LogErrorFmt("{}: unsupported type of compression: {}.", kName, compression.value_or(0));
-        return false;
-    }
+        return Vyk::FailFmt("{}: unsupported type of compression: {}.", kName, compression.value_or(0));
     const auto position = exif.GetTagValueIfPresent<unsigned int>(*mosaic + 273);
     if (!position || *position == 0)
-        return Fail(kName, "failed to find a tag pointing out to the raw data start.");
+        return Vyk::FailFmt("{}: failed to find a tag pointing out to the raw data start.", kName);
     if (!Vyk::ReadRawRows(stream, *position, image, cancel))
-        return Fail(kName, "failed to read the raw data.");
+        return Vyk::FailFmt("{}: failed to read the raw data.", kName);
     if (body == HasselbladX1DMk2 && !DoCustomLinearization(exif, image))
-        return Fail(kName, "failed to convert the pixel values.");
+        return Vyk::FailFmt("{}: failed to convert the pixel values.", kName);
     return convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, kBits);
 }

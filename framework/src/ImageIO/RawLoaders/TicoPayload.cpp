@@ -33,16 +33,11 @@ private:
     Object* object_;
 };
 
-bool Fail(const char* text)
-{
-    Vyk::LogErrorFmt("DecodeIpxData: {}", text);
-    return false;
-}
+bool Fail(const char* text) { return Vyk::FailFmt("DecodeIpxData: {}", text); }
 
 bool Fail(const char* call, int code)
 {
-    Vyk::LogErrorFmt("DecodeIpxData: {} (error code {})", call, code);
-    return false;
+    return Vyk::FailFmt("DecodeIpxData: {} (error code {})", call, code);
 }
 
 /// One sample of 16 bits for each pixel, row after row.
@@ -58,11 +53,7 @@ void CopyDecodedBufferToImage(const std::vector<std::uint16_t>& samples, VYKImag
 bool IsIpxData(std::span<const std::uint8_t> data)
 {
     constexpr std::size_t kHeaderSize = 32;
-    if (data.size() < kHeaderSize)
-    {
-        Vyk::LogErrorFmt("{}: Compressed data size is too small.", __func__);
-        return false;
-    }
+    if (data.size() < kHeaderSize) return Vyk::FailFmt("{}: Compressed data size is too small.", __func__);
     const std::string_view header(reinterpret_cast<const char*>(data.data()), kHeaderSize);
     return header.find("CONTACT_INTOPIX") != header.npos;
 }
@@ -93,11 +84,8 @@ bool DecodeIpxData(std::span<const std::uint8_t> data, VYKImage& image)
     const std::size_t size = tico.getOutputSize(geometry, format);
     const std::size_t expected = sizeof(std::uint16_t) * image.GetWidth() * image.GetHeight();
     if (size != expected)
-    {
-        Vyk::LogErrorFmt("{}: Unexpected output buffer size (expected {}, observed {})", __func__, expected,
-                         size);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Unexpected output buffer size (expected {}, observed {})", __func__,
+                            expected, size);
     std::vector<std::uint16_t> samples(size / sizeof(std::uint16_t));
     if (const int code =
             tico.decode(decoder, options, format, data.size(), data.data(), size, samples.data(), 0, 0))

@@ -41,11 +41,7 @@ bool LoadTiffMosaicInfo(VYKExifLoader& exifLoader, VYKStream& stream,
     if (!directory) return false;
     const auto width = exif.GetTagValueIfPresent<int>(*directory + 256);
     const auto height = exif.GetTagValueIfPresent<int>(*directory + 257);
-    if (!width || !height)
-    {
-        LogErrorFmt("{}: Failed to get image size.", VYK_FUNCTION);
-        return false;
-    }
+    if (!width || !height) return FailFmt("{}: Failed to get image size.", VYK_FUNCTION);
     info = VYKImageInfo(Size(std::max(*width, 0), std::max(*height, 0)), kSampleType16s, kSampleLayoutY);
     return true;
 }

@@ -30,8 +30,7 @@ void Require(bool condition, const char* text)
 
 bool FailLoadRawFrames(const char* text)
 {
-    Vyk::LogErrorFmt("VYKImageLoader_VykDNG::LoadRawFrames: {}", text);
-    return false;
+    return Vyk::FailFmt("VYKImageLoader_VykDNG::LoadRawFrames: {}", text);
 }
 
 /// Loads the frames of a file whose metadata is known. Failures and cancelling are exceptions.

@@ -132,10 +132,8 @@ bool GetLinearDNGBlackLevel(const DngPropertyID& dng, BodyType body, RGBChannel 
     if (!GetDNGNativePrecision(dng, body, precision)) return fail("Failed to get DNG raw precision");
     const std::optional<int> found = levels->GetBlackLevel(channel, precision);
     if (!found)
-    {
-        LogErrorFmt("{}: Failed to get black level for channel {}.", VYK_FUNCTION, static_cast<int>(channel));
-        return false;
-    }
+        return FailFmt("{}: Failed to get black level for channel {}.", VYK_FUNCTION,
+                       static_cast<int>(channel));
     level = static_cast<std::int16_t>(*found);
     return true;
 }
@@ -144,8 +142,7 @@ bool GetDNGDeltaBlackLevels(const DngPropertyID& dng, DngTag tag, std::vector<fl
 {
     deltas = ReadTagValues<float>(dng.GetExif(), dng.Get(tag));
     if (!deltas.empty() || !dng.HasTag(tag)) return true;
-    LogErrorFmt("{}: Failed when extracting the tag {}", VYK_FUNCTION, ToTagID(tag));
-    return false;
+    return FailFmt("{}: Failed when extracting the tag {}", VYK_FUNCTION, ToTagID(tag));
 }
 
 }  // namespace Vyk

@@ -63,9 +63,10 @@ std::shared_ptr<dng_camera_profile> CreateDNGCameraProfile(const std::array<floa
     if (!exif) return Refuse("No internal exif info");
     const BodyType type = GetBodyType(exif->GetInternalExif());
     ScopedFramework* const framework = ScopedFramework::GetInstance();
-    const ICameraBody* const body = framework && BodyTypeHasDNGParams(type)
-                                  ? framework->GetCameraBodyProvider().GetCameraBody(*exif->GetInternalExif())
-                                  : nullptr;
+    const ICameraBody* const body =
+        framework && BodyTypeHasDNGParams(type)
+            ? framework->GetCameraBodyProvider().GetCameraBody(*exif->GetInternalExif())
+            : nullptr;
     if (!body) return Refuse("No DNG params found");
 
     auto profile = std::make_shared<dng_camera_profile>();
@@ -105,8 +106,7 @@ bool LoadDCPProfile(const std::string& path, dng_camera_profile& profile)
 {
     VYKStreamFile stream(FromFileSystem(path), VYKStreamFile::kRead);
     if (stream.IsReady()) return LoadDCPProfile(stream, profile);
-    LogErrorFmt("{} Error loading the dcp file {}", kLoad, path);
-    return false;
+    return FailFmt("{} Error loading the dcp file {}", kLoad, path);
 }
 
 std::optional<dng_camera_profile> LoadDCPProfile(const std::string& path)

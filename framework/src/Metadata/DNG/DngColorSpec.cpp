@@ -15,11 +15,7 @@ namespace Vyk
 namespace
 {
 
-bool Fail(const char* problem)
-{
-    LogErrorFmt("{} {}", "Vyk::DNGColorSpec::Create", problem);
-    return false;
-}
+bool Fail(const char* problem) { return FailFmt("{} {}", "Vyk::DNGColorSpec::Create", problem); }
 
 /// The identity for a matrix that is nearly singular.
 Matrix33<float> Invert(const Matrix33<float>& matrix, float tolerance)
@@ -44,11 +40,8 @@ std::unique_ptr<DNGHSV3DLut> ReadHueSatMap(const DngPropertyID& dng, DngTag data
 bool CopyMatrix(const dng_matrix& source, Matrix33<float>& matrix)
 {
     if (source.Rows() != 3 || source.Cols() != 3)
-    {
-        LogErrorFmt("{} dng matrix must have size = 3 x 3",
-                    "`anonymous-namespace'::WrapDNGMatrixToVykMatrix");
-        return false;
-    }
+        return FailFmt("{} dng matrix must have size = 3 x 3",
+                       "`anonymous-namespace'::WrapDNGMatrixToVykMatrix");
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
             matrix(row, column) = static_cast<float>(source[static_cast<std::size_t>(row)][column]);

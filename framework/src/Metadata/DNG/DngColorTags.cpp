@@ -45,8 +45,7 @@ bool GetColorMatrix(const DngPropertyID& dng, DngTag tag, Matrix33<float>& matri
         matrix = read;
         return true;
     }
-    LogErrorFmt("{} Error when accessing matrix exif tag", VYK_FUNCTION);
-    return false;
+    return FailFmt("{} Error when accessing matrix exif tag", VYK_FUNCTION);
 }
 
 bool GetColorMatrices(const DngPropertyID& dng, std::array<Matrix33<float>, 2>& matrices)
@@ -79,8 +78,8 @@ bool GetDNGAnalogBalance(const DngPropertyID& dng, Vector3<float>& balance)
         balance = read;
         return true;
     }
-    LogErrorFmt("{} DNG raw IDF tag AnalogBalance cannot be converted to array of rationals", VYK_FUNCTION);
-    return false;
+    return FailFmt("{} DNG raw IDF tag AnalogBalance cannot be converted to array of rationals",
+                   VYK_FUNCTION);
 }
 
 bool GetDNGCalibrationIlluminantsAsTemperature(const DngPropertyID& dng, DngTag tag, float& temperature)
@@ -91,8 +90,7 @@ bool GetDNGCalibrationIlluminantsAsTemperature(const DngPropertyID& dng, DngTag 
         temperature = GetLightSourceTemperature(lightSource);
         return true;
     }
-    LogErrorFmt("{} Error when getting calibration temperature value or 2 exif tag ", VYK_FUNCTION);
-    return false;
+    return FailFmt("{} Error when getting calibration temperature value or 2 exif tag ", VYK_FUNCTION);
 }
 
 bool GetDNGCalibrationIlluminantsAsTemperatures(const DngPropertyID& dng, std::array<float, 2>& temperatures)
@@ -100,8 +98,7 @@ bool GetDNGCalibrationIlluminantsAsTemperatures(const DngPropertyID& dng, std::a
     if (GetDNGCalibrationIlluminantsAsTemperature(dng, DngTag::CalibrationIlluminant1, temperatures[0]) &&
         GetDNGCalibrationIlluminantsAsTemperature(dng, DngTag::CalibrationIlluminant2, temperatures[1]))
         return true;
-    LogErrorFmt("{} Error in temperature DNG tag CalibrationIlluminant exif tag ", VYK_FUNCTION);
-    return false;
+    return FailFmt("{} Error in temperature DNG tag CalibrationIlluminant exif tag ", VYK_FUNCTION);
 }
 
 bool GetDNGCameraCalibrationSignature(const DngPropertyID& dng, std::string& signature)

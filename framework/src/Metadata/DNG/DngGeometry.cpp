@@ -21,8 +21,7 @@ bool GetDNGImageSize(const DngPropertyID& dng, Size& size)
         size = Size(width, height);
         return true;
     }
-    LogErrorFmt("{} failed to get image size.", VYK_FUNCTION);
-    return false;
+    return FailFmt("{} failed to get image size.", VYK_FUNCTION);
 }
 
 bool GetDNGActiveArea(const DngPropertyID& dng, Rect& area, bool& found)
@@ -31,10 +30,7 @@ bool GetDNGActiveArea(const DngPropertyID& dng, Rect& area, bool& found)
     if (!found) return true;
     std::array<unsigned int, 4> edges{};  // top, left, bottom, right
     if (!dng.GetExif().GetTagValueAs(dng.Get(DngTag::ActiveArea), edges))
-    {
-        LogErrorFmt("{}: Failed to read ActiveArea tag.", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{}: Failed to read ActiveArea tag.", VYK_FUNCTION);
     const auto [top, left, bottom, right] = edges;
     area = Rect(static_cast<int>(left), static_cast<int>(top), static_cast<int>(right - left),
                 static_cast<int>(bottom - top));

@@ -81,10 +81,7 @@ bool GetDNGWhiteLevel(const DngPropertyID& dng, int& whiteLevel)
 
 bool GetDNGNativePrecision(const DngPropertyID& dng, BodyType body, unsigned int& bits)
 {
-    const auto fail = [](const char* text) {
-        LogErrorFmt("{}: {}", "Vyk::GetDNGNativePrecision", text);
-        return false;
-    };
+    const auto fail = [](const char* text) { return FailFmt("{}: {}", "Vyk::GetDNGNativePrecision", text); };
     constexpr int kLargestLevel = 65535;
     constexpr unsigned int kRavlenPrecision = 14;
     constexpr BodyType kRavlen = Ravlen;
@@ -103,10 +100,7 @@ bool GetDNGNativePrecision(const DngPropertyID& dng, BodyType body, unsigned int
 
 bool GetDNGSampleFormat(const DngPropertyID& dng, DNGSampleFormat& format)
 {
-    const auto fail = [](const char* text) {
-        LogErrorFmt("{}: {}", "Vyk::GetDNGSampleFormat", text);
-        return false;
-    };
+    const auto fail = [](const char* text) { return FailFmt("{}: {}", "Vyk::GetDNGSampleFormat", text); };
     if (!IsDngImage(dng)) return fail("only supports DNG format");
     if (!dng.GetRawIFD()) return fail("Raw IFD doesn't exist");
     const auto formats = ReadTagValues<std::uint16_t>(dng.GetExif(), *dng.GetRawIFD() + kSampleFormat);
@@ -134,8 +128,7 @@ bool IsDNGDataFormatSupported(const DngPropertyID& dng, BodyType body)
     }
     if (format != DNGSampleFormat::Integer) return false;
     if (GetDNGNativePrecision(dng, body, bits)) return bits > kByte;
-    LogErrorFmt("{} Failed to get native raw precision", VYK_FUNCTION);
-    return false;
+    return FailFmt("{} Failed to get native raw precision", VYK_FUNCTION);
 }
 
 }  // namespace Vyk

@@ -10,12 +10,9 @@ bool Vyk::GetDNGNoiseProfile(const DngPropertyID& dng, std::vector<NoiseData>& p
 {
     const auto values = ReadTagValues<double>(dng.GetExif(), dng.Get(DngTag::NoiseProfile));
     if (values.empty() || values.size() % 2 != 0)
-    {
-        LogErrorFmt(
+        return FailFmt(
             values.empty() ? "{}: cannot get noise profile" : "{} not consistent in the element number",
             VYK_FUNCTION);
-        return false;
-    }
     // The file counts from 0 to 1.
     constexpr float kWhite = 32767;
     for (std::size_t i = 0; i < values.size(); i += 2)

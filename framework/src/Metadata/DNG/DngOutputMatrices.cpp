@@ -113,8 +113,7 @@ bool ComputeMatrix(const OutputSpace& space, const std::string& function, const 
                    float temperature, float tint, float (&matrix)[3][3])
 {
     if (spec) return MatrixFinder(*spec, temperature, tint, function).Find(space, matrix);
-    LogErrorFmt("{} Cannot create DNG ColorSpec object", function);
-    return false;
+    return FailFmt("{} Cannot create DNG ColorSpec object", function);
 }
 
 }  // namespace

@@ -77,12 +77,9 @@ bool GetDNGProfileToneCurve(const DngPropertyID& dng, dng_tone_curve& curve)
     }
     const auto values = ReadTagValues<float>(dng.GetExif(), dng.Get(DngTag::ProfileToneCurve));
     if (values.empty() || values.size() % 2 != 0)
-    {
-        LogErrorFmt(values.empty() ? "{}: Get DNG tag ProfileToneCurve fails"
-                                   : "{} not consistent in the element number",
-                    VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt(values.empty() ? "{}: Get DNG tag ProfileToneCurve fails"
+                                      : "{} not consistent in the element number",
+                       VYK_FUNCTION);
     curve.fCoord.clear();
     for (std::size_t i = 0; i < values.size(); i += 2)
         curve.fCoord.push_back({.v = values[i + 1], .h = values[i]});

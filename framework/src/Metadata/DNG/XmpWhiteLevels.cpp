@@ -25,10 +25,7 @@ bool GetVykWhiteLevel(const XmpMeta& xmp, std::int16_t& whiteLevel)
     if (!xmp.DoesPropertyExist(XmpNamespace::kVyk, kName)) return false;
     Value value;
     if (!xmp.GetProperty(XmpNamespace::kVyk, kName, ValueType::Integer, value))
-    {
-        LogErrorFmt("{}: Failed to get Vyk:WhiteLevel tag from XMP data.", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{}: Failed to get Vyk:WhiteLevel tag from XMP data.", VYK_FUNCTION);
     whiteLevel = static_cast<std::int16_t>(value.AsInt());
     return true;
 }

@@ -19,8 +19,8 @@ std::optional<BlackLevels> BlackLevels::FromPrivateTag(const VYKExif& exif)
 {
     BlackLevels result(0);
     if (exif.GetTagValueAs(kBlackLevelsTag, result.levels)) return result;
-    Vyk::LogToFrameworkLegacy(3, "%s::%d : BlackLevels private tag is missing or incorrect.",
-                              "BlackLevels::FromPrivateTag", __LINE__);
+    Vyk::LogErrorFmt("{}::{} : BlackLevels private tag is missing or incorrect.",
+                     "BlackLevels::FromPrivateTag", __LINE__);
     return std::nullopt;
 }
 
@@ -30,9 +30,8 @@ bool BlackLevels::SaveToPrivateTag(VYKExif& exif) const
     for (const int level : levels)
         values.Append(level);
     if (exif.SetTagValue(kBlackLevelsTag, values)) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s::%d : Failed to set private black levels value.",
-                              "BlackLevels::SaveToPrivateTag", __LINE__);
-    return false;
+    return Vyk::FailFmt("{}::{} : Failed to set private black levels value.", "BlackLevels::SaveToPrivateTag",
+                        __LINE__);
 }
 
 std::optional<int> BlackLevels::GetBlackLevel(Vyk::RGBChannel channel, unsigned int precision) const
@@ -77,20 +76,13 @@ bool GetBlackLevel(const VYKExif& exif, short& level)
     constexpr const char* kFunction = "GetBlackLevel";
     Vyk::ScopedFramework* framework = Vyk::ScopedFramework::GetInstance();
     const ICameraBody* body = framework ? framework->GetCameraBodyProvider().GetCameraBody(exif) : nullptr;
-    if (!body)
-    {
-        Vyk::LogErrorFmt("{}: Unknown camera body.", kFunction);
-        return false;
-    }
+    if (!body) return Vyk::FailFmt("{}: Unknown camera body.", kFunction);
     std::uint16_t highest = 0;
     for (unsigned channel = 0; channel < 3; ++channel)
     {
         std::uint16_t offset = 0;
         if (!body->GetOffsetLinLut(&exif, channel, &offset))
-        {
-            Vyk::LogErrorFmt("{}: Failed retrieving black level.", kFunction);
-            return false;
-        }
+            return Vyk::FailFmt("{}: Failed retrieving black level.", kFunction);
         highest = std::max(highest, offset);
     }
     level = static_cast<short>(highest);

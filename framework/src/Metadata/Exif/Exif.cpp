@@ -57,8 +57,7 @@ bool Exif::SetValue(const std::string& key, const Value& value)
 {
     VYKPropertyID path;
     if (path.FromString(key) && exif_.SetTagValue(path, value)) return true;
-    LogErrorFmt("{}: failed to set tag {}", VYK_FUNCTION, key);
-    return false;
+    return FailFmt("{}: failed to set tag {}", VYK_FUNCTION, key);
 }
 
 const ColorSpace* Exif::GetICCProfileCopy() const

@@ -243,6 +243,6 @@ bool VYKExif_DumpPropertyItems(const VYKExif* exif)
     const VYKExif_DumpFormats formats;
     const std::string text =
         VYKExif_Dump(exif, &formats, nullptr, nullptr) + VYKMakerNote_Dump(exif, &formats, nullptr, nullptr);
-    if (!text.empty()) Vyk::LogToFrameworkLegacy(1, "%s", text.c_str());
+    if (!text.empty()) Vyk::LogInfoFmt("{}", text);
     return true;
 }

@@ -268,28 +268,20 @@ bool VYKExif_CopyPropertyItem(VYKExif& exif, const VYKPropertyID& from, const VY
     }
     const VYKPropertyItem* item = nullptr;
     if (!VYKExif_GetPropertyItemReference(&exif, from, &item))
-    {
-        Vyk::LogErrorFmt("{}: Failed to get property item reference {}.", VYK_FUNCTION, from.ToString());
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to get property item reference {}.", VYK_FUNCTION, from.ToString());
     VYKPropertyItem moved = *item;
     moved.path = to;
     if (VYKExif_SetPropertyItem(&exif, &moved)) return true;
-    Vyk::LogErrorFmt("{}: Failed to set property item {}.", VYK_FUNCTION, to.ToString());
-    return false;
+    return Vyk::FailFmt("{}: Failed to set property item {}.", VYK_FUNCTION, to.ToString());
 }
 
 bool VYKExif_CopyPropertyItem(const VYKExif& source, VYKExif& destination, const VYKPropertyID& path)
 {
     const VYKPropertyItem* item = nullptr;
     if (!VYKExif_GetPropertyItemReference(&source, path, &item))
-    {
-        Vyk::LogErrorFmt("{}: Failed to get property item reference {}.", VYK_FUNCTION, path.ToString());
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to get property item reference {}.", VYK_FUNCTION, path.ToString());
     if (VYKExif_SetPropertyItem(&destination, item)) return true;
-    Vyk::LogErrorFmt("{}: Failed to set property item {}.", VYK_FUNCTION, path.ToString());
-    return false;
+    return Vyk::FailFmt("{}: Failed to set property item {}.", VYK_FUNCTION, path.ToString());
 }
 
 bool VYKExif_Copy(const VYKExif* source, VYKExif* destination, bool force)
@@ -337,7 +329,7 @@ bool VYKMakerNote_GetChecksum(const VYKExif& exif, char* out)
     if (!VYKExif_GetPropertyItemReference(&exif, Vyk::kMakerNoteDirectory, &item) || !item->value ||
         item->size == 0)
     {
-        Vyk::LogToFrameworkLegacy(2, "%s::%d : Failed to get MakerNote buffer.", __func__, __LINE__);
+        Vyk::LogWarningFmt("{}::{} : Failed to get MakerNote buffer.", __func__, __LINE__);
         return false;
     }
     const std::string digits = Vyk::ToHexadecimal(Vyk::Md5(item->value, item->size));
@@ -349,6 +341,5 @@ void ParseIRBAndIPTCTags(VYKExif& exif)
 {
     if (!ParseAdobeIRB(&exif))
         Vyk::LogErrorFmt("{} - failed to parse Photoshop tag - will be ignored", __func__);
-    if (!ParseIPTCNAA(exif))
-        Vyk::LogErrorFmt("{} - failed to parse IPTC tag - will be ignored", __func__);
+    if (!ParseIPTCNAA(exif)) Vyk::LogErrorFmt("{} - failed to parse IPTC tag - will be ignored", __func__);
 }

@@ -125,16 +125,9 @@ bool VYKPropertyItem_Compare(const VYKPropertyItem* a, const VYKPropertyItem* b,
 bool VYKPropertyItem_CompareString(const VYKPropertyItem& item, const std::string& text)
 {
     if (item.type != kPropertyTypeAscii)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : Item type is not string.", __func__, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Item type is not string.", __func__, __LINE__);
     if (item.size < text.size()) return false;
-    if (!item.value)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : Item value is null.", __func__, __LINE__);
-        return false;
-    }
+    if (!item.value) return Vyk::FailFmt("{}::{} : Item value is null.", __func__, __LINE__);
     return std::memcmp(item.value, text.data(), text.size()) == 0;
 }
 
@@ -142,15 +135,8 @@ bool VYKPropertyItem_AsTrimmedString(const VYKPropertyItem& item, std::string& o
 {
     using namespace std::string_literals;
     if (item.type != kPropertyTypeAscii)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : Item type is not string.", __func__, __LINE__);
-        return false;
-    }
-    if (!item.value)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : the item value pointer is nullptr.", __func__, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Item type is not string.", __func__, __LINE__);
+    if (!item.value) return Vyk::FailFmt("{}::{} : the item value pointer is nullptr.", __func__, __LINE__);
     out = Vyk::Trim(std::string(reinterpret_cast<const char*>(item.value), item.size), " \t\r\n\0"s);
     return true;
 }

@@ -47,7 +47,7 @@ struct CommonValueConverter
             T result = value.As<T>(&converted);
             if (converted) return result;
         }
-        LogToFrameworkLegacy(3, "%s::%d: Failed to cast value.", VYK_FUNCTION.c_str(), __LINE__);
+        LogErrorFmt("{}::{}: Failed to cast value.", VYK_FUNCTION, __LINE__);
         return std::nullopt;
     }
 };
@@ -76,8 +76,7 @@ struct RationalValueConverter
                 numerator <= std::numeric_limits<Part>::max())
                 return T(static_cast<Part>(numerator), static_cast<Part>(denominator));
         }
-        LogToFrameworkLegacy(3, "%s::%d: Failed to cast the tag value to double.", VYK_FUNCTION.c_str(),
-                             __LINE__);
+        LogErrorFmt("{}::{}: Failed to cast the tag value to double.", VYK_FUNCTION, __LINE__);
         return std::nullopt;
     }
 };
@@ -150,7 +149,7 @@ std::optional<Bytes> SerializeTagValue(const Value& value, std::uint16_t type, s
         case kPropertyTypeFloat: return SerializeElements<CommonValueConverter, float>(elements, count);
         case kPropertyTypeDouble: return SerializeElements<CommonValueConverter, double>(elements, count);
         default:
-            LogToFrameworkLegacy(3, "%s::%d: Failed to serialize the value.", VYK_FUNCTION.c_str(), __LINE__);
+            LogErrorFmt("{}::{}: Failed to serialize the value.", VYK_FUNCTION, __LINE__);
             return std::nullopt;
     }
 }

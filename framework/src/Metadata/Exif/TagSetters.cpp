@@ -195,18 +195,12 @@ bool CopyImportantTags(const VYKExif& source, CopyPrivateTags copyPrivateTags, V
     };
     if (copyPrivateTags == CopyPrivateTags::Yes &&
         !source.EnumerateTags(VYKExif::kWithoutMakerNoteTags, addPrivateTag))
-    {
-        Vyk::LogErrorFmt("{}: Failed to enumerate all private tags.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to enumerate all private tags.", VYK_FUNCTION);
     for (const VYKPropertyID& tag : tags)
     {
         const Vyk::Value value = source.GetTagValue(tag);
         if (value.IsValid() && !target.SetTagValue(tag, value))
-        {
-            Vyk::LogErrorFmt("{}:: Failed to set tag {}.", VYK_FUNCTION, tag.ToString());
-            return false;
-        }
+            return Vyk::FailFmt("{}:: Failed to set tag {}.", VYK_FUNCTION, tag.ToString());
     }
     return true;
 }

@@ -119,19 +119,13 @@ bool VYKExif::SetTagValue(const VYKPropertyID& path, const Vyk::Value& value)
 {
     const Vyk::ExifMap::ExifAssociations* entry = FindAssociations(path);
     if (!entry)
-    {
-        Vyk::LogErrorFmt("{}: unknown property type for key: {} value: {}", VYK_FUNCTION, path.ToString(),
-                         value.StringRepr());
-        return false;
-    }
+        return Vyk::FailFmt("{}: unknown property type for key: {} value: {}", VYK_FUNCTION, path.ToString(),
+                            value.StringRepr());
     const std::uint16_t type = NeedsLong(path, value) ? std::uint16_t{kPropertyTypeLong} : entry->type;
     std::optional<std::vector<std::uint8_t>> bytes = Vyk::SerializeTagValue(value, type, entry->count);
     if (!bytes)
-    {
-        Vyk::LogErrorFmt("{}: Failed to serialize tag {} value {}", VYK_FUNCTION, path.ToString(),
-                         value.StringRepr());
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to serialize tag {} value {}", VYK_FUNCTION, path.ToString(),
+                            value.StringRepr());
     VYKPropertyItem item;
     item.path = path;
     item.type = type;
@@ -140,37 +134,23 @@ bool VYKExif::SetTagValue(const VYKPropertyID& path, const Vyk::Value& value)
     item.holdsValue = true;
     item.isPrivate = Vyk::IsFrameworkTag(path);
     if (VYKExif_SetPropertyItem(this, &item)) return true;
-    Vyk::LogErrorFmt("{}: Failed to set tag {}", VYK_FUNCTION, path.ToString());
-    return false;
+    return Vyk::FailFmt("{}: Failed to set tag {}", VYK_FUNCTION, path.ToString());
 }
 
 bool VYKExif::SetRawTagValue(const VYKPropertyID& path, std::uint16_t type,
                              const std::vector<signed char>& bytes)
 {
-    if (bytes.empty())
-    {
-        Vyk::LogErrorFmt("{}: Cannot set empty tag {}.", VYK_FUNCTION, path.ToString());
-        return false;
-    }
+    if (bytes.empty()) return Vyk::FailFmt("{}: Cannot set empty tag {}.", VYK_FUNCTION, path.ToString());
     const std::uint32_t valueSize = VYKPropertyType_GetSize(type);
-    if (valueSize == 0)
-    {
-        Vyk::LogErrorFmt("{}: Element size is 0 for tag type {}", VYK_FUNCTION, type);
-        return false;
-    }
+    if (valueSize == 0) return Vyk::FailFmt("{}: Element size is 0 for tag type {}", VYK_FUNCTION, type);
     if (bytes.size() % valueSize != 0)
-    {
-        Vyk::LogErrorFmt("{}: Incorrect raw data size {} for tag type {}", VYK_FUNCTION, bytes.size(), type);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Incorrect raw data size {} for tag type {}", VYK_FUNCTION, bytes.size(),
+                            type);
     const VYKPropertyItem* item = nullptr;
     if (bytes.size() > UINT32_MAX ||
         !VYKExif_AddNewPropertyItem(this, path, type, static_cast<std::uint32_t>(bytes.size() / valueSize),
                                     &item))
-    {
-        Vyk::LogErrorFmt("{}: Failed to add new property item {}", VYK_FUNCTION, path.ToString());
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to add new property item {}", VYK_FUNCTION, path.ToString());
     std::memcpy(item->value, bytes.data(), bytes.size());
     return true;
 }
@@ -209,8 +189,7 @@ bool VYKExif::GetTagValueAs(const VYKPropertyID& path, T* out) const
     const Vyk::Value value = GetTagValue(path);
     if (!value.IsValid()) return false;
     if (Convert(value, *out)) return true;
-    Vyk::LogErrorFmt("{}::{}: Failed to cast tag {} value.", kReaderName, __LINE__, path.ToString());
-    return false;
+    return Vyk::FailFmt("{}::{}: Failed to cast tag {} value.", kReaderName, __LINE__, path.ToString());
 }
 
 template <class T>
@@ -218,19 +197,14 @@ bool VYKExif::GetTagValueAs(const VYKPropertyID& path, T* first, T* last) const
 {
     const auto size = last - first;
     if (size == 0)
-    {
-        Vyk::LogErrorFmt("{}::{}: Unexpected number of items in container: {}.", kReaderName, __LINE__, size);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{}: Unexpected number of items in container: {}.", kReaderName, __LINE__,
+                            size);
     const Vyk::Value value = GetTagValue(path);
     if (!value.IsValid()) return false;
 
     const bool isArray = value.Type() == Vyk::ValueType::ValueArray;
     if (size > 1 && !isArray)
-    {
-        Vyk::LogErrorFmt("{}::{}: Tag {} is not an array.", kReaderName, __LINE__, path.ToString());
-        return false;
-    }
+        return Vyk::FailFmt("{}::{}: Tag {} is not an array.", kReaderName, __LINE__, path.ToString());
     bool converted = size == 1 ? Convert(value, *first) : value.AsValueArray().Count() == size;
     for (int i = 0; converted && size > 1 && i < size; ++i)
         converted = Convert(value.AsValueArray()[i], first[i]);

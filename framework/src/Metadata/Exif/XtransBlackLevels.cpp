@@ -44,8 +44,7 @@ bool XtransBlackLevels::SaveToPrivateTag(VYKExif& exif) const
     for (const int level : ShiftXtransPattern(levels, {-patternOffset.x, -patternOffset.y}))
         values.Append(level);
     if (exif.SetTagValue(kXtransBlackLevelsTag, values)) return true;
-    LogErrorFmt("{}::{} : Failed to set private Xtrans black levels value.", VYK_FUNCTION, __LINE__);
-    return false;
+    return FailFmt("{}::{} : Failed to set private Xtrans black levels value.", VYK_FUNCTION, __LINE__);
 }
 
 std::optional<int> XtransBlackLevels::GetBlackLevel(RGBChannel, unsigned int precision) const

@@ -63,8 +63,7 @@ bool StoreDataset(VYKExif& exif, const VYKPropertyID& path, const IPTCTagInfo_Ex
         if (exif.SetRawTagValue(hasIndex ? path + static_cast<int>(i) : path,
                                 info ? info->type : std::uint16_t{kPropertyTypeUndefined}, bytes))
             continue;
-        Vyk::LogErrorFmt("{}: Failed to set raw tag data.", VYK_FUNCTION);
-        return false;
+        return Vyk::FailFmt("{}: Failed to set raw tag data.", VYK_FUNCTION);
     }
     return true;
 }
@@ -188,22 +187,16 @@ bool DumpIptcNaaTag(VYKExif& exif, const VYKPropertyID& location)
     const std::uint32_t size = std::max(1u, VYKPropertyType_GetSize(exif.GetTagType(location)));
     bytes.resize((bytes.size() + size - 1) / size * size);
     if (ReplaceBytes(exif, location, bytes)) return true;
-    Vyk::LogErrorFmt("{}: failed to set IPTC data.", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{}: failed to set IPTC data.", VYK_FUNCTION);
 }
 
 bool DumpPhotoshopTag(VYKExif& exif)
 {
     VYKMutableStreamBuffer stream;
-    if (!DumpAdobeIRB(exif, stream))
-    {
-        Vyk::LogErrorFmt("{}: failed to dump Photoshop tag.", VYK_FUNCTION);
-        return false;
-    }
+    if (!DumpAdobeIRB(exif, stream)) return Vyk::FailFmt("{}: failed to dump Photoshop tag.", VYK_FUNCTION);
     const auto* data = static_cast<const signed char*>(stream.GetBuffer());
     if (ReplaceBytes(exif, VYKExifTag_Photoshop, {data, data + stream.GetSize()})) return true;
-    Vyk::LogErrorFmt("{}: failed to set Photoshop data.", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{}: failed to set Photoshop data.", VYK_FUNCTION);
 }
 
 constexpr VYKPropertyID kIptcDigest = VYKExifTag_Photoshop + 1061;
@@ -254,30 +247,22 @@ bool ParseIptcNaaTag(VYKExif& exif, const VYKPropertyID& location)
     {
         const auto [record, dataset] = number;
         if (StoreDataset(exif, location + record + dataset, FindIptcTag(record, dataset), values)) continue;
-        Vyk::LogErrorFmt("{}: Failed to set IPTCRecord to tag.", VYK_FUNCTION);
-        return false;
+        return Vyk::FailFmt("{}: Failed to set IPTCRecord to tag.", VYK_FUNCTION);
     }
     if (!StartsWithIptcRecord(rest)) return true;
-    Vyk::LogErrorFmt("Error while reading IPTC data: {}", "Failed to read value from stream");
-    return false;
+    return Vyk::FailFmt("Error while reading IPTC data: {}", "Failed to read value from stream");
 }
 
 bool DumpIPTCNAA(VYKExif& exif)
 {
     const VYKPropertyID* digested = FindDigestedBlock(exif);
     if (!DumpIptcNaaTag(exif, IptcLocations.front()))
-    {
-        Vyk::LogErrorFmt("{}: failed to dump IPTC/NAA tag.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to dump IPTC/NAA tag.", VYK_FUNCTION);
     if (exif.GetTagBytesCount(VYKExifTag_Photoshop) == 0 &&
         exif.GetTagBytesCount(VYKExifTag_IptcInPhotoshop30) == 0)
         return true;
     if (!DumpIptcNaaTag(exif, VYKExifTag_IptcInPhotoshop30))
-    {
-        Vyk::LogErrorFmt("{}: failed to dump Photoshop IPTC/NAA tag.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to dump Photoshop IPTC/NAA tag.", VYK_FUNCTION);
     return (!digested || UpdateDigest(exif, *digested)) && DumpPhotoshopTag(exif);
 }
 
@@ -286,13 +271,9 @@ bool CreateBinaryIptcIfMissing(const VYKPropertyID& location, VYKExif& exif)
     if (exif.GetTagBytesCount(location) > 0) return true;
     // Padding: it holds no dataset, but makes the block exist.
     if (!exif.SetRawTagValue(location, kPropertyTypeUndefined, {0}))
-    {
-        Vyk::LogErrorFmt("{}: failed to set tag {}.", VYK_FUNCTION, location.ToString());
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, location.ToString());
     if (location != VYKExifTag_IptcInPhotoshop30 || StoreIRBType(exif, 1028, kIrbType8BIM)) return true;
-    Vyk::LogErrorFmt("{}: failed to store IRB type for tag {}.", VYK_FUNCTION, location.ToString());
-    return false;
+    return Vyk::FailFmt("{}: failed to store IRB type for tag {}.", VYK_FUNCTION, location.ToString());
 }
 
 std::set<VYKPropertyID> GetExistingIptcLocations(const VYKExif& exif)

@@ -94,16 +94,10 @@ bool SetTagItem(VYKExif& exif, const VYKPropertyID& path, const Vyk::Value& valu
     bool isText = false;
     std::string text = value.AsString(&isText);
     if (!isText)
-    {
-        Vyk::LogErrorFmt("{}: Failed to set IPTC tag because its value cannot be converted to string.",
-                         VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to set IPTC tag because its value cannot be converted to string.",
+                            VYK_FUNCTION);
     if (text.size() >= kTooLong)
-    {
-        Vyk::LogErrorFmt("{}: Failed to set IPTC tag because its size is too big.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to set IPTC tag because its size is too big.", VYK_FUNCTION);
     if (text.size() > maxSize)
     {
         text = Truncate(text, maxSize);
@@ -111,8 +105,7 @@ bool SetTagItem(VYKExif& exif, const VYKPropertyID& path, const Vyk::Value& valu
     }
     const char* bytes = text.c_str();
     if (exif.SetRawTagValue(path, kPropertyTypeAscii, {bytes, bytes + text.size() + 1})) return true;
-    Vyk::LogErrorFmt("{}: Failed to set raw value for IPTC tag {}.", VYK_FUNCTION, path.ToString());
-    return false;
+    return Vyk::FailFmt("{}: Failed to set raw value for IPTC tag {}.", VYK_FUNCTION, path.ToString());
 }
 
 /// Also removes what is left of the old value.
@@ -120,8 +113,7 @@ bool SetTagValue(VYKExif& exif, const VYKPropertyID& path, const Vyk::Value& val
 {
     const auto setItem = [&](const VYKPropertyID& item, const Vyk::Value& text) {
         if (SetTagItem(exif, item, text, maxSize)) return true;
-        Vyk::LogErrorFmt("{}: Failed to set tag item for IPTC tag {}.", VYK_FUNCTION, item.ToString());
-        return false;
+        return Vyk::FailFmt("{}: Failed to set tag item for IPTC tag {}.", VYK_FUNCTION, item.ToString());
     };
     if (value.Type() != Vyk::ValueType::ValueArray)
         return setItem(path, value) && VYKExif_RemovePropertyItemChildren(&exif, path);
@@ -174,8 +166,7 @@ bool RemoveIptcTagValue(VYKExif& exif, IPTCTag tag)
     for (const VYKPropertyID& location : IptcLocations)
     {
         if (exif.RemoveTag(GetPath(location, *info))) continue;
-        Vyk::LogErrorFmt("{}: Failed to set IPTC tag {}.", VYK_FUNCTION, static_cast<int>(tag));
-        return false;
+        return Vyk::FailFmt("{}: Failed to set IPTC tag {}.", VYK_FUNCTION, static_cast<int>(tag));
     }
     return true;
 }

@@ -88,8 +88,7 @@ bool SaveIRBTypeList(VYKExif& exif, const IrbTypes& types)
             bytes.insert(bytes.end(), start, start + sizeof(number));
         }
     if (exif.SetRawTagValue(VYKParsedID_AdobeRBTypes, kPropertyTypeUndefined, bytes)) return true;
-    Vyk::LogErrorFmt("{}: failed to set tag {}.", VYK_FUNCTION, VYKParsedID_AdobeRBTypes.ToString());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, VYKParsedID_AdobeRBTypes.ToString());
 }
 
 /// False when the resource has another type.
@@ -110,15 +109,11 @@ bool AddIRBType(IrbTypes& types, std::uint32_t id, std::uint32_t type)
 bool SaveResource(const InformationResourceBlock& block, VYKExif& exif, IrbTypes& types)
 {
     if (!AddIRBType(types, block.id, block.type))
-    {
-        Vyk::LogErrorFmt("{}: Failed to store RB type for Adobe subtag {}.", VYK_FUNCTION, block.id);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to store RB type for Adobe subtag {}.", VYK_FUNCTION, block.id);
     if (block.data.empty() ||
         exif.SetRawTagValue(VYKExifTag_Photoshop + block.id, kPropertyTypeUndefined, block.data))
         return true;
-    Vyk::LogErrorFmt("{}: Failed to set Adobe subtag {}.", VYK_FUNCTION, block.id);
-    return false;
+    return Vyk::FailFmt("{}: Failed to set Adobe subtag {}.", VYK_FUNCTION, block.id);
 }
 
 /// The properties below the Photoshop tag; null when it was not parsed. A removed resource leaves an empty
@@ -158,10 +153,7 @@ bool UpdateBlocks(Blocks& blocks, const VYKExif& exif, const VYKExif::Node::Chil
         else if (type != types.end())
             blocks.push_back({type->second, static_cast<std::uint16_t>(id), {}, std::move(data)});
         else
-        {
-            Vyk::LogErrorFmt("{}: Failed to restore Adobe IRB type for subtag {}", VYK_FUNCTION, id);
-            return false;
-        }
+            return Vyk::FailFmt("{}: Failed to restore Adobe IRB type for subtag {}", VYK_FUNCTION, id);
     }
     std::erase_if(blocks, [&](const InformationResourceBlock& block) {
         return removed.contains(block.id) && HasProperty(block, types);
@@ -204,21 +196,13 @@ bool InformationResourceBlock::SaveToExif(VYKExif& exif) const
 
 bool ParseAdobeIRB(VYKExif* exif)
 {
-    if (!exif)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : io_pExif is null.", __func__, __LINE__);
-        return false;
-    }
+    if (!exif) return Vyk::FailFmt("{}::{} : io_pExif is null.", __func__, __LINE__);
     const Bytes bytes = exif->GetRawTagValue(VYKExifTag_Photoshop);
     if (bytes.empty() || FindResources(*exif)) return true;
 
     VYKStreamBuffer stream(bytes.data(), bytes.size());
     const Blocks blocks = InformationResourceBlock::LoadBlocksFromStream(stream);
-    if (blocks.empty())
-    {
-        Vyk::LogErrorFmt("{}: Failed to parse IRB data.", VYK_FUNCTION);
-        return false;
-    }
+    if (blocks.empty()) return Vyk::FailFmt("{}: Failed to parse IRB data.", VYK_FUNCTION);
     IrbTypes types = LoadIRBTypeList(*exif);
     const auto failed = std::ranges::find_if_not(
         blocks, [&](const InformationResourceBlock& block) { return SaveResource(block, *exif, types); });
@@ -237,10 +221,7 @@ bool DumpAdobeIRB(const VYKExif& exif, VYKStreamBuffer& buffer)
     Blocks blocks = original.empty() ? Blocks() : InformationResourceBlock::LoadBlocksFromStream(stream);
     if (blocks.empty() && !original.empty()) return false;
     if (!UpdateBlocks(blocks, exif, *resources))
-    {
-        Vyk::LogErrorFmt("{}: Failed to enumerate Exif.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to enumerate Exif.", VYK_FUNCTION);
     try
     {
         WriteVYKStreamArchive archive(buffer, false);
@@ -250,8 +231,7 @@ bool DumpAdobeIRB(const VYKExif& exif, VYKStreamBuffer& buffer)
     }
     catch (const std::ios_base::failure& error)
     {
-        Vyk::LogErrorFmt("{}: Failed to dump IRB item. The error is: {}", VYK_FUNCTION, error.what());
-        return false;
+        return Vyk::FailFmt("{}: Failed to dump IRB item. The error is: {}", VYK_FUNCTION, error.what());
     }
 }
 
@@ -267,6 +247,5 @@ bool RemoveIRBType(VYKExif& exif, std::uint32_t id)
     types.erase(id);
     if (!types.empty()) return SaveIRBTypeList(exif, types);
     if (exif.RemoveTag(VYKParsedID_AdobeRBTypes)) return true;
-    Vyk::LogErrorFmt("{}: failed to remove VYKParsedID_AdobeRBTypes tag.", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{}: failed to remove VYKParsedID_AdobeRBTypes tag.", VYK_FUNCTION);
 }

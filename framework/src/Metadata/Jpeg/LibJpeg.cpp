@@ -148,8 +148,7 @@ struct Writer : ErrorManager
         }
         catch (const std::exception& error)
         {
-            Vyk::LogErrorFmt("{}: {}", "ExifIO_LibJpeg", error.what());
-            return false;
+            return Vyk::FailFmt("{}: {}", "ExifIO_LibJpeg", error.what());
         }
     }
 

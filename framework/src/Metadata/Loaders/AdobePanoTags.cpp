@@ -49,10 +49,7 @@ bool ReadEntry(VYKStream& stream, Numbers& numbers, PanasonicRawTags& tags)
     TiffField entry;
     entries(entry.tag, entry.type, entry.count);
     if (VYKPropertyType_GetSize(entry.type) == 0)
-    {
-        Vyk::LogErrorFmt("{}::{} : Unexpected tag type: {}.", kFunction, __LINE__, entry.type);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Unexpected tag type: {}.", kFunction, __LINE__, entry.type);
     if (entry.count == 0)
     {
         Vyk::LogDebugFmt("{}::{} : Empty tag {} was ignored.", kFunction, __LINE__, entry.tag);
@@ -66,11 +63,8 @@ bool ReadEntry(VYKStream& stream, Numbers& numbers, PanasonicRawTags& tags)
         tags.embeddedJpeg.assign(bytes.begin(), bytes.end());
     }
     else if (!stream.Seek(static_cast<std::int64_t>(GetValueSize(entry)), VYKStream::kFromCurrent))
-    {
-        Vyk::LogErrorFmt("{}::{} : Failed to set stream position by {} bytes after reading tag {}.",
-                         kFunction, __LINE__, GetValueSize(entry), entry.tag);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Failed to set stream position by {} bytes after reading tag {}.",
+                            kFunction, __LINE__, GetValueSize(entry), entry.tag);
     return true;
 }
 

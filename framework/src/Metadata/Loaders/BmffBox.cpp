@@ -47,11 +47,7 @@ bool Vyk::BMFFReadBox(VYKStream& stream, const BoxPath& path,
 {
     constexpr const char* kFunction = "Vyk::BMFFReadBox";
     const auto position = BMFFSeek(stream, path);
-    if (!position)
-    {
-        LogErrorFmt("{}::{} : Failed to find the box offset.", kFunction, __LINE__);
-        return false;
-    }
+    if (!position) return FailFmt("{}::{} : Failed to find the box offset.", kFunction, __LINE__);
     try
     {
         ReadVYKStreamArchive archive(stream, false, *position);
@@ -63,8 +59,8 @@ bool Vyk::BMFFReadBox(VYKStream& stream, const BoxPath& path,
     }
     catch (const std::ios_base::failure& error)
     {
-        LogErrorFmt("{}::{} : Failed to load the box. The error is: {}", kFunction, __LINE__, error.what());
-        return false;
+        return FailFmt("{}::{} : Failed to load the box. The error is: {}", kFunction, __LINE__,
+                       error.what());
     }
 }
 

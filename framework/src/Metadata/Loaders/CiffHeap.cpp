@@ -157,8 +157,7 @@ bool ReadCiffHeap(VYKStream& stream, std::uint64_t start, std::uint64_t size, bo
     }
     catch (const std::ios_base::failure& error)
     {
-        Vyk::LogErrorFmt("{}: {}", __func__, error.what());
-        return false;
+        return Vyk::FailFmt("{}: {}", __func__, error.what());
     }
 }
 

@@ -75,10 +75,7 @@ bool VYKExifLoader_DNG::ReadPrivateData(const VYKExif& exif)
     VYKStreamBuffer stream(bytes.data(), bytes.size());
     PrivateDataHeader header;
     if (!header.Read(stream))
-    {
-        Vyk::LogErrorFmt("{}::{}: Failed to read private data header.", kFunction, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{}: Failed to read private data header.", kFunction, __LINE__);
     if (!header.CheckIdentifier("Adobe", "Pano")) return false;
     panasonicTags_ = LoadAdobePanoTags(stream);
     if (!panasonicTags_) Vyk::LogErrorFmt("{}::{}: Failed to load Adobe Pano tags.", kFunction, __LINE__);

@@ -8,22 +8,14 @@
 
 bool LoadEmbeddedExifFromTag(VYKExif& exif, const std::vector<signed char>& jpeg, BodyType body)
 {
-    if (jpeg.empty())
-    {
-        Vyk::LogErrorFmt("{}::{} : embedded jpeg Exif data is empty.", __func__, __LINE__);
-        return false;
-    }
+    if (jpeg.empty()) return Vyk::FailFmt("{}::{} : embedded jpeg Exif data is empty.", __func__, __LINE__);
     VYKStreamBuffer stream(jpeg.data(), jpeg.size());
     VYKExifLoader_LibJpeg loader;
     BodyType found = UnknownOrUndefined;
     bool hasMakerNote = false;
     if (!loader.LoadBasicExif(exif, stream, LoadMakernote::No, found, nullptr, nullptr, hasMakerNote))
-    {
-        Vyk::LogErrorFmt("{}::{} : Failed to load the Exif.", __func__, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Failed to load the Exif.", __func__, __LINE__);
     if (found == body) return true;
-    Vyk::LogErrorFmt("{}::{} : Failed to match body type for embedded Exif. {} != {}", __func__, __LINE__,
-                     found, body);
-    return false;
+    return Vyk::FailFmt("{}::{} : Failed to match body type for embedded Exif. {} != {}", __func__, __LINE__,
+                        found, body);
 }

@@ -14,8 +14,7 @@ namespace
 
 bool Fail(const char* function, const char* text)
 {
-    Vyk::LogErrorFmt("VYKExifLoader::{}: {}", function, text);
-    return false;
+    return Vyk::FailFmt("VYKExifLoader::{}: {}", function, text);
 }
 
 /// Also without a framework object, from the built-in bodies.

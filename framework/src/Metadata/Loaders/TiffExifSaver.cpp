@@ -31,7 +31,6 @@ bool VYKExifSaver_LibTiff::PrepareOutputExif(const VYKExif& source, ExifSave exi
         return output.SetTagValue({1, 254}, kReducedImage) &&
                (!settings.IsValid() || output.SetTagValue(kSettings, settings));
     if (settings.IsValid()) return output.SetTagValue(kSettingsOfOriginal, settings);
-    Vyk::LogErrorFmt("{} Failed to save as non-destructive: tag {} is missing.", VYK_FUNCTION,
-                     kSettings.ToString());
-    return false;
+    return Vyk::FailFmt("{} Failed to save as non-destructive: tag {} is missing.", VYK_FUNCTION,
+                        kSettings.ToString());
 }

@@ -77,10 +77,8 @@ bool VYKExifProcessor_Canon::VykCommonTags_LensInfos()
     {
         info = *named.info;
         if (info[0] == info[1])
-        {
-            Vyk::LogErrorFmt("{}: the lens is no zoom.", "VYKExifProcessor_Canon::VykCommonTags_LensInfos");
-            return false;
-        }
+            return Vyk::FailFmt("{}: the lens is no zoom.",
+                                "VYKExifProcessor_Canon::VykCommonTags_LensInfos");
     }
     if (factor && *factor > 1)
         return SetLensTags(

@@ -114,10 +114,7 @@ bool VYKMakerNoteCodec_Canon::PrepareMakernoteBinaryBlockBuffer(const Testable* 
     VYKStreamBuffer stream(data->value, data->size);
     PrivateDataHeader header;
     if (!header.Read(stream))
-    {
-        Vyk::LogErrorFmt("{}: Failed to read private data header.", "VYKMakerNoteCodec_Canon");
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to read private data header.", "VYKMakerNoteCodec_Canon");
     if (!header.CheckIdentifier("Adobe", "CRW "))
         return VYKMakerNoteCodec_Common::PrepareMakernoteBinaryBlockBuffer(cancel);
     SetMakerNoteBufferSource(data->value, data->size, kHasTagsAlready, header.GetByteOrder(), 0);
@@ -184,8 +181,8 @@ bool VYKMakerNoteCodec_Canon::AddArrayElements(const VYKPropertyItem& array)
 bool VYKMakerNoteCodec_Canon::SetTag(const VYKPropertyID& tag, const Vyk::Value& value)
 {
     if (exif_.SetTagValue(tag, value)) return true;
-    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VYKMakerNoteCodec_Canon::UpdateExifTags", tag.ToString());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", "VYKMakerNoteCodec_Canon::UpdateExifTags",
+                        tag.ToString());
 }
 
 bool VYKMakerNoteCodec_Canon::UpdateExifTags()
@@ -220,9 +217,8 @@ bool VYKMakerNoteCodec_Canon::UpdateFocalLength()
                SetTag(kFocalLength, Rational(*focalLength, std::max(unitsPerMillimetre, 1U)));
     }
     if (!TiffParser::DoesTagPassExifFilter(exif_, kFocalLength)) return true;
-    Vyk::LogErrorFmt("{}: failed to find and/or correct focal length data.",
-                     "VYKMakerNoteCodec_Canon::UpdateFocalLength");
-    return false;
+    return Vyk::FailFmt("{}: failed to find and/or correct focal length data.",
+                        "VYKMakerNoteCodec_Canon::UpdateFocalLength");
 }
 
 bool VYKMakerNoteCodec_Canon::UpdateIso()

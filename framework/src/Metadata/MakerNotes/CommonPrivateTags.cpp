@@ -42,9 +42,8 @@ constexpr unsigned int kInfinity = 0xFFFFFFFF;
 bool Set(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value)
 {
     if (exif.SetTagValue(tag, value)) return true;
-    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VYKExifProcessor::CreateCommonPrivateTags",
-                     tag.ToString());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", "VYKExifProcessor::CreateCommonPrivateTags",
+                        tag.ToString());
 }
 
 /// The settings of an image editor stand in the thumbnail's directory, where the original image follows the
@@ -166,8 +165,7 @@ bool SetIsoFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
     unsigned int iso = 0;
     if (std::from_chars(text.data(), text.data() + text.size(), iso).ec != std::errc())
     {
-        Vyk::LogToFrameworkLegacy(3, "%s: exception trying to use XMP ISO from %s.", VYK_FUNCTION.c_str(),
-                                  text.c_str());
+        Vyk::LogErrorFmt("{}: exception trying to use XMP ISO from {}.", VYK_FUNCTION, text);
         return true;
     }
     return iso == 0 || Set(exif, kIso, iso);

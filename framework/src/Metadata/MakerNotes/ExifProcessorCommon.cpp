@@ -32,9 +32,8 @@ constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
 bool SetRational(VYKExif& exif, const VYKPropertyID& path, const Rational& value)
 {
     if (exif.SetTagValue(path, Vyk::Value(value))) return true;
-    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VYKExifProcessor_Common::UpdateLensStuffForTC",
-                     path.ToString());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", "VYKExifProcessor_Common::UpdateLensStuffForTC",
+                        path.ToString());
 }
 
 /// Whether people round the f-number that comes out: 11.2 and 3.92 are called 11 and 4.
@@ -132,8 +131,7 @@ bool VYKExifProcessor_Common::UpdateLensStuffForTC(LensInfo& lensInfo) const
 bool VYKExifProcessor_Common::SetTag(const VYKPropertyID& tag, const Vyk::Value& value)
 {
     if (destination_.SetTagValue(tag, value)) return true;
-    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VYKExifProcessor", tag.ToString());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", "VYKExifProcessor", tag.ToString());
 }
 
 bool VYKExifProcessor_Common::SetLensTags(const MakerNoteLens& lens)
@@ -183,13 +181,9 @@ bool VYKExifProcessor_Common::SetDNGCropMargins()
     if (GetRawFormatType(source_) == RawType{}) return true;
     Vyk::Rect crop;
     if (!Vyk::GetDNGCrop(Vyk::DngPropertyID(source_), crop))
-    {
-        Vyk::LogErrorFmt("{}: failed to obtain the crop info from metadata.", kFunction);
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to obtain the crop info from metadata.", kFunction);
     if (SetDngCropMarginsToPrivateTag(crop, source_, destination_)) return true;
-    Vyk::LogErrorFmt("{}: failed to set dng crop margins to private tag.", kFunction);
-    return false;
+    return Vyk::FailFmt("{}: failed to set dng crop margins to private tag.", kFunction);
 }
 
 bool VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure(const MultiExposureData& data)
@@ -198,8 +192,6 @@ bool VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure(const MultiExposure
     for (const int number : data.Serialize())
         numbers.Append(Vyk::Value(number));
     if (destination_.SetTagValue(kMultiExposure, Vyk::Value(numbers))) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to set tag %s.",
-                              "VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure",
-                              kMultiExposure.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.",
+                        "VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure", kMultiExposure.ToString());
 }

@@ -75,11 +75,8 @@ bool VYKExifProcessor_Fuji::SetXtransBlackLevels()
     Vyk::XtransLayout layout{};
     std::array<int, kCellSize * kCellSize> levels;
     if (!ReadXtransLayoutTag(source_, kRecords + 305, layout) || !source_.GetTagValueAs(kBlackLevels, levels))
-    {
-        Vyk::LogErrorFmt("{}: Failed to get black level from {} tag",
-                         "VYKExifProcessor_Fuji::VykCommonTags_Other", kBlackLevels.ToString());
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to get black level from {} tag",
+                            "VYKExifProcessor_Fuji::VykCommonTags_Other", kBlackLevels.ToString());
     const int start = static_cast<int>(layout);
     Vyk::XtransBlackLevels blackLevels(0);
     blackLevels.patternOffset = {-(start % kCellSize), -(start / kCellSize)};
@@ -102,11 +99,8 @@ bool VYKExifProcessor_Fuji::SetCropMargins()
     {
         const unsigned int end = (*origin)[i] + (*size)[i];
         if (end > (*full)[i])
-        {
-            Vyk::LogErrorFmt("{}: failed to obtain valid crop values",
-                             "VYKExifProcessor_Fuji::VykCommonTags_Other_CropMargins");
-            return false;
-        }
+            return Vyk::FailFmt("{}: failed to obtain valid crop values",
+                                "VYKExifProcessor_Fuji::VykCommonTags_Other_CropMargins");
         margins[i + 2] = (*full)[i] - end;
     }
     return SetTag(kCropMarginsTag, ToValueArray(margins));

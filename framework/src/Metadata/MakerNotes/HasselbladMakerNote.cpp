@@ -88,12 +88,9 @@ bool VYKExifProcessor_Hasselblad::VykCommonTags_WhiteBalanceMode()
     constexpr VYKPropertyID kWhiteBalance = Vyk::kMakerNoteDirectory + 5;
     const auto code = source_.GetTagValueIfPresent<unsigned int>(kWhiteBalance);
     if (!code)
-    {
-        Vyk::LogErrorFmt("{}: failed to read WB mode from tag {}.",
-                         "VYKExifProcessor_Hasselblad::VykCommonTags_WhiteBalanceMode",
-                         kWhiteBalance.ToString());
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to read WB mode from tag {}.",
+                            "VYKExifProcessor_Hasselblad::VykCommonTags_WhiteBalanceMode",
+                            kWhiteBalance.ToString());
     const std::optional<int> mode = FindMeaning(kModes, static_cast<int>(*code));
     return !mode || SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(*mode));
 }

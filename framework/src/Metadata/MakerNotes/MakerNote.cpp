@@ -59,8 +59,7 @@ bool VYKMakerNote_SetTags(const VYKExif& source, BodyType body, VYKExif& destina
     if (!processor || !*processor) return false;
     const bool isProcessed = (*processor)->ProcessTags();
     if (destination.SetTagValue(kIsMakerNoteLoaded, Vyk::Value(isProcessed))) return true;
-    Vyk::LogErrorFmt("{}: failed to set tag {}.", __func__, kIsMakerNoteLoaded.ToString());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", __func__, kIsMakerNoteLoaded.ToString());
 }
 
 const TagName* VYKMakerNoteCodec::FindMakerNoteInterpretationTable(BodyType body, const VYKExif& exif)

@@ -32,8 +32,7 @@ constexpr VYKPropertyID kDngPrivateData{0, 50740};
 
 bool LogError(const char* function, const char* text)
 {
-    Vyk::LogToFrameworkLegacy(3, "VYKMakerNoteCodec_Common::%s: %s", function, text);
-    return false;
+    return Vyk::FailFmt("VYKMakerNoteCodec_Common::{}: {}", function, text);
 }
 
 }  // namespace
@@ -43,8 +42,8 @@ bool VYKMakerNoteCodec_Common::Decode(unsigned int* result, const Testable* canc
     Reset();
     if (!PrepareMakernoteBinaryBlockBuffer(cancel))
     {
-        Vyk::LogToFrameworkLegacy(0, "%s: couldn't extract the MakerNote raw data (no maker note ?).",
-                                  "VYKMakerNoteCodec_Common::Decode");
+        Vyk::LogDebugFmt("{}: couldn't extract the MakerNote raw data (no maker note ?).",
+                         "VYKMakerNoteCodec_Common::Decode");
         return false;
     }
     makerNotePath_ = Vyk::kMakerNoteDirectory;
@@ -119,11 +118,8 @@ bool VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag()
     VYKStreamBuffer stream(item->value, item->size);
     PrivateDataHeader header;
     if (!header.Read(stream))
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : Failed to read private data header.",
-                                  "VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag", 558);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Failed to read private data header.",
+                            "VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag", 558);
     if (header.CheckIdentifier("Adobe", "MakN"))
         SetMakerNoteBufferSource(item->value + header.GetHeaderSize(), item->size - header.GetHeaderSize(),
                                  kByteOrderSettled, header.GetByteOrder(), 0);
@@ -158,17 +154,14 @@ bool VYKMakerNoteCodec_Common::ParseMainDirectory()
 {
     if (!StoreMakerNote()) return false;
     if (ParseNewTiffIFD(makerNotePath_, static_cast<int>(CursorOffset()))) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to parse IFD %s", "VYKMakerNoteCodec_Common::Parse",
-                              makerNotePath_.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to parse IFD {}", "VYKMakerNoteCodec_Common::Parse",
+                        makerNotePath_.ToString());
 }
 
 bool VYKMakerNoteCodec_Common::SetIntegerTag(const VYKPropertyID& path, int value)
 {
     if (exif_.SetTagValue(path, Vyk::Value(value))) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to set tag %s.", "VYKMakerNoteCodec_Common::Parse",
-                              path.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", "VYKMakerNoteCodec_Common::Parse", path.ToString());
 }
 
 bool VYKMakerNoteCodec_Common::EstimateByteOrder()
@@ -260,10 +253,7 @@ bool VYKMakerNoteCodec_Common::ParseDirectoryAt(const VYKPropertyID& path, int o
     if (!budget_) budget_ = parser.GetBudget();
     parser.SetBudget(budget_);
     if (!filters_.empty() && !parser.SetFilters(filters_))
-    {
-        Vyk::LogErrorFmt("{}: Failed to set filter.", "VYKMakerNoteCodec_Common::ParseNewTiffIFD");
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to set filter.", "VYKMakerNoteCodec_Common::ParseNewTiffIFD");
     parser.SetInitialStreamPos(CursorOffset() - static_cast<std::int64_t>(adjustmentOffset_));
     return parser.ParseSpecialTagAsDirectory(path, littleEndian_, static_cast<std::uint32_t>(offset));
 }

@@ -47,10 +47,7 @@ std::vector<signed char> VYKMakerNoteCodec_Common::Reencode(VYKMakerNoteCodec& c
 bool VYKMakerNoteCodec_Common::Dump(VYKStream& stream)
 {
     if (!DumpHeader(stream))
-    {
-        Vyk::LogErrorFmt("{}: Failed to dump header.", "VYKMakerNoteCodec_Common::Dump");
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to dump header.", "VYKMakerNoteCodec_Common::Dump");
     // Readers take the adjustment off each offset and count from the end of the header. The difference may be
     // negative; it then wraps, as the sum that the writer makes of it.
     const std::uint64_t base =
@@ -58,25 +55,22 @@ bool VYKMakerNoteCodec_Common::Dump(VYKStream& stream)
     std::uint64_t link = TiffDumper::kNoLink;
     TiffDumper dumper(exif_, stream, this, littleEndian_);
     if (dumper.DumpIFD(Vyk::kMakerNoteDirectory, base, link, true)) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to dump IFD %s.", "VYKMakerNoteCodec_Common::Dump",
-                              Vyk::kMakerNoteDirectory.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to dump IFD {}.", "VYKMakerNoteCodec_Common::Dump",
+                        Vyk::kMakerNoteDirectory.ToString());
 }
 
 bool VYKMakerNoteCodec_Common::DumpHeader(VYKStream& stream)
 {
     if (GetHeader(stream)) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to get the Makernote header.",
-                              "VYKMakerNoteCodec_Common::DumpHeader");
-    return false;
+    return Vyk::FailFmt("{}: failed to get the Makernote header.", "VYKMakerNoteCodec_Common::DumpHeader");
 }
 
 int VYKMakerNoteCodec_Common::ComputeHeaderSize() const
 {
     VYKMutableStreamBuffer stream;
     if (GetHeader(stream)) return static_cast<int>(stream.GetSize());
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to obtain the Makernote header.",
-                              "VYKMakerNoteCodec_Common::ComputeHeaderSize");
+    Vyk::LogErrorFmt("{}: failed to obtain the Makernote header.",
+                     "VYKMakerNoteCodec_Common::ComputeHeaderSize");
     return 0;
 }
 

@@ -6,8 +6,7 @@ MultiExposureData MultiExposureData::Deserialize(const std::vector<int>& numbers
 {
     if (numbers.size() % 2 == 0)
     {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : invalid data for deserialization.",
-                                  "MultiExposureData::Deserialize", 210);
+        Vyk::LogErrorFmt("{}::{} : invalid data for deserialization.", "MultiExposureData::Deserialize", 210);
         return MultiExposureData(EMakerNoteCodecsID::None);
     }
     MultiExposureData data(static_cast<EMakerNoteCodecsID>(numbers[0]));

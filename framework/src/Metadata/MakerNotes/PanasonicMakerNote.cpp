@@ -91,11 +91,8 @@ bool VYKMakerNoteCodec_Panasonic::PostDecode(const Testable* cancel)
 {
     constexpr VYKPropertyID kSoftware{0, 305};
     if (!ParseDataDump())
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d: Failed to parse DataDump tag.",
-                                  "VYKMakerNoteCodec_Panasonic::PostDecode", __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{}: Failed to parse DataDump tag.",
+                            "VYKMakerNoteCodec_Panasonic::PostDecode", __LINE__);
     return (exif_.HasTag(kSoftware) || exif_.SetTagValue(kSoftware, "Ver.0.0  ")) &&
            VYKMakerNoteCodec_Movable::PostDecode(cancel);
 }
@@ -171,9 +168,8 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode()
     constexpr VYKPropertyID kWhiteBalanceMode{9, 19};
     const auto code = source_.GetTagValueIfPresent<std::uint16_t>(kMakerNoteDirectory + 3);
     if (code) return SetTag(kWhiteBalanceMode, static_cast<unsigned int>(GetWhiteBalanceMode(*code)));
-    Vyk::LogToFrameworkLegacy(3, "%s::%d : Failed to find MakerNote white balance tag.",
-                              "VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode", __LINE__);
-    return false;
+    return Vyk::FailFmt("{}::{} : Failed to find MakerNote white balance tag.",
+                        "VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode", __LINE__);
 }
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceScales()
@@ -228,11 +224,8 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins()
     const int bottom =
         static_cast<int>((*rawTags_.sensorSize)[1]) - (borders.GetY() + borders.GetHeight() - 1);
     if (std::min({borders.GetX(), borders.GetY(), right, bottom}) < 0)
-    {
-        Vyk::LogErrorFmt("{}: the image borders don't fit the sensor.",
-                         "VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins");
-        return false;
-    }
+        return Vyk::FailFmt("{}: the image borders don't fit the sensor.",
+                            "VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins");
     Vyk::ValueArray margins;
     for (const int margin : {borders.GetY(), borders.GetX(), bottom, right})
         margins.Append(margin);

@@ -92,8 +92,7 @@ std::optional<MakerNoteHeader> FindPentaxHeader(std::span<const std::uint8_t> no
                                     : ReadWithByteOrder<std::uint16_t>(&note[markPosition], true);
     if (hasMark && (order == kLittleEndianMark || order == kBigEndianMark))
         return MakerNoteHeader{static_cast<std::uint32_t>(markPosition + 2), order, row->origin};
-    Vyk::LogToFrameworkLegacy(3, "%s: byte order is invalid.",
-                              "VYKMakerNoteCodec_Pentax::ReadAndCheckHeader");
+    Vyk::LogErrorFmt("{}: byte order is invalid.", "VYKMakerNoteCodec_Pentax::ReadAndCheckHeader");
     return std::nullopt;
 }
 

@@ -24,11 +24,7 @@ constexpr VYKPropertyID kLensId{9, 51};
 constexpr VYKPropertyID kIso{9, 53};
 constexpr VYKPropertyID kLensType{9, 66};
 
-bool LogFailure(const char* text)
-{
-    Vyk::LogToFrameworkLegacy(3, "VYKExifProcessor::%s", text);
-    return false;
-}
+bool LogFailure(const char* text) { return Vyk::FailFmt("VYKExifProcessor::{}", text); }
 
 bool Set(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value)
 {

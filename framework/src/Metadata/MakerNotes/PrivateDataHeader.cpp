@@ -21,11 +21,7 @@ bool ReadField(VYKStream& stream, Field& field)
     return stream.Read(&field, sizeof(field), readCount) && readCount == sizeof(field);
 }
 
-bool LogReadError(const char* text)
-{
-    Vyk::LogToFrameworkLegacy(3, "%s: %s", kReadName, text);
-    return false;
-}
+bool LogReadError(const char* text) { return Vyk::FailFmt("{}: {}", kReadName, text); }
 
 }  // namespace
 
@@ -53,14 +49,11 @@ bool PrivateDataHeader::ReadManufacturer(VYKStream& stream)
     {
         char character = 0;
         if (!ReadField(stream, character))
-        {
-            Vyk::LogToFrameworkLegacy(3, "%s::%d : Failed to read the manufacturer.", kReadName, 464);
-            return false;
-        }
+            return Vyk::FailFmt("{}::{} : Failed to read the manufacturer.", kReadName, 464);
         if (character == 0) return true;
         manufacturer_ += character;
     }
-    Vyk::LogToFrameworkLegacy(0, "%s::%d : PrivateData manufacturer value is too big.", kReadName, 478);
+    Vyk::LogDebugFmt("{}::{} : PrivateData manufacturer value is too big.", kReadName, 478);
     manufacturer_.pop_back();
     return true;
 }
@@ -82,24 +75,12 @@ bool PrivateDataHeader::ReadMakerNoteFields(VYKStream& stream)
 bool PrivateDataHeader::CheckIdentifier(const char* manufacturer, const char* signature) const
 {
     constexpr const char* kName = "PrivateDataHeader::CheckIdentifier";
-    if (!manufacturer || !signature)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s::%d : invalid arguments.", kName, 413);
-        return false;
-    }
+    if (!manufacturer || !signature) return Vyk::FailFmt("{}::{} : invalid arguments.", kName, 413);
     if (std::strlen(manufacturer) >= kManufacturerSize)
-    {
-        Vyk::LogToFrameworkLegacy(
-            3, "%s::%d : Manufacturer size is too big: %u. The manufacturer string is: \"%s\"", kName, 420,
-            static_cast<unsigned int>(std::strlen(manufacturer)), manufacturer);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Manufacturer size is too big: {}. The manufacturer string is: \"{}\"",
+                            kName, 420, static_cast<unsigned int>(std::strlen(manufacturer)), manufacturer);
     if (std::strlen(signature) > kSignatureSize)
-    {
-        Vyk::LogToFrameworkLegacy(3,
-                                  "%s::%d : Signature size is too big: %u. The signature string is: \"%s\"",
-                                  kName, 427, static_cast<unsigned int>(std::strlen(signature)), signature);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Signature size is too big: {}. The signature string is: \"{}\"", kName,
+                            427, static_cast<unsigned int>(std::strlen(signature)), signature);
     return manufacturer_ == manufacturer && signature_ == signature;
 }

@@ -83,13 +83,10 @@ bool VYKExifProcessor_Vyk::SetGains()
     constexpr float kBaseIso = 100;
     std::array<Vyk::Rational_T<unsigned int>, 2> gains;
     if (!source_.GetTagValueAs(Vyk::kMakerNoteDirectory + 3, gains))
-    {
-        Vyk::LogErrorFmt(
+        return Vyk::FailFmt(
             "{}: Makernote tag SensorAndISPGains (M:3) has invalid type or size, 2 unsigned "
             "rationals expected",
             kProcess);
-        return false;
-    }
     return SetTag(kSensorIso, static_cast<unsigned int>(kBaseIso * gains[0].ToFloat())) &&
            SetTag(kIspGain, gains[1]);
 }

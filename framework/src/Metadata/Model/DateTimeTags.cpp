@@ -88,8 +88,7 @@ bool WriteDateTimeTagToExif(const DateTime& value, VYKExif& exif, TagId tag)
     for (const auto& [path, text] : texts)
     {
         if (StoreText(exif, path, text)) continue;
-        LogErrorFmt("{}::{} error writing date/time to {}", VYK_FUNCTION, __LINE__, path.ToString());
-        return false;
+        return FailFmt("{}::{} error writing date/time to {}", VYK_FUNCTION, __LINE__, path.ToString());
     }
     return true;
 }

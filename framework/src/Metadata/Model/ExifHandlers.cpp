@@ -58,10 +58,7 @@ bool WriteRating(int rating, VYKExif& exif)
 {
     const std::string function = "Vyk::RatingExifHandler::<lambda_2>::operator ()";
     if (!Metadata::IsRatingValueValid(rating))
-    {
-        LogErrorFmt("{}: failed to set Rating as the value is invalid.", function);
-        return false;
-    }
+        return FailFmt("{}: failed to set Rating as the value is invalid.", function);
     if (rating >= 0) return exif.SetTagValue(kRating, rating);
     LogWarningFmt("{}: value {} is not set to tag {} due to the tag type. The tag is removed.", function,
                   rating, kRating.ToString());

@@ -82,8 +82,7 @@ bool WriteUserCommentTagToExif(const std::string& text, VYKExif& exif)
     if (exif.SetRawTagValue(kUserComment, kPropertyTypeUndefined,
                             EncodeUserCommentTagValue(ConvertToUTF8IfNeeded(text))))
         return true;
-    LogErrorFmt("{}: Failed to set tag {}.", VYK_FUNCTION, kUserComment.ToString());
-    return false;
+    return FailFmt("{}: Failed to set tag {}.", VYK_FUNCTION, kUserComment.ToString());
 }
 
 }  // namespace Vyk::Metadata

@@ -74,25 +74,17 @@ bool WriteGPSDegreeItem(const GPSDegreeItem& item, const VYKPropertyID& valueTag
     for (const double number : SplitLongFractions({item.degrees, item.minutes, item.seconds}))
         values.Append(ToRational(number));
     if (!exif.SetTagValue(valueTag, values))
-    {
-        LogErrorFmt("{}::{} error writing gps coords {}", VYK_FUNCTION, __LINE__, valueTag.ToString());
-        return false;
-    }
+        return FailFmt("{}::{} error writing gps coords {}", VYK_FUNCTION, __LINE__, valueTag.ToString());
     if (item.reference == 0 || exif.SetTagValue(referenceTag, std::string(1, item.reference))) return true;
-    LogErrorFmt("{}::{} error writing gps ref", VYK_FUNCTION, __LINE__);
-    return false;
+    return FailFmt("{}::{} error writing gps ref", VYK_FUNCTION, __LINE__);
 }
 
 bool WriteGPSAltitudeItem(const GPSAltitudeItem& item, VYKExif& exif)
 {
     if (!exif.SetTagValue(kAltitude, ToRational(item.altitude)))
-    {
-        LogErrorFmt("{}::{} error writing gps altitude", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return FailFmt("{}::{} error writing gps altitude", VYK_FUNCTION, __LINE__);
     if (exif.SetTagValue(kAltitudeRef, item.reference)) return true;
-    LogErrorFmt("{}::{} error writing gps ref", VYK_FUNCTION, __LINE__);
-    return false;
+    return FailFmt("{}::{} error writing gps ref", VYK_FUNCTION, __LINE__);
 }
 
 bool CreateDirectoryIfMissing(VYKExif& exif, const std::string& function)
@@ -100,8 +92,7 @@ bool CreateDirectoryIfMissing(VYKExif& exif, const std::string& function)
     if (exif.HasTag(kGpsDirectory) || (exif.SetTagValue(kGpsDirectory, 0) &&
                                        exif.SetRawTagValue(kVersion, kPropertyTypeByte, {2, 3, 0, 0})))
         return true;
-    LogErrorFmt("{}: Error writing gps ifd", function);
-    return false;
+    return FailFmt("{}: Error writing gps ifd", function);
 }
 
 }  // namespace
@@ -159,8 +150,7 @@ bool WriteGPSAltitudeToExif(const GPSAltitudeItem& item, VYKExif& exif)
 {
     if (!CreateDirectoryIfMissing(exif, VYK_FUNCTION)) return false;
     if (WriteGPSAltitudeItem(item, exif)) return true;
-    LogErrorFmt("{}: failed to write the GPS altitude to Exif.", VYK_FUNCTION);
-    return false;
+    return FailFmt("{}: failed to write the GPS altitude to Exif.", VYK_FUNCTION);
 }
 
 }  // namespace Vyk::Metadata

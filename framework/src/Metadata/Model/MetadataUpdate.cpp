@@ -72,15 +72,11 @@ bool RemoveTags(const TagIds& tags, std::span<const Location> locations, Draft& 
     {
         const InternalTagInfo& info = FindInternalTagInfo(tag);
         if (info.accessType != AccessType::Writable)
-        {
-            LogErrorFmt("{}: failed to remove. Tag {} is not writable.", VYK_FUNCTION, tag);
-            return false;
-        }
+            return FailFmt("{}: failed to remove. Tag {} is not writable.", VYK_FUNCTION, tag);
         const auto failure = FindFailure(
             info, locations, [&](Location location) { return RemoveTagAt(location, tag, info, draft); });
         if (!failure) continue;
-        LogErrorFmt("{}:: error removing tag {} at {}", VYK_FUNCTION, tag, *failure);
-        return false;
+        return FailFmt("{}:: error removing tag {} at {}", VYK_FUNCTION, tag, *failure);
     }
     return true;
 }
@@ -91,22 +87,15 @@ bool UpdateTags(const TagValues& values, std::span<const Location> locations, Dr
     {
         const InternalTagInfo& info = FindInternalTagInfo(tag);
         if (info.accessType != AccessType::Writable)
-        {
-            LogErrorFmt("{}: failed to update. Tag {} is not writable.", VYK_FUNCTION, tag);
-            return false;
-        }
+            return FailFmt("{}: failed to update. Tag {} is not writable.", VYK_FUNCTION, tag);
         if (!info.IsValueValid(value, LoadingType::Checked))
-        {
-            LogErrorFmt("{}: Tag {} invalid value obtained {}, expecting {}.", VYK_FUNCTION, tag, value,
-                        info.GetValidValues());
-            return false;
-        }
+            return FailFmt("{}: Tag {} invalid value obtained {}, expecting {}.", VYK_FUNCTION, tag, value,
+                           info.GetValidValues());
         const auto failure = FindFailure(info, locations, [&, tag = tag, &value = value](Location location) {
             return WriteTagAt(location, tag, value, info, draft);
         });
         if (!failure) continue;
-        LogErrorFmt("{}: error writing tag {} to {}", VYK_FUNCTION, tag, *failure);
-        return false;
+        return FailFmt("{}: error writing tag {} to {}", VYK_FUNCTION, tag, *failure);
     }
     return true;
 }
@@ -127,10 +116,7 @@ TagValues WithoutRemovedTags(TagValues values, const TagIds& tagsToRemove)
 bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
                         std::span<const Location> locations, Draft& draft)
 {
-    const auto fail = [function = VYK_FUNCTION](const char* text) {
-        LogErrorFmt("{}{}", function, text);
-        return false;
-    };
+    const auto fail = [function = VYK_FUNCTION](const char* text) { return FailFmt("{}{}", function, text); };
     draft.schema = draft.xmp->GetXMPSchema();
     if (!RemoveTags(tagsToRemove, locations, draft)) return fail(": failed to remove tags.");
     if (!UpdateTags(WithoutRemovedTags(values, tagsToRemove), locations, draft))

@@ -24,10 +24,7 @@ constexpr ImageOrientation kOrientations[] = {{0, 0, 0}, {0, 1, 0}, {2, 0, 0}, {
 bool ToImageOrientation(int exifCode, ImageOrientation& orientation)
 {
     if (exifCode < 1 || exifCode > static_cast<int>(std::size(kOrientations)))
-    {
-        LogErrorFmt("{} - invalid input exif orientation value: {}", VYK_FUNCTION, exifCode);
-        return false;
-    }
+        return FailFmt("{} - invalid input exif orientation value: {}", VYK_FUNCTION, exifCode);
     orientation = kOrientations[exifCode - 1];
     return true;
 }
@@ -36,10 +33,7 @@ bool FromImageOrientation(const ImageOrientation& orientation, int& exifCode)
 {
     const auto found = std::ranges::find(kOrientations, orientation);
     if (found == std::end(kOrientations))
-    {
-        LogErrorFmt("{} - unsupported input image orientation", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{} - unsupported input image orientation", VYK_FUNCTION);
     exifCode = static_cast<int>(found - kOrientations) + 1;
     return true;
 }

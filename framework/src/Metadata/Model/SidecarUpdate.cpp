@@ -56,24 +56,16 @@ bool UpdateXmpMeta(XmpMeta& xmp, const XmpTagValues& xmpTagsToUpdate, const XmpT
     for (const auto& [tag, value] : xmpTagsToUpdate)
     {
         if (!IsValidXmpTagName(tag.name))
-        {
-            LogErrorFmt("{}: tag {} updating is not allowed", VYK_FUNCTION, tag.name);
-            return false;
-        }
+            return FailFmt("{}: tag {} updating is not allowed", VYK_FUNCTION, tag.name);
         if (xmp.SetProperty(tag.ns, tag.name, value)) continue;
-        LogErrorFmt("{}: failed to set XMP tag {}", VYK_FUNCTION, tag.name);
-        return false;
+        return FailFmt("{}: failed to set XMP tag {}", VYK_FUNCTION, tag.name);
     }
     for (const XmpTag& tag : xmpTagsToRemove)
     {
         if (!IsValidXmpTagName(tag.name))
-        {
-            LogErrorFmt("{}: tag {} removing is not allowed", VYK_FUNCTION, tag.name);
-            return false;
-        }
+            return FailFmt("{}: tag {} removing is not allowed", VYK_FUNCTION, tag.name);
         if (xmp.DeleteProperty(tag.ns, tag.name)) continue;
-        LogErrorFmt("{}: failed to set XMP tag {}", VYK_FUNCTION, tag.name);
-        return false;
+        return FailFmt("{}: failed to set XMP tag {}", VYK_FUNCTION, tag.name);
     }
     return true;
 }

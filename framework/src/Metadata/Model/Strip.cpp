@@ -154,29 +154,17 @@ bool RemoveTagsFromXmp(const XmpPredicate& isRemoved, XmpMeta& xmp)
 bool StripOnlyExif(XmpMeta& xmp, VYKExif& exif)
 {
     const auto stripped = ListExifToStrip(exif);
-    if (!stripped)
-    {
-        LogErrorFmt("{}: Failed to enumerate tags.", VYK_FUNCTION);
-        return false;
-    }
+    if (!stripped) return FailFmt("{}: Failed to enumerate tags.", VYK_FUNCTION);
     for (const VYKPropertyID& path : *stripped)
     {
         if (!exif.RemoveTag(path))
-        {
-            LogErrorFmt("{}: Failed to remove tag {}.", VYK_FUNCTION, path.ToString());
-            return false;
-        }
+            return FailFmt("{}: Failed to remove tag {}.", VYK_FUNCTION, path.ToString());
         if (path.isChildOf(VYKExifTag_Photoshop, true))
             RemoveIRBType(exif, static_cast<std::uint32_t>(path.GetTag()));
     }
-    if (!DumpIPTCNAA(exif))
-    {
-        LogErrorFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
-        return false;
-    }
+    if (!DumpIPTCNAA(exif)) return FailFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
     if (RemoveTagsFromXmp(IsStrippedExifXmpProperty, xmp)) return true;
-    LogErrorFmt("{}: Failed to remove tags from XMP.", VYK_FUNCTION);
-    return false;
+    return FailFmt("{}: Failed to remove tags from XMP.", VYK_FUNCTION);
 }
 
 bool StripOnlyIptc(XmpMeta& xmp, VYKExif& exif)
@@ -184,30 +172,20 @@ bool StripOnlyIptc(XmpMeta& xmp, VYKExif& exif)
     for (const VYKPropertyID& location : IptcLocations)
     {
         if (exif.RemoveTag(location)) continue;
-        LogErrorFmt("{}: Failed to remove (binary) IPTC tag {}.", VYK_FUNCTION, location.ToString());
-        return false;
+        return FailFmt("{}: Failed to remove (binary) IPTC tag {}.", VYK_FUNCTION, location.ToString());
     }
     if (!RemoveIRBType(exif, static_cast<std::uint32_t>(VYKExifTag_IptcInPhotoshop30.GetTag())))
-    {
-        LogErrorFmt("{}: Failed to remove Photoshop IPTC sub-tag info from {}.", VYK_FUNCTION,
-                    VYKParsedID_AdobeRBTypes.ToString());
-        return false;
-    }
-    if (!DumpIPTCNAA(exif))
-    {
-        LogErrorFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{}: Failed to remove Photoshop IPTC sub-tag info from {}.", VYK_FUNCTION,
+                       VYKParsedID_AdobeRBTypes.ToString());
+    if (!DumpIPTCNAA(exif)) return FailFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
     if (RemoveTagsFromXmp(IsIptcXmpNamespace, xmp)) return true;
-    LogErrorFmt("{}: Failed to remove IPTC tags from XMP data.", VYK_FUNCTION);
-    return false;
+    return FailFmt("{}: Failed to remove IPTC tags from XMP data.", VYK_FUNCTION);
 }
 
 bool StripOnlyXmp(XmpMeta& xmp)
 {
     if (RemoveTagsFromXmp(IsXmpOnlyNamespace, xmp)) return true;
-    LogErrorFmt("{}: Failed to remove tags from XMP.", VYK_FUNCTION);
-    return false;
+    return FailFmt("{}: Failed to remove tags from XMP.", VYK_FUNCTION);
 }
 
 std::optional<std::pair<std::shared_ptr<Exif>, std::shared_ptr<XmpMeta>>> StripMultioptionMetadata(

@@ -149,10 +149,7 @@ bool InternalTagInfo::IsValueValid(const TagValue& value, LoadingType loadingTyp
 {
     if (loadingType == LoadingType::Unchecked) return true;
     if (!IsTypeValid(value))
-    {
-        LogErrorFmt("{}: tag {} type wrong, expecting {} : {}", VYK_FUNCTION, name, tagType, value);
-        return false;
-    }
+        return FailFmt("{}: tag {} type wrong, expecting {} : {}", VYK_FUNCTION, name, tagType, value);
     if (const auto* position = std::get_if<GPSLatitudeAndLongitude>(&value))
         return IsGPSValid(*position, VYK_FUNCTION);
     if (const auto* altitude = std::get_if<GPSAltitudeItem>(&value))

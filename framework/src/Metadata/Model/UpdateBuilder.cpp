@@ -125,8 +125,7 @@ VYKMetadataUpdate& VYKMetadataUpdate::SetSubjectType(DcSubjectType type)
 bool VYKMetadataUpdate::Validate() const
 {
     const auto fail = [function = VYK_FUNCTION](const char* text) {
-        LogErrorFmt("{}: {}", function, text);
-        return false;
+        return FailFmt("{}: {}", function, text);
     };
     const auto isUpdated = [this](TagId tag) { return tagValues_.contains(tag); };
     const auto isXmpUpdated = [this](const XmpTag& tag) { return xmpTagsToUpdate_.contains(tag); };

@@ -40,13 +40,10 @@ bool CameraBodyBlackList::AddAllCameraBodies()
 bool CameraBodyBlackList::AddCameraBody(BodyType body, const Dictionary& options)
 {
     if (options.Empty() || options.Count() > kKindsOfImages)
-    {
-        LogErrorFmt(
+        return FailFmt(
             "For blacklisting a camera body, from 1 to {} options must be specified. For camera Body ID {} "
             "it's {} actually.",
             kKindsOfImages, int{body}, options.Count());
-        return false;
-    }
     if (mode_ == BlackListMode::ListedBodies) listed_[body] = options;
     return true;
 }
@@ -83,10 +80,7 @@ bool CameraBodyBlackList::RemoveCameraBody(BodyType body, const Dictionary& opti
 bool CameraBodyBlackList::IsListed(const VYKExif* exif, VYKImageFormats format) const
 {
     if (!exif)
-    {
-        LogErrorFmt("Checking if blacklisted: image Exif is invalid. Image format: {}.", int{format});
-        return false;
-    }
+        return FailFmt("Checking if blacklisted: image Exif is invalid. Image format: {}.", int{format});
     const bool listsAll = mode_ == BlackListMode::AllBodies;
     const Container& container = listsAll ? exempted_ : listed_;
     const auto entry = container.find(GetBodyType(exif));

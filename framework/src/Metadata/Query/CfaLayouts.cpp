@@ -57,8 +57,7 @@ bool GetBayerLayout(const VYKExif& exif, Vyk::BayerLayout& layout)
 bool SetBayerInfoByGrid(VYKExif& exif, std::uint32_t grid)
 {
     const auto fail = [](const char* message) {
-        Vyk::LogToFrameworkLegacy(3, "%s: %s", "SetBayerInfoByGrid", message);
-        return false;
+        return Vyk::FailFmt("{}: {}", "SetBayerInfoByGrid", message);
     };
     if (!exif.SetTagValue(kBayerGrid, grid)) return fail("failed to set BayerGrid tag.");
     Vyk::BayerPhase phase{};
@@ -79,34 +78,24 @@ bool ReadXtransLayoutTag(const VYKExif& exif, const VYKPropertyID& tag, Vyk::Xtr
 {
     Pattern pattern;
     if (!GetXtransPattern(exif, tag, pattern))
-    {
-        Vyk::LogErrorFmt("{}: cannot get X-Trans pattern from the Exif data", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: cannot get X-Trans pattern from the Exif data", VYK_FUNCTION);
     for (int start = 0; start < kCell * kCell; ++start)
         if (StartsAt(pattern, start / kCell, start % kCell))
         {
             layout = static_cast<Vyk::XtransLayout>(start);
             return true;
         }
-    Vyk::LogErrorFmt("{}: cannot get X-Trans layout from the pattern", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{}: cannot get X-Trans layout from the pattern", VYK_FUNCTION);
 }
 
 bool GetXtransPattern(const VYKExif& exif, const VYKPropertyID& tag, std::array<std::uint8_t, 36>& pattern)
 {
     const Vyk::Value value = exif.GetTagValue(tag);
-    if (!value.IsValid())
-    {
-        Vyk::LogErrorFmt("{}: failed to find tag {}.", VYK_FUNCTION, tag.ToString());
-        return false;
-    }
+    if (!value.IsValid()) return Vyk::FailFmt("{}: failed to find tag {}.", VYK_FUNCTION, tag.ToString());
     const Vyk::ByteArray& bytes = value.AsByteArray();
     if (bytes.Count() != static_cast<int>(pattern.size()))
-    {
-        Vyk::LogErrorFmt("{}: the size of tag {} is wrong({}).", VYK_FUNCTION, tag.ToString(), bytes.Count());
-        return false;
-    }
+        return Vyk::FailFmt("{}: the size of tag {} is wrong({}).", VYK_FUNCTION, tag.ToString(),
+                            bytes.Count());
     std::ranges::copy(bytes, pattern.begin());
     return true;
 }

@@ -36,8 +36,7 @@ bool VYKExif_IsRaw(const VYKExif& exif) { return VYKExif_IsLinear(exif) && !VYKE
 bool VYKExif_IsRaw(const VYKExif* exif)
 {
     if (exif) return VYKExif_IsRaw(*exif);
-    Vyk::LogToFrameworkLegacy(3, "%s: the Exif is nullptr.", "VYKExif_IsRaw");
-    return false;
+    return Vyk::FailFmt("{}: the Exif is nullptr.", "VYKExif_IsRaw");
 }
 
 bool VYKExif_IsRawBayer(const VYKExif& exif) { return VYKExif_IsRaw(exif) && !VYKExif_IsRawXtrans(exif); }
@@ -89,8 +88,7 @@ bool GetFNumber(const VYKExif* exif, float& fNumber)
     if (exif->GetTagValueAs(kExifDirectory + 33437, &fNumber) ||
         exif->GetTagValueAs(kMainDirectory + 33437, &fNumber))
         return true;
-    Vyk::LogErrorFmt("Error when getting fnumber tag value");
-    return false;
+    return Vyk::FailFmt("Error when getting fnumber tag value");
 }
 
 FlashInfo GetFlashInfo(const VYKExif& exif)
@@ -147,25 +145,20 @@ std::optional<Vyk::RotationCounterClockWise> GetRotationCCW(const VYKExif* exif)
 bool GetOriginalImageWidth(const VYKExif* exif, std::uint32_t& width)
 {
     if (exif && exif->GetTagValueAs(kPrivateDirectory + 63, &width)) return true;
-    Vyk::LogErrorFmt("{} Failed to get image width.", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{} Failed to get image width.", VYK_FUNCTION);
 }
 
 bool GetOriginalImageHeight(const VYKExif* exif, std::uint32_t& height)
 {
     if (exif && exif->GetTagValueAs(kPrivateDirectory + 64, &height)) return true;
-    Vyk::LogErrorFmt("{} Failed to get image height.", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{} Failed to get image height.", VYK_FUNCTION);
 }
 
 bool GetRawAccelerometerValues(const VYKExif* exif, std::array<float, 3>& values)
 {
     std::array<std::int16_t, 3> gravity{};
     if (!exif || !exif->GetTagValueAs(kMakerNoteDirectory + 8, gravity))
-    {
-        Vyk::LogErrorFmt("{} Couldn't extract MakerNoteVYK_GravityVector tag from exif", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{} Couldn't extract MakerNoteVYK_GravityVector tag from exif", VYK_FUNCTION);
     constexpr float kScale = -1.0F / 16384;
     values = {gravity[1] * kScale, gravity[2] * kScale, gravity[0] * kScale};
     return true;
@@ -174,8 +167,7 @@ bool GetRawAccelerometerValues(const VYKExif* exif, std::array<float, 3>& values
 bool GetDetectedFaceNumber(const VYKExif* exif, std::uint16_t& count)
 {
     if (exif && exif->GetTagValueAs(kMakerNoteDirectory + 9, &count)) return true;
-    Vyk::LogErrorFmt("{} Couldn't extract MakerNoteVYK_DetectedFaces tag from exif", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{} Couldn't extract MakerNoteVYK_DetectedFaces tag from exif", VYK_FUNCTION);
 }
 
 bool GetFacesPosition(const VYKExif* exif, std::vector<Vyk::RectFloat>& faces)
@@ -183,26 +175,15 @@ bool GetFacesPosition(const VYKExif* exif, std::vector<Vyk::RectFloat>& faces)
     faces.clear();
     std::uint16_t count = 0;
     if (!GetDetectedFaceNumber(exif, count))
-    {
-        Vyk::LogErrorFmt("{} Error while extracting number of faces from exif", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{} Error while extracting number of faces from exif", VYK_FUNCTION);
     if (count == 0) return true;
 
     const auto edges = Vyk::ReadTagValues<std::uint16_t>(*exif, kMakerNoteDirectory + 10);
-    if (edges.empty())
-    {
-        Vyk::LogErrorFmt("Error when accessing MakerNoteVYK_DetectedFacesROI exif tag ");
-        return false;
-    }
+    if (edges.empty()) return Vyk::FailFmt("Error when accessing MakerNoteVYK_DetectedFacesROI exif tag ");
     if (edges.size() != std::size_t{4} * count)
         Vyk::LogWarningFmt(
             "EXIF inconsistency: specified detected face count different from actually stored faces ROI");
-    if (edges.size() % 4 != 0)
-    {
-        Vyk::LogErrorFmt("EXIF error: corrupted faces ROIs");
-        return false;
-    }
+    if (edges.size() % 4 != 0) return Vyk::FailFmt("EXIF error: corrupted faces ROIs");
     for (std::size_t i = 0; i < std::min<std::size_t>(count, edges.size() / 4); ++i)
     {
         const std::uint16_t* face = &edges[4 * i];  // left, top, right, bottom; the last pixels belong to it

@@ -39,8 +39,7 @@ bool IsMarkedAsAdobeRGB(const VYKExif* exif)
 
 bool Fail(const std::string& function, const std::string& step)
 {
-    Vyk::LogErrorFmt("{}: failed to set {}.", function, step);
-    return false;
+    return Vyk::FailFmt("{}: failed to set {}.", function, step);
 }
 
 }  // namespace

@@ -77,11 +77,7 @@ bool SetRawFormatType(VYKExif& exif, RawType type)
 bool SetDngOpcodeListTag(VYKExif& exif, const Vyk::DngPropertyID& dng)
 {
     using Vyk::DngOpcodes::OpcodeTagId;
-    if (!dng.GetRawIFD())
-    {
-        Vyk::LogErrorFmt("{}::{} : Failed to get raw ifd.", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+    if (!dng.GetRawIFD()) return Vyk::FailFmt("{}::{} : Failed to get raw ifd.", VYK_FUNCTION, __LINE__);
     std::vector<std::uint32_t> ids;
     for (const OpcodeTagId list :
          {OpcodeTagId::OpcodeList1, OpcodeTagId::OpcodeList2, OpcodeTagId::OpcodeList3})
@@ -92,25 +88,18 @@ bool SetDngOpcodeListTag(VYKExif& exif, const Vyk::DngPropertyID& dng)
     for (const std::uint32_t id : ids)
         values.Append(id);
     if (exif.SetTagValue(kOpcodeListTag, values)) return true;
-    Vyk::LogErrorFmt("{}::{} : Failed to set tag {}.", VYK_FUNCTION, __LINE__, kOpcodeListTag.ToString());
-    return false;
+    return Vyk::FailFmt("{}::{} : Failed to set tag {}.", VYK_FUNCTION, __LINE__, kOpcodeListTag.ToString());
 }
 
 bool SetDngCropMarginsToPrivateTag(const Vyk::Rect& crop, const VYKExif& source, VYKExif& target)
 {
     VYKPropertyID ifd;
     if (!GetMainImageIFD(source, ifd))
-    {
-        Vyk::LogErrorFmt("{}::{} : Failed to get RawIFD.", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}::{} : Failed to get RawIFD.", VYK_FUNCTION, __LINE__);
     unsigned int width = 0;
     unsigned int height = 0;
     if (!source.GetTagValueAs(ifd + 256, &width) || !source.GetTagValueAs(ifd + 257, &height))
-    {
-        Vyk::LogErrorFmt("{}: failed to read image size.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to read image size.", VYK_FUNCTION);
     const std::int64_t bottom = std::int64_t{height} - crop.GetY() - crop.GetHeight();
     const std::int64_t right = std::int64_t{width} - crop.GetX() - crop.GetWidth();
     std::array<int, 4> margins{};
@@ -148,14 +137,9 @@ bool SetPrivateFocalLengthTag(VYKExif& exif)
     const VYKPropertyID source = Vyk::kExifDirectory + 37386;
     if (exif.HasTag(kFocalLengthTag) || !exif.HasTag(source)) return true;
     const Vyk::Value value = exif.GetTagValue(source);
-    if (!value.IsValid())
-    {
-        Vyk::LogErrorFmt("{}: Failed to get Exif focal length tag.", VYK_FUNCTION);
-        return false;
-    }
+    if (!value.IsValid()) return Vyk::FailFmt("{}: Failed to get Exif focal length tag.", VYK_FUNCTION);
     if (exif.SetTagValue(kFocalLengthTag, value)) return true;
-    Vyk::LogErrorFmt("{}: Failed to set private focal length tag.", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{}: Failed to set private focal length tag.", VYK_FUNCTION);
 }
 
 bool IsImageFromDngConverter(const Vyk::DngPropertyID& dng)
@@ -215,8 +199,7 @@ std::optional<std::uint32_t> GetBayerGridFromCfaBuffer(const VYKExif& exif, bool
 bool GetBayerGridFromCfaPattern(const VYKExif& exif, std::uint32_t& grid)
 {
     const auto fail = [](const char* message) {
-        Vyk::LogErrorFmt("{}::{} : {}", VYK_FUNCTION, __LINE__, message);
-        return false;
+        return Vyk::FailFmt("{}::{} : {}", VYK_FUNCTION, __LINE__, message);
     };
     VYKPropertyID ifd;
     if (!GetMainImageIFD(exif, ifd)) return fail("Failed to get raw ifd.");

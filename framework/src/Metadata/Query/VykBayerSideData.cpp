@@ -25,18 +25,12 @@ bool VykBayerSideData::LoadFrom(const VYKExif& exif)
         return true;
     }
     if (exif.GetTagType(kSideData) != kPropertyTypeAscii)
-    {
-        Vyk::LogErrorFmt("{}: Side data tag has unexpected type", kFunction);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Side data tag has unexpected type", kFunction);
     const std::string text = exif.GetTagValue(kSideData).AsCStr();
     if (text.empty()) return false;
     const Vyk::Value value = Vyk::ReadLuaGlobal("sideData = " + text, "sideData");
     if (value.Type() != Vyk::ValueType::Dictionary)
-    {
-        Vyk::LogErrorFmt("{}: Invalid side data dictionary: '{}'", kFunction, text);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Invalid side data dictionary: '{}'", kFunction, text);
     dictionary_ = value.AsDictionary();
     bool hasRootFolder = false;
     rootFolderPath_ = dictionary_.GetValueForKey(kRootFolderKey).AsCStr(&hasRootFolder);
@@ -52,8 +46,7 @@ bool VykBayerSideData::WriteTo(VYKExif& exif) const
     Vyk::Dictionary stored = dictionary_;
     stored.SetValueForKey(kRootFolderKey, rootFolderPath_);
     if (exif.SetTagValue(kSideData, stored.StringRepr())) return true;
-    Vyk::LogErrorFmt("{}: failed to set tag {}.", "VykBayerSideData::WriteTo", kSideData.ToString());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", "VykBayerSideData::WriteTo", kSideData.ToString());
 }
 
 std::string VykBayerSideData::ResolvePath(const std::string& path) const

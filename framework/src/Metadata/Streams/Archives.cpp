@@ -60,8 +60,7 @@ bool TransferAndLog(VYKStream& stream, Record& record, bool machineByteOrder)
     }
     catch (const std::exception& error)
     {
-        Vyk::LogErrorFmt("Error while serializing: {}", error.what());
-        return false;
+        return Vyk::FailFmt("Error while serializing: {}", error.what());
     }
 }
 

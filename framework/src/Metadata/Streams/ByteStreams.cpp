@@ -37,8 +37,7 @@ bool VYKStream::ReadExactly(void* buffer, std::uint64_t size)
     std::uint64_t readCount = 0;
     if (!Read(buffer, size, readCount)) return false;
     if (readCount == size) return true;
-    Vyk::LogErrorFmt("Read {} bytes while asked for {}", readCount, size);
-    return false;
+    return Vyk::FailFmt("Read {} bytes while asked for {}", readCount, size);
 }
 
 bool VYKStream::WriteExactly(const void* buffer, std::uint64_t size)
@@ -46,8 +45,7 @@ bool VYKStream::WriteExactly(const void* buffer, std::uint64_t size)
     std::uint64_t writtenCount = 0;
     if (!Write(buffer, size, writtenCount)) return false;
     if (writtenCount == size) return true;
-    Vyk::LogErrorFmt("Wrote {} bytes while asked for {}", writtenCount, size);
-    return false;
+    return Vyk::FailFmt("Wrote {} bytes while asked for {}", writtenCount, size);
 }
 
 tl::expected<void, VYKStream::IOException> VYKStream::WriteExactly(VYKStream& stream, const void* buffer,
@@ -100,15 +98,9 @@ bool VYKStreamBuffer::Read(void* buffer, std::uint64_t size, std::uint64_t& read
 {
     readCount = 0;
     if (!buffer)
-    {
-        Vyk::LogErrorFmt("{}:{} : Cannot copy data to nullptr output buffer", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Cannot copy data to nullptr output buffer", VYK_FUNCTION, __LINE__);
     if (!data_)
-    {
-        Vyk::LogErrorFmt("{}:{} : Cannot read data from nullptr stream buffer", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Cannot read data from nullptr stream buffer", VYK_FUNCTION, __LINE__);
     readCount = std::min(size, NumberOfBytesBeforeEndOfData());
     std::memcpy(buffer, static_cast<const std::byte*>(data_) + position_, readCount);
     position_ += readCount;
@@ -118,8 +110,7 @@ bool VYKStreamBuffer::Read(void* buffer, std::uint64_t size, std::uint64_t& read
 bool VYKStreamBuffer::Write(const void*, std::uint64_t, std::uint64_t& writtenCount)
 {
     writtenCount = 0;
-    Vyk::LogErrorFmt("{}:{} : Cannot write to constant stream buffer", VYK_FUNCTION, __LINE__);
-    return false;
+    return Vyk::FailFmt("{}:{} : Cannot write to constant stream buffer", VYK_FUNCTION, __LINE__);
 }
 
 bool VYKStreamBuffer::Seek(std::int64_t offset, Whence origin)
@@ -127,24 +118,15 @@ bool VYKStreamBuffer::Seek(std::int64_t offset, Whence origin)
     if (origin == kFromEnd)
     {
         if (offset > 0 || -static_cast<std::uint64_t>(offset) > size_)
-        {
-            Vyk::LogErrorFmt("{}:{} : Stream buffer offset is out of data", VYK_FUNCTION, __LINE__);
-            return false;
-        }
+            return Vyk::FailFmt("{}:{} : Stream buffer offset is out of data", VYK_FUNCTION, __LINE__);
         position_ = size_ + static_cast<std::uint64_t>(offset);
         return true;
     }
     const std::int64_t target = TargetOf(offset, origin);
     if (target < 0)
-    {
-        Vyk::LogErrorFmt("{}:{} : Stream buffer offset cannot be negative", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Stream buffer offset cannot be negative", VYK_FUNCTION, __LINE__);
     if (static_cast<std::uint64_t>(target) > capacity_)
-    {
-        Vyk::LogErrorFmt("{}:{} : Cannot seek outside non-mutable stream buffer", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Cannot seek outside non-mutable stream buffer", VYK_FUNCTION, __LINE__);
     position_ = static_cast<std::uint64_t>(target);
     size_ = std::max(size_, position_);
     return true;
@@ -191,21 +173,12 @@ bool VYKMutableStreamBuffer::Write(const void* buffer, std::uint64_t size, std::
 {
     writtenCount = 0;
     if (!buffer)
-    {
-        Vyk::LogErrorFmt("{}:{} : Cannot copy data from nullptr input buffer", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Cannot copy data from nullptr input buffer", VYK_FUNCTION, __LINE__);
     if (size > NumberofBytesBeforeEndOfBuffer() && !GrowTo(GetOffset() + size))
-    {
-        Vyk::LogErrorFmt("{}:{} : Cannot write data outside of non-reallocable stream buffer", VYK_FUNCTION,
-                         __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Cannot write data outside of non-reallocable stream buffer",
+                            VYK_FUNCTION, __LINE__);
     if (!block_)
-    {
-        Vyk::LogErrorFmt("{}:{} : Cannot copy data to nullptr output buffer", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Cannot copy data to nullptr output buffer", VYK_FUNCTION, __LINE__);
     std::memcpy(block_ + GetOffset(), buffer, size);
     SetOffset(GetOffset() + size);
     SetDataSize(std::max(GetDataSize(), GetOffset()));
@@ -220,11 +193,8 @@ bool VYKMutableStreamBuffer::Seek(std::int64_t offset, Whence origin)
         return VYKStreamBuffer::Seek(offset, origin);
 
     if (!GrowTo(static_cast<std::uint64_t>(target)))
-    {
-        Vyk::LogErrorFmt("{}:{} : Stream buffer offset is out of its data that cannot be reallocated",
-                         VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Stream buffer offset is out of its data that cannot be reallocated",
+                            VYK_FUNCTION, __LINE__);
     SetOffset(static_cast<std::uint64_t>(target));
     SetDataSize(GetOffset());
     return true;
@@ -234,10 +204,8 @@ bool VYKMutableStreamBuffer::GrowTo(std::uint64_t end)
 {
     constexpr std::uint64_t kReserve = 4096;
     if (!reallocatable_)
-    {
-        Vyk::LogErrorFmt("{}:{} : Cannot reallocate non-reallocable stream buffer", VYK_FUNCTION, __LINE__);
-        return false;
-    }
+        return Vyk::FailFmt("{}:{} : Cannot reallocate non-reallocable stream buffer", VYK_FUNCTION,
+                            __LINE__);
     if (end < GetOffset() || end > std::numeric_limits<std::int64_t>::max()) throw std::bad_alloc();
     // In proportion to what is there, so that many small writes don't copy everything each time.
     const std::uint64_t capacity = std::max(end + kReserve, GetBufferSize() + GetBufferSize() / 2);

@@ -85,10 +85,7 @@ bool VYKStreamFile::Open(const std::wstring& path, OpenMode mode)
     if (IsReady()) return false;
     path_ = path;
     if (mode != kRead && mode != kWrite)
-    {
-        Vyk::LogErrorFmt("{} - unsupported mode for opening: {}", VYK_FUNCTION, static_cast<int>(mode));
-        return false;
-    }
+        return Vyk::FailFmt("{} - unsupported mode for opening: {}", VYK_FUNCTION, static_cast<int>(mode));
     const std::string name = Vyk::SystemPath(Vyk::GetPathCanonicalName(path));
     file_ = open(name.c_str(), (mode == kRead ? O_RDONLY : O_WRONLY | O_CREAT | O_TRUNC) | O_CLOEXEC, 0666);
     if (file_ < 0) return LogFailure("Open");
@@ -104,8 +101,7 @@ bool VYKStreamFile::Close()
     const bool closed = close(file_) == 0;
     file_ = -1;
     if (written && closed) return true;
-    Vyk::LogErrorFmt("{}: Failed to write data to file {}.", VYK_FUNCTION, Vyk::ToFileSystem(path_));
-    return false;
+    return Vyk::FailFmt("{}: Failed to write data to file {}.", VYK_FUNCTION, Vyk::ToFileSystem(path_));
 }
 
 bool VYKStreamFile::Read(void* buffer, std::uint64_t size, std::uint64_t& readCount)

@@ -27,8 +27,7 @@ constexpr VYKPropertyID kMakerNoteDataOffset{15, 1, 18};
 
 bool LogError(const char* function, const std::string& text)
 {
-    Vyk::LogToFrameworkLegacy(3, "TiffDumper::%s: %s", function, text.c_str());
-    return false;
+    return Vyk::FailFmt("TiffDumper::{}: {}", function, text);
 }
 
 std::uint64_t GetTableSize(std::size_t entryCount)
@@ -140,12 +139,9 @@ bool TiffDumper::DumpIFD(const VYKPropertyID& directory, const std::uint64_t& ba
     base_ = base;
     const std::vector<VYKPropertyItem*> items = FindEntries(directory, keepSubIfdTags);
     if (items.size() > kMaximumEntries)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s: number of tag %s entries exceeded max possible (%u).",
-                                  "TiffDumper::CountNumberOfEntries", directory.ToString().c_str(),
-                                  static_cast<unsigned int>(kMaximumEntries));
-        return false;
-    }
+        return Vyk::FailFmt("{}: number of tag {} entries exceeded max possible ({}).",
+                            "TiffDumper::CountNumberOfEntries", directory.ToString(),
+                            static_cast<unsigned int>(kMaximumEntries));
     if (items.empty() && directory.GetDepth() > 1) return true;
     const std::uint64_t tableSize = GetTableSize(items.size());
     if (!MakeRoom(tableSize) || !FillLink(directory, nextLinkPosition)) return false;

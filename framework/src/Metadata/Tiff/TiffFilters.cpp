@@ -12,12 +12,6 @@ namespace
 
 constexpr VYKPropertyID kUsedFilter{15, 1, 72};
 
-bool LogError(const std::string& operation, const std::string& text)
-{
-    Vyk::LogToFrameworkLegacy(3, "%s: %s", operation.c_str(), text.c_str());
-    return false;
-}
-
 // The record of a filter: the number of paths, then the depth and the numbers of each.
 
 template <class Number>
@@ -37,14 +31,16 @@ bool SerializeExifFilter(const std::vector<VYKPropertyID>& filters, VYKStream& s
 {
     if (filters.empty()) return true;
     if (!Write<std::uint64_t>(stream, filters.size()))
-        return LogError(VYK_FUNCTION, "failed to serialize the exif filter tag count.");
+        return Vyk::FailFmt("{}: failed to serialize the exif filter tag count.", VYK_FUNCTION);
     for (const VYKPropertyID& path : filters)
     {
         if (!Write<std::uint64_t>(stream, path.GetDepth()))
-            return LogError(VYK_FUNCTION, "failed to serialize the tag " + path.ToString() + " depth.");
+            return Vyk::FailFmt("{}: {}", VYK_FUNCTION,
+                                "failed to serialize the tag " + path.ToString() + " depth.");
         for (const int element : path.GetPath())
             if (!Write<std::int32_t>(stream, element))
-                return LogError(VYK_FUNCTION, "failed to serialize tag " + path.ToString() + ".");
+                return Vyk::FailFmt("{}: {}", VYK_FUNCTION,
+                                    "failed to serialize tag " + path.ToString() + ".");
     }
     return true;
 }
@@ -53,20 +49,20 @@ bool DeserializeExifFilter(VYKStream& stream, std::vector<VYKPropertyID>& filter
 {
     std::uint64_t count = 0;
     if (!Read(stream, count))
-        return LogError(VYK_FUNCTION, "failed to deserialize the exif filter tag count.");
+        return Vyk::FailFmt("{}: failed to deserialize the exif filter tag count.", VYK_FUNCTION);
     for (std::uint64_t i = 0; i < count; ++i)
     {
         std::uint64_t depth = 0;
         if (!Read(stream, depth) || depth > VYKPropertyID::kMaximumDepth)
-            return LogError(VYK_FUNCTION, "failed to deserialize a tag's depth.");
+            return Vyk::FailFmt("{}: failed to deserialize a tag's depth.", VYK_FUNCTION);
         std::vector<int> path;
         for (std::uint64_t j = 0; j < depth; ++j)
             if (!Read(stream, path.emplace_back()))
-                return LogError(VYK_FUNCTION, "failed to deserialize a tag.");
+                return Vyk::FailFmt("{}: failed to deserialize a tag.", VYK_FUNCTION);
         filters.emplace_back(path);
     }
     char next = 0;
-    return !Read(stream, next) || LogError(VYK_FUNCTION, "Exif filter has invalid format.");
+    return !Read(stream, next) || Vyk::FailFmt("{}: Exif filter has invalid format.", VYK_FUNCTION);
 }
 
 }  // namespace
@@ -82,7 +78,7 @@ bool TiffParser::SetFilters(const std::vector<VYKPropertyID>& filters)
     if (tagFilter_.contains(Vyk::kMakerNoteDirectory.GetTag())) tagFilter_.insert({kMake, kModel});
 
     return SetPrivateTagExifFilter(exif_, filters) ||
-           LogError(VYK_FUNCTION, "failed to set exif filter private tag.");
+           Vyk::FailFmt("{}: failed to set exif filter private tag.", VYK_FUNCTION);
 }
 
 bool TiffParser::SetStandardFilters()
@@ -97,33 +93,34 @@ bool TiffParser::SetStandardFilters()
                        {0, 262},
                        {0, 277},
                        {0, 338}}) ||
-           LogError(VYK_FUNCTION, "failed to set the standard filter.");
+           Vyk::FailFmt("{}: failed to set the standard filter.", VYK_FUNCTION);
 }
 
 bool TiffParser::SetPrivateTagExifFilter(VYKExif& exif, const std::vector<VYKPropertyID>& filters)
 {
-    if (filters.empty()) return LogError(VYK_FUNCTION, "failed to set the exif filter as it's empty.");
+    if (filters.empty())
+        return Vyk::FailFmt("{}: failed to set the exif filter as it's empty.", VYK_FUNCTION);
     VYKMutableStreamBuffer record;
     if (!SerializeExifFilter(filters, record))
-        return LogError(VYK_FUNCTION, "failed to serialize the exif filter.");
+        return Vyk::FailFmt("{}: failed to serialize the exif filter.", VYK_FUNCTION);
     const Vyk::ByteArray bytes(record.GetBuffer(), static_cast<int>(record.GetSize()));
     return exif.SetTagValue(kUsedFilter, Vyk::Value(bytes)) ||
-           LogError(VYK_FUNCTION, "failed to set tag " + kUsedFilter.ToString() + ".");
+           Vyk::FailFmt("{}: {}", VYK_FUNCTION, "failed to set tag " + kUsedFilter.ToString() + ".");
 }
 
 bool TiffParser::GetExifFilterFromPrivateTag(const VYKExif& exif, std::vector<VYKPropertyID>& filters)
 {
     const VYKPropertyItem* item = nullptr;
     if (!VYKExif_GetPropertyItemReference(&exif, kUsedFilter, &item) || !item->value || item->size == 0)
-        return LogError(VYK_FUNCTION, "failed to find the exif filter private tag valid value.");
+        return Vyk::FailFmt("{}: failed to find the exif filter private tag valid value.", VYK_FUNCTION);
     return GetExifFilterFromTag(*item, filters) ||
-           LogError(VYK_FUNCTION, "failed to extract the exif filter private tag data.");
+           Vyk::FailFmt("{}: failed to extract the exif filter private tag data.", VYK_FUNCTION);
 }
 
 bool TiffParser::GetExifFilterFromTag(const VYKPropertyItem& item, std::vector<VYKPropertyID>& filters)
 {
     if (!item.value || item.size == 0)
-        return LogError(VYK_FUNCTION, "failed to find the exif filter private tag valid value.");
+        return Vyk::FailFmt("{}: failed to find the exif filter private tag valid value.", VYK_FUNCTION);
     VYKStreamBuffer record(item.value, item.size);
     return DeserializeExifFilter(record, filters);
 }
@@ -133,6 +130,6 @@ bool TiffParser::DoesTagPassExifFilter(const VYKExif& exif, const VYKPropertyID&
     if (!exif.HasTag(kUsedFilter)) return true;
     std::vector<VYKPropertyID> filters;
     if (GetExifFilterFromPrivateTag(exif, filters)) return std::ranges::find(filters, tag) != filters.end();
-    LogError(VYK_FUNCTION, "failed to obtain the exif filter from the private tag.");
+    Vyk::FailFmt("{}: failed to obtain the exif filter from the private tag.", VYK_FUNCTION);
     return true;
 }

@@ -98,10 +98,7 @@ bool TiffMetadataWriter::PlaceTable(const VYKPropertyID& directory)
     });
     if (table.tags.empty()) return true;
     if (table.tags.size() > std::numeric_limits<std::uint16_t>::max())
-    {
-        Vyk::LogErrorFmt("{}: Too many tags in IFD (tagCount={}).", "WriteIfdTagCount", table.tags.size());
-        return false;
-    }
+        return Vyk::FailFmt("{}: Too many tags in IFD (tagCount={}).", "WriteIfdTagCount", table.tags.size());
     if (appendPosition_ > kLargestOffset) return false;
     const auto appendPosition = static_cast<std::uint32_t>(appendPosition_);
     const std::uint32_t size = CalculateTiffTableSize(static_cast<std::uint16_t>(table.tags.size()));
@@ -120,16 +117,12 @@ bool TiffMetadataWriter::WriteTable(const VYKPropertyID& directory, const Table&
         const VYKPropertyItem* item = nullptr;
         if (!VYKExif_GetPropertyItemReference(&exif_, tag, &item) ||
             !WriteValue(directory, *item, entries.emplace_back()))
-        {
-            Vyk::LogErrorFmt("{}: failed to dump tag {} value.", kOperation, tag.ToString());
-            return false;
-        }
+            return Vyk::FailFmt("{}: failed to dump tag {} value.", kOperation, tag.ToString());
     }
     if (output_.Seek(table.position, VYKStream::kFromStart) &&
         WriteTiffTable(output_, entries, FindNextLink(directory), machineByteOrder_))
         return true;
-    Vyk::LogErrorFmt("{}: Failed to write IFD {}.", kOperation, directory.ToString());
-    return false;
+    return Vyk::FailFmt("{}: Failed to write IFD {}.", kOperation, directory.ToString());
 }
 
 bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPropertyItem& item,
@@ -142,10 +135,7 @@ bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPro
         return true;
     }
     if (item.isPrivate || !item.holdsValue || item.isExcluded || !item.value)
-    {
-        Vyk::LogErrorFmt("{}: Tag cannot be dumped.", "DumpTagValueInTiffTable");
-        return false;
-    }
+        return Vyk::FailFmt("{}: Tag cannot be dumped.", "DumpTagValueInTiffTable");
     entry = TiffField(item);
     const std::uint64_t size = GetValueSize(entry);
     if (size <= kInlineSize) return SetInlineValue(entry, item, machineByteOrder_);

@@ -48,9 +48,7 @@ bool AddMakernoteTagsToIgnoreList(VYKExif& exif, const std::vector<VYKPropertyID
         list += text;
     }
     if (exif.SetTagValue(kIgnoredTags, Vyk::Value(list))) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to set tag %s.", VYK_FUNCTION.c_str(),
-                              kIgnoredTags.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, kIgnoredTags.ToString());
 }
 
 bool IsInMakerNote(const VYKPropertyID& directory)
@@ -71,8 +69,7 @@ bool TiffParser::ParseTiff()
 {
     if (ParseChain() == ChainResult::Unreachable) return false;
     if (SetPrivateTag_NativeByteOrder()) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to set native byte order private tag.", VYK_FUNCTION.c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to set native byte order private tag.", VYK_FUNCTION);
 }
 
 bool TiffParser::ParseFirstDirectory(const VYKPropertyID& directory)
@@ -88,11 +85,8 @@ bool TiffParser::ParseSpecialTagAsDirectory(const VYKPropertyID& directory, bool
     machineByteOrder_ = machineByteOrder;
     std::uint64_t position = 0;
     if (!stream_.Tell(position) || !Seek(position + offset))
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s: failed to seek in the stream reading tag %s.", VYK_FUNCTION.c_str(),
-                                  directory.ToString().c_str());
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to seek in the stream reading tag {}.", VYK_FUNCTION,
+                            directory.ToString());
     directoryCount_ = 0;
     std::uint32_t nextLink = 0;
     return ParseDirectory(directory, &nextLink);
@@ -123,11 +117,8 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
     for (const TiffField& entry : table.entries)
     {
         if (rejectedCount > kMaximumRejected && !IsInMakerNote(directory))
-        {
-            Vyk::LogToFrameworkLegacy(3, "%s: too many errors (%u)! It is probably not a valid directory !",
-                                      "TiffParser::ParseDirectory", rejectedCount);
-            return false;
-        }
+            return Vyk::FailFmt("{}: too many errors ({})! It is probably not a valid directory !",
+                                "TiffParser::ParseDirectory", rejectedCount);
         const VYKPropertyID path = directory + entry.tag;
         const EntryResult result = ParseEntry(path, entry, table.position);
         if (result == EntryResult::DirectoryFailed) return false;
@@ -162,14 +153,13 @@ TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffFi
     const VYKPropertyItem* item = nullptr;
     if (!StoreValue(path, entry, item))
     {
-        Vyk::LogToFrameworkLegacy(3, "%s: failed to process tag %s.", kOperation, path.ToString().c_str());
+        Vyk::LogErrorFmt("{}: failed to process tag {}.", kOperation, path.ToString());
         return EntryResult::DirectoryFailed;
     }
     if (IsSubIFD(path))
     {
         if (!ParseSubIFD(*item))
-            Vyk::LogToFrameworkLegacy(2, "%s::%d : Failed to parse SubIFD %s.", kOperation, __LINE__,
-                                      path.ToString().c_str());
+            Vyk::LogWarningFmt("{}::{} : Failed to parse SubIFD {}.", kOperation, __LINE__, path.ToString());
         return EntryResult::Done;
     }
     const bool isPointer = codec_ && path.isChildOf(Vyk::kMakerNoteDirectory) && codec_->IsSubIFD(path);
@@ -200,7 +190,5 @@ bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
 bool TiffParser::SetPrivateTag_NativeByteOrder() const
 {
     if (exif_.SetTagValue(kNativeByteOrder, Vyk::Value(machineByteOrder_ ? 0x4949 : 0x4D4D))) return true;
-    Vyk::LogToFrameworkLegacy(3, "%s: failed to set tag %s.", VYK_FUNCTION.c_str(),
-                              kNativeByteOrder.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, kNativeByteOrder.ToString());
 }

@@ -38,10 +38,7 @@ bool TiffParserBase::ParseDirectory(const VYKPropertyID& directory, std::uint32_
     {
         const VYKPropertyID path = directory + entry.tag;
         if (!ValidateEntry(path, entry))
-        {
-            Vyk::LogErrorFmt("{}: Bad tag entry {}.", VYK_FUNCTION, directory.ToString());
-            return false;
-        }
+            return Vyk::FailFmt("{}: Bad tag entry {}.", VYK_FUNCTION, directory.ToString());
         if (entry.count > 0 && !ParseEntry(path, entry, placement)) return false;
     }
     if (!ReadNextLink(directory, table, nextLink)) return false;
@@ -56,12 +53,8 @@ bool TiffParserBase::ParseEntry(const VYKPropertyID& path, const TiffField& entr
     constexpr const char* kOperation = "TiffParserBase::ParseDirectory";
     const VYKPropertyItem* item = nullptr;
     if (!Afford(entry) || !StoreValue(path, entry, item))
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s: failed to process tag %s.", kOperation, path.ToString().c_str());
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to process tag {}.", kOperation, path.ToString());
     if (item->size > kInlineSize) placement.items[path] = {entry.valueOrOffset, item->size};
     if (!IsDirectoryPointer(path) || ParsePointedDirectories(*item)) return true;
-    Vyk::LogErrorFmt("{} : Failed to parse SubIFD {}.", kOperation, path.ToString());
-    return false;
+    return Vyk::FailFmt("{} : Failed to parse SubIFD {}.", kOperation, path.ToString());
 }

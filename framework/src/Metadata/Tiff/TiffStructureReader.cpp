@@ -261,8 +261,7 @@ bool TiffStructureReader::ValidateEntry(const VYKPropertyID& path, const TiffFie
 {
     constexpr const char* kOperation = "ValidateTagEntry";
     if (entry.count == 0)
-        Vyk::LogToFrameworkLegacy(0, "%s::%s: tag %s has no data (zero bytes).", name_, kOperation,
-                                  path.ToString().c_str());
+        Vyk::LogDebugFmt("{}::{}: tag {} has no data (zero bytes).", name_, kOperation, path.ToString());
     const std::uint64_t size = GetValueSize(entry);
     const std::uint64_t position = headerPosition_ + entry.valueOrOffset;
     if (size > kInlineSize && (position > streamSize_ || size > streamSize_ - position))
@@ -273,7 +272,7 @@ bool TiffStructureReader::ValidateEntry(const VYKPropertyID& path, const TiffFie
         return false;
     }
     if (VYKPropertyType_GetSize(entry.type) > 0) return true;
-    Vyk::LogToFrameworkLegacy(1, "%s::%s unknown type (%u)", name_, kOperation, entry.type);
+    Vyk::LogInfoFmt("{}::{} unknown type ({})", name_, kOperation, entry.type);
     return false;
 }
 

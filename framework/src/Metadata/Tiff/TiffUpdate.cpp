@@ -22,8 +22,7 @@ constexpr const char* kOperation = "UpdateTiffData";
 bool CheckStreamSizeLimit(VYKStream& stream, std::uint64_t sizeLimit, std::uint64_t& size)
 {
     if (stream.Size(size)) return size <= std::min(sizeLimit, kLargestOffset);
-    Vyk::LogErrorFmt("{}: Failed to get stream size.", VYK_FUNCTION);
-    return false;
+    return Vyk::FailFmt("{}: Failed to get stream size.", VYK_FUNCTION);
 }
 
 /// The thumbnail of these cameras ends 8 bytes behind their EXIF block.
@@ -44,24 +43,15 @@ bool CopyFixedData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint64
     if (!input.Seek(0, VYKStream::kFromStart) ||
         !output.Seek(static_cast<std::int64_t>(outputSize), VYKStream::kFromStart) ||
         !output.Seek(0, VYKStream::kFromStart))
-    {
-        Vyk::LogErrorFmt("{}: Failed to seek the stream.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to seek the stream.", VYK_FUNCTION);
     std::vector<std::uint8_t> block(std::min(size, kBlockSize));
     for (std::uint64_t position = 0; position < size; position += block.size())
     {
         const std::uint64_t count = std::min<std::uint64_t>(block.size(), size - position);
         if (!input.ReadExactly(block.data(), count))
-        {
-            Vyk::LogErrorFmt("{}: Failed to read fixed data.", VYK_FUNCTION);
-            return false;
-        }
+            return Vyk::FailFmt("{}: Failed to read fixed data.", VYK_FUNCTION);
         if (!output.WriteExactly(block.data(), count))
-        {
-            Vyk::LogErrorFmt("{}: Failed to write fixed data.", VYK_FUNCTION);
-            return false;
-        }
+            return Vyk::FailFmt("{}: Failed to write fixed data.", VYK_FUNCTION);
     }
     return true;
 }
@@ -100,12 +90,10 @@ bool WriteFixedData(VYKStream& input, std::uint32_t inputSize, VYKMutableStreamB
         const bool isLittleEndian = byteOrder == ByteOrder::LittleEndian;
         const TiffHeader header{static_cast<std::uint16_t>(isLittleEndian ? 0x4949 : 0x4D4D), 42, 0};
         if (SerializeToStream(output, header, isLittleEndian)) return true;
-        Vyk::LogErrorFmt("{}: failed to read the Tiff header.", kOperation);
-        return false;
+        return Vyk::FailFmt("{}: failed to read the Tiff header.", kOperation);
     }
     if (CopyFixedData(input, output, std::min(inputSize, copyLimit), copyLimit)) return true;
-    Vyk::LogErrorFmt("{}: Failed to copy fixed data.", kOperation);
-    return false;
+    return Vyk::FailFmt("{}: Failed to copy fixed data.", kOperation);
 }
 
 /// Writes the new metadata over and behind what keeps its place.
@@ -120,21 +108,13 @@ bool WriteMetadata(VYKStream& input, VYKStream& output, std::uint64_t sizeLimit,
         TiffMetadataWriter(input, output, exif, machineByteOrder, placements, *imageData, copyLimit,
                            oldPlaces)
             .Write();
-    if (!firstOffset)
-    {
-        Vyk::LogErrorFmt("{}: Failed to update IFD tree.", kOperation);
-        return false;
-    }
+    if (!firstOffset) return Vyk::FailFmt("{}: Failed to update IFD tree.", kOperation);
     if (!output.Seek(kTiffPointerPosition, VYKStream::kFromStart) ||
         !WriteUInt32ArrayToStreamWithByteOrder(output, &*firstOffset, 1, machineByteOrder))
-    {
-        Vyk::LogErrorFmt("{}: Failed to write offset.", kOperation);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Failed to write offset.", kOperation);
     std::uint64_t size = 0;
     if (CheckStreamSizeLimit(output, sizeLimit, size)) return true;
-    Vyk::LogErrorFmt("{}: Output file is too big.", kOperation);
-    return false;
+    return Vyk::FailFmt("{}: Output file is too big.", kOperation);
 }
 
 }  // namespace
@@ -145,10 +125,7 @@ bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint6
 {
     std::uint64_t size = 0;
     if (!CheckStreamSizeLimit(input, sizeLimit, size))
-    {
-        Vyk::LogErrorFmt("{}: Input file is too big.", VYK_FUNCTION);
-        return false;
-    }
+        return Vyk::FailFmt("{}: Input file is too big.", VYK_FUNCTION);
     const auto inputSize = static_cast<std::uint32_t>(size);
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, placements, skipPadding);
     return copyLimit && WriteFixedData(input, inputSize, output, byteOrder, *copyLimit) &&

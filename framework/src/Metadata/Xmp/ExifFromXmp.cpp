@@ -31,8 +31,7 @@ bool EmbedProfile(const void* data, unsigned int size, Exif& exif)
     }
     const SharedPtr<const ColorSpace> colorSpace(new ColorSpace(data, size));
     if (colorSpace->IsProfileCreated() && exif.SetICCProfile(*colorSpace)) return true;
-    LogErrorFmt("{}:: error setting ICC profile from buffer of size {}", kFunction, size);
-    return false;
+    return FailFmt("{}:: error setting ICC profile from buffer of size {}", kFunction, size);
 }
 
 /// A value of the kind that the TIFF type asks for; invalid for types that no XMP property has.
@@ -64,16 +63,10 @@ bool Translate(const XmpMeta& packet, const ExifMap::ExifAssociations& entry, Ex
     if (!packet.DoesPropertyExist(match.namespaceUri, match.property)) return true;
     Value value = MakeValue(entry.type);
     if (!value.IsValid())
-    {
-        LogErrorFmt("{}:: unknown type {} for exif key {}", kFunction, entry.type, entry.key);
-        return false;
-    }
+        return FailFmt("{}:: unknown type {} for exif key {}", kFunction, entry.type, entry.key);
     const bool isRational = entry.type == kPropertyTypeRational || entry.type == kPropertyTypeSRational;
     if (isRational && !packet.GetRationalProperty(match.namespaceUri, match.property, value))
-    {
-        LogErrorFmt("{}:: bad rational data for xmp key {}", kFunction, ToString(match));
-        return false;
-    }
+        return FailFmt("{}:: bad rational data for xmp key {}", kFunction, ToString(match));
     if (!isRational && !packet.GetProperty(match.namespaceUri, match.property, value))
     {
         LogWarningFmt("{}:: bad data for xmp key {} (type {}) exif {}", kFunction, ToString(match),
@@ -105,11 +98,7 @@ bool CreateFakeExifFromBuffer(const char* packet, unsigned int packetSize, const
                               unsigned int iccProfileSize, unsigned int width, unsigned int height,
                               Exif& exif)
 {
-    if (!packet)
-    {
-        LogErrorFmt("{}:: null XMP buffer ptr given", kFunction);
-        return false;
-    }
+    if (!packet) return FailFmt("{}:: null XMP buffer ptr given", kFunction);
     if (packetSize == 0)
     {
         LogWarningFmt("{}:: buffer size must be > 0", kFunction);
@@ -118,10 +107,7 @@ bool CreateFakeExifFromBuffer(const char* packet, unsigned int packetSize, const
     XmpMeta xmp;
     const XmpMeta::LoadStatusCode status = xmp.LoadFromBuffer(packet, packetSize, nullptr).code;
     if (status != XmpMeta::LoadStatusCode::Success && status != XmpMeta::LoadStatusCode::NoData)
-    {
-        LogErrorFmt("{}:: error loading XMP data from buffer", kFunction);
-        return false;
-    }
+        return FailFmt("{}:: error loading XMP data from buffer", kFunction);
     if (!EmbedProfile(iccProfile, iccProfileSize, exif)) return false;
 
     std::set<std::string> written;

@@ -61,8 +61,7 @@ bool IsValidKeywordsInput(const HierarchicalKeywords& keywords)
         for (const std::string& name : path)
         {
             if (name.find('|') == std::string::npos) continue;
-            LogErrorFmt("{} - found forbidden '|' character in keyword: \"{}\"", VYK_FUNCTION, name);
-            return false;
+            return FailFmt("{} - found forbidden '|' character in keyword: \"{}\"", VYK_FUNCTION, name);
         }
     return true;
 }
@@ -94,11 +93,7 @@ HierarchicalKeywords GetKeywords(const XMP::FullSchema& schema)
 bool SetKeywords(XMP::FullSchema& schema, const std::optional<HierarchicalKeywords>& keywords)
 {
     const HierarchicalKeywords paths = keywords.value_or(HierarchicalKeywords());
-    if (!IsValidKeywordsInput(paths))
-    {
-        LogErrorFmt("{} - invalid input", VYK_FUNCTION);
-        return false;
-    }
+    if (!IsValidKeywordsInput(paths)) return FailFmt("{} - invalid input", VYK_FUNCTION);
     std::set<std::string> joined;
     for (const std::vector<std::string>& path : paths)
         if (!path.empty()) joined.insert(JoinStrings(path.begin(), path.end(), std::string("|")));
@@ -114,11 +109,7 @@ bool SetKeywords(XMP::FullSchema& schema, const std::optional<HierarchicalKeywor
 bool WriteFullDcSubject(XmpMeta& packet, const HierarchicalKeywords& keywords)
 {
     const std::unique_ptr<XMP::FullSchema> schema = packet.GetXMPSchema();
-    if (!schema)
-    {
-        LogErrorFmt("{}: failed to load XMP schema.", VYK_FUNCTION);
-        return false;
-    }
+    if (!schema) return FailFmt("{}: failed to load XMP schema.", VYK_FUNCTION);
     XMP::Bag<std::string>& subject = schema->dc.dc_subject.emplace();
     std::set<std::string> known;
     for (const std::vector<std::string>& path : keywords)

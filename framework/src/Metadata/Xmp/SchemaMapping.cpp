@@ -199,9 +199,8 @@ bool SetLanguage(const XmpTag& item, XmpMeta& packet, bool isFirst)
     if (packet.SetQualifier(item.ns, item.name, Vyk::XmpNamespace::kXml, "lang",
                             isFirst ? "x-default" : "und"))
         return true;
-    Vyk::LogErrorFmt("XMP writing : Failed to set a qualifier to property {} in namespace {}", item.name,
-                     item.ns);
-    return false;
+    return Vyk::FailFmt("XMP writing : Failed to set a qualifier to property {} in namespace {}", item.name,
+                        item.ns);
 }
 
 /// Whether one item was edited: then the rest of what the packet holds for it still belongs to it.

@@ -55,8 +55,7 @@ bool Merge(const Vyk::XmpMeta& sidecar, VYKExif& exif)
     if (packet.MergeFromJPEG(sidecar) &&
         packet.SaveToExifWithOptionalPadding(Vyk::XmpMeta::NeedXmpPadding::No, exif))
         return true;
-    Vyk::LogErrorFmt("{}: failed saving XMP to exif", "VYKExif_LoadXmpSidecarData");
-    return false;
+    return Vyk::FailFmt("{}: failed saving XMP to exif", "VYKExif_LoadXmpSidecarData");
 }
 
 }  // namespace

@@ -78,8 +78,7 @@ bool SetColorLabel(XmpMeta& packet, ColorLabel label)
     if (label == ColorLabel::None)
     {
         if (DeleteIfPresent(packet, kXmp, kLabelName)) return true;
-        LogErrorFmt("{} - failed removing xmp:Label tag", VYK_FUNCTION);
-        return false;
+        return FailFmt("{} - failed removing xmp:Label tag", VYK_FUNCTION);
     }
     const auto number = static_cast<std::size_t>(label);
     if (number >= std::size(kLabelTexts)) throw std::out_of_range("bimap<>: invalid key");
@@ -97,22 +96,15 @@ int GetRating(const XmpMeta& packet)
 bool SetRating(XmpMeta& packet, int rating)
 {
     if (rating < kRejected || rating > kMostStars)
-    {
-        LogErrorFmt("{} - invalid rating given ({}), must be in range [{}, {}]", VYK_FUNCTION, rating,
-                    kRejected, kMostStars);
-        return false;
-    }
+        return FailFmt("{} - invalid rating given ({}), must be in range [{}, {}]", VYK_FUNCTION, rating,
+                       kRejected, kMostStars);
     if (!packet.SetProperty(kXmp, kRatingName, rating))
-    {
-        LogErrorFmt("{} - failed setting xmp:Rating tag", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{} - failed setting xmp:Rating tag", VYK_FUNCTION);
     // They would tell the old rating.
     for (const URI& ns : {kMicrosoftPhoto, kMicrosoftPhotoLegacy})
     {
         if (DeleteIfPresent(packet, ns, kRatingName)) continue;
-        LogErrorFmt("{} - failed removing MicrosoftPhoto:Rating tag", VYK_FUNCTION);
-        return false;
+        return FailFmt("{} - failed removing MicrosoftPhoto:Rating tag", VYK_FUNCTION);
     }
     return true;
 }
@@ -135,8 +127,7 @@ bool SetOrientation(XmpMeta& packet, ImageOrientation orientation)
 {
     int code = 0;
     if (FromImageOrientation(orientation, code)) return packet.SetProperty(kTiff, kOrientationName, code);
-    LogErrorFmt("{} - unknown orientation", VYK_FUNCTION);
-    return false;
+    return FailFmt("{} - unknown orientation", VYK_FUNCTION);
 }
 
 bool RemoveCameraRawSettings(XmpMeta& packet)
@@ -146,8 +137,7 @@ bool RemoveCameraRawSettings(XmpMeta& packet)
     for (const std::string& path : collector.GetPaths())
     {
         if (packet.DeleteProperty(kCrs, path)) continue;
-        LogErrorFmt("{}: Failed to remove crs item {}.", VYK_FUNCTION, path);
-        return false;
+        return FailFmt("{}: Failed to remove crs item {}.", VYK_FUNCTION, path);
     }
     return true;
 }

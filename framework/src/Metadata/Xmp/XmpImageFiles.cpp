@@ -59,11 +59,7 @@ XmpMeta::LoadStatus XmpMeta::LoadFromImageFile(const std::string& path, Progress
 bool XmpMeta::SaveToImageFile(const std::string& path) const
 {
     const XmpLock lock;
-    if (!IsExistingFile(path))
-    {
-        LogErrorFmt("{} - file {} does not exist", VYK_FUNCTION, path);
-        return false;
-    }
+    if (!IsExistingFile(path)) return FailFmt("{} - file {} does not exist", VYK_FUNCTION, path);
     const XmpPlace place = WhereToSaveXMP(path);
     if (place == XmpPlace::Unknown)
         LogErrorFmt("{}: unknown where to save XMP to, for file {}", VYK_FUNCTION, path);

@@ -148,8 +148,7 @@ bool XmpMeta::SaveToExif(Exif& exif) const { return SaveToExif(exif.GetInternalE
 bool XmpMeta::SaveToExif(VYKExif* exif) const
 {
     if (exif) return SaveToExifWithOptionalPadding(NeedXmpPadding::Yes, *exif);
-    LogErrorFmt("{}: vykExif is NULL.", VYK_FUNCTION);
-    return false;
+    return FailFmt("{}: vykExif is NULL.", VYK_FUNCTION);
 }
 
 bool XmpMeta::SaveToExifWithOptionalPadding(NeedXmpPadding padding, VYKExif& exif) const
@@ -158,8 +157,7 @@ bool XmpMeta::SaveToExifWithOptionalPadding(NeedXmpPadding padding, VYKExif& exi
     const std::string text =
         private_->SerializeToBuffer(0, padding == NeedXmpPadding::Yes ? kDefaultPadding : kNoPadding);
     if (exif.SetRawTagValue(kXmpTag, kPropertyTypeByte, {text.begin(), text.end()})) return true;
-    LogErrorFmt("{}: failed to set tag {}.", VYK_FUNCTION, kXmpTag.ToString());
-    return false;
+    return FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, kXmpTag.ToString());
 }
 
 std::string XmpMeta::SaveToString() const
@@ -179,8 +177,7 @@ bool XmpMeta::SaveToXMPFile_unlocked(const std::string& path) const
     const std::string text = private_->SerializeToBuffer(0, kNoPadding);
     SafeFileWriter file(path);
     if (file.Write(text.data(), text.size()) && file.Commit()) return true;
-    LogErrorFmt("{} - Error when writing file '{}': {}", VYK_FUNCTION, path, GetErrnoMessage());
-    return false;
+    return FailFmt("{} - Error when writing file '{}': {}", VYK_FUNCTION, path, GetErrnoMessage());
 }
 
 std::optional<XmpMeta::PackedXmpMetaForJPEG> XmpMeta::PackageForJPEG() const

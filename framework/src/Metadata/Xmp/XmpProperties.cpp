@@ -103,8 +103,7 @@ XMP_DateTime ToToolkit(const Metadata::DateTime& value)
 
 bool LogToolkitError(const char* signature, const XMP_Error& error)
 {
-    LogErrorFmt("{}::SXMPMeta: {}", FunctionNameFromSignature(signature), error.GetErrMsg());
-    return false;
+    return FailFmt("{}::SXMPMeta: {}", FunctionNameFromSignature(signature), error.GetErrMsg());
 }
 
 std::optional<std::string> CatchXmpError(std::function<void()> call)
@@ -221,10 +220,7 @@ try
 {
     if (!std::all_of(items.begin(), items.end(),
                      [](const Value& item) { return item.Type() == ValueType::String; }))
-    {
-        LogErrorFmt("{} - only arrays of strings are supported", VYK_FUNCTION);
-        return false;
-    }
+        return FailFmt("{} - only arrays of strings are supported", VYK_FUNCTION);
     private_->DeleteProperty(Text(ns), path);
     for (const Value& item : items)
         private_->AppendArrayItem(Text(ns), path, kXMP_PropValueIsArray, item.AsString());
@@ -348,9 +344,8 @@ try
     if (ReadRational<int>(text, value)) return true;
     LogDebugFmt("{}: could not get rational property {} : {} as a signed rational.", VYK_FUNCTION, ns, path);
     if (ReadRational<unsigned int>(text, value)) return true;
-    LogErrorFmt("{}: could not get rational property {} : {} as a signed or an unsigned rational.",
-                VYK_FUNCTION, ns, path);
-    return false;
+    return FailFmt("{}: could not get rational property {} : {} as a signed or an unsigned rational.",
+                   VYK_FUNCTION, ns, path);
 }
 catch (const XMP_Error& error)
 {
@@ -360,11 +355,8 @@ catch (const XMP_Error& error)
 bool XmpMeta::GetRationalProperty(const URI& ns, const std::string& path, Value& value) const
 {
     if (value.Type() != ValueType::Invalid && value.Type() != ValueType::Real)
-    {
-        LogErrorFmt("{}: cannot read signed/unsigned rational into type {}, expect {}.", VYK_FUNCTION,
-                    GetNameForValueType(value.Type()), GetNameForValueType(ValueType::Real));
-        return false;
-    }
+        return FailFmt("{}: cannot read signed/unsigned rational into type {}, expect {}.", VYK_FUNCTION,
+                       GetNameForValueType(value.Type()), GetNameForValueType(ValueType::Real));
     if (!CorrectlyGetRationalProperty(ns, path, value)) return false;
     bool converted = false;
     value = Value(value.AsDouble(&converted));
@@ -457,8 +449,7 @@ try
 }
 catch (const XMP_Error& error)
 {
-    LogErrorFmt("{}: {}", VYK_FUNCTION, error.GetErrMsg());
-    return false;
+    return FailFmt("{}: {}", VYK_FUNCTION, error.GetErrMsg());
 }
 
 }  // namespace Vyk
