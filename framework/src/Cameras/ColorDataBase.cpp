@@ -45,11 +45,7 @@ bool ColorDataBase::Init(std::shared_ptr<const VykCorrectionMetaDataInfo> info)
 
 bool ColorDataBase::SetWBUser(const VYKExif& exif, StringPresetID preset, float temperature, float tint)
 {
-    if (!body_)
-    {
-        Vyk::LogToFrameworkLegacy(3, "%s called with NULL camera body.", VYK_FUNCTION.c_str());
-        return false;
-    }
+    if (!body_) return Vyk::FailFmt("{} called with NULL camera body.", VYK_FUNCTION);
     // Keeps the exposure that the scales of the camera give.
     const auto level = body_->FindExposureCompensationScaleAsShot(*exif_, asShot_.lambdaScales,
                                                                   asShot_.temperature, asShot_.tint);
@@ -75,7 +71,7 @@ bool ColorDataBase::GetCustomWBScales(float* scales) const
     if (scales)
         std::ranges::copy(user_.lambdaScales, scales);
     else
-        Vyk::LogToFrameworkLegacy(3, "%s: Bad input pointer", VYK_FUNCTION.c_str());
+        Vyk::LogErrorFmt("{}: Bad input pointer", VYK_FUNCTION);
     return scales != nullptr;
 }
 

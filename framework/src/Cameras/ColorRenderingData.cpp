@@ -6,10 +6,7 @@
 
 bool ColorRenderingData::Init(const VYKExif& exif)
 {
-    const auto fail = [](const char* why) {
-        Vyk::LogToFrameworkLegacy(3, "%s: %s", "ColorRenderingData::Init", why);
-        return false;
-    };
+    const auto fail = [](const char* why) { return Vyk::FailFmt("{}: {}", "ColorRenderingData::Init", why); };
     Clear();
     ColorDataBase colors;
     if (!colors.Init(&exif, nullptr)) return fail("failed to initialize color data.");

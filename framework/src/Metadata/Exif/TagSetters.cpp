@@ -12,9 +12,6 @@
 namespace
 {
 
-constexpr int kDebug = 0;
-constexpr int kError = 3;
-
 constexpr VYKPropertyID kSubIfds{0, 330};
 
 /// Whether directories of that kind hold the same tags as the main one.
@@ -26,9 +23,7 @@ bool SharesTagsOfMainDirectory(const VYKPropertyID& path)
 
 bool LogUnlessSet(bool isSet, const char* function, const VYKPropertyID& path, const char* label)
 {
-    if (!isSet)
-        Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s (%s).", function, path.ToString().c_str(),
-                                  label);
+    if (!isSet) Vyk::LogErrorFmt("{}: failed to set tag {} ({}).", function, path.ToString(), label);
     return isSet;
 }
 
@@ -49,40 +44,23 @@ bool SetExifTag(VYKExif& exif, const VYKPropertyID& path, std::uint32_t size, co
 {
     const std::uint32_t valueSize = VYKPropertyType_GetSize(type);
     if (valueSize == 0)
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s as the data type is invalid.", __func__,
-                                  path.ToString().c_str());
-        return false;
-    }
+        return Vyk::FailFmt("{}: failed to set tag {} as the data type is invalid.", __func__,
+                            path.ToString());
     if (size < valueSize)
-    {
-        Vyk::LogToFrameworkLegacy(
-            kError,
-            "%s: failed to set tag %s as the data size is too small (%u bytes), at least %u "
+        return Vyk::FailFmt(
+            "{}: failed to set tag {} as the data size is too small ({} bytes), at least {} "
             "bytes is expected",
-            __func__, path.ToString().c_str(), size, valueSize);
-        return false;
-    }
+            __func__, path.ToString(), size, valueSize);
     if (size % valueSize != 0)
-    {
-        Vyk::LogToFrameworkLegacy(
-            kError,
-            "%s: failed to set tag %s as the data size (%u) is not a multiple of %u (data type is %s).",
-            __func__, path.ToString().c_str(), size, valueSize, VYKPropertyType_GetDescription(type));
-        return false;
-    }
+        return Vyk::FailFmt(
+            "{}: failed to set tag {} as the data size ({}) is not a multiple of {} (data type is {}).",
+            __func__, path.ToString(), size, valueSize, VYKPropertyType_GetDescription(type));
     // The map counts texts, not their bytes.
     const Vyk::ExifMap::ExifAssociations* entry = Vyk::ExifMap::GetTheMap().FindEntry(path);
     if (entry && entry->count != 0 && type != kPropertyTypeAscii && size / valueSize != entry->count)
-    {
-        Vyk::LogToFrameworkLegacy(kError,
-                                  "%s: failed to set tag %s as the data size differs from the one expected.",
-                                  __func__, path.ToString().c_str());
-        return false;
-    }
-    if (!data)
-        Vyk::LogToFrameworkLegacy(kDebug, "%s: setting tag %s with no data.", __func__,
-                                  path.ToString().c_str());
+        return Vyk::FailFmt("{}: failed to set tag {} as the data size differs from the one expected.",
+                            __func__, path.ToString());
+    if (!data) Vyk::LogDebugFmt("{}: setting tag {} with no data.", __func__, path.ToString());
 
     VYKPropertyItem item;
     item.path = path;
@@ -92,8 +70,7 @@ bool SetExifTag(VYKExif& exif, const VYKPropertyID& path, std::uint32_t size, co
     item.isPrivate = tagType == kPrivateTag;
     item.holdsValue = data != nullptr;
     if (VYKExif_SetPropertyItem(&exif, &item)) return true;
-    Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s.", __func__, path.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", __func__, path.ToString());
 }
 
 bool SetExifTag(VYKExif& exif, const VYKPropertyID& path, std::uint32_t size, const void* data,
@@ -107,14 +84,11 @@ bool SetExifTag(VYKExif& exif, const VYKPropertyID& path, std::uint32_t size, co
     const auto* entry =
         tagType == kTiffTag && SharesTagsOfMainDirectory(path) ? map.FindEntry(inMainDirectory) : nullptr;
     if (!entry)
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s as the type is not found for the tag.",
-                                  __func__, path.ToString().c_str());
-        return false;
-    }
-    Vyk::LogToFrameworkLegacy(kDebug, "%s: failed to find tag %s type, %s tag type (%s) is used instead.",
-                              __func__, path.ToString().c_str(), inMainDirectory.ToString().c_str(),
-                              VYKPropertyType_GetDescription(entry->type));
+        return Vyk::FailFmt("{}: failed to set tag {} as the type is not found for the tag.", __func__,
+                            path.ToString());
+    Vyk::LogDebugFmt("{}: failed to find tag {} type, {} tag type ({}) is used instead.", __func__,
+                     path.ToString(), inMainDirectory.ToString(),
+                     VYKPropertyType_GetDescription(entry->type));
     return SetExifTag(exif, path, size, data, entry->type, tagType);
 }
 

@@ -31,8 +31,6 @@ constexpr VYKPropertyID kMeteringModeTag{9, 71};
 constexpr VYKPropertyID kByteOrderTag{15, 1, 14};
 constexpr VYKPropertyID kFujiXTransTag{13, 305};
 
-constexpr int kError = 3;
-
 /// What programs that write DNG files call themselves.
 constexpr const char* kDngConverters[] = {"Adobe", "Photoshop", "Capture One", "Vyk"};
 
@@ -61,8 +59,7 @@ FileType GetFileType(RawType type)
 bool SetOrLog(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value, const char* function)
 {
     if (exif.SetTagValue(tag, value)) return true;
-    Vyk::LogToFrameworkLegacy(kError, "%s: failed to set tag %s.", function, tag.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}: failed to set tag {}.", function, tag.ToString());
 }
 
 }  // namespace
@@ -121,8 +118,7 @@ void SetFileTypeTag(VYKExif& exif)
 {
     const auto type = static_cast<unsigned int>(GetFileType(GetRawFormatType(exif)));
     if (!exif.SetTagValue(kFileTypeTag, type))
-        Vyk::LogToFrameworkLegacy(kError, "%s::%d: failed to set tag %s.", __func__, __LINE__,
-                                  kFileTypeTag.ToString().c_str());
+        Vyk::LogErrorFmt("{}::{}: failed to set tag {}.", __func__, __LINE__, kFileTypeTag.ToString());
 }
 
 void SetMeteringModeTag(VYKExif& exif)
@@ -158,7 +154,7 @@ bool IsExifOfMachineOrder(const VYKExif& exif)
     constexpr std::uint16_t kLittleEndian = 0x4949;
     std::uint16_t order = 0;
     if (exif.GetTagValueAs(kByteOrderTag, &order)) return order == kLittleEndian;
-    Vyk::LogToFrameworkLegacy(kError, "%s: no native byte order tag found.", __func__);
+    Vyk::LogErrorFmt("{}: no native byte order tag found.", __func__);
     return true;
 }
 

@@ -21,9 +21,6 @@ constexpr int kSubIfds = 330;
 constexpr std::uint64_t kItemCost = 256;
 constexpr std::uint64_t kBytesBesideStream = 16 * 1024 * 1024;
 
-constexpr int kWarning = 2;
-constexpr int kError = 3;
-
 }  // namespace
 
 TiffStructureReader::TiffStructureReader(const char* name, std::uint32_t directoryLimit, VYKStream& stream,
@@ -39,7 +36,7 @@ TiffStructureReader::TiffStructureReader(const char* name, std::uint32_t directo
     if (!stream.Size(streamSize_))
     {
         streamSize_ = 0;
-        Vyk::LogToFrameworkLegacy(kError, "%s: failed to get stream size.", name_);
+        Vyk::LogErrorFmt("{}: failed to get stream size.", name_);
     }
     budget_->bytes = 2 * streamSize_ + kBytesBesideStream;
 }
@@ -49,8 +46,7 @@ TiffStructureReader::~TiffStructureReader() = default;
 bool TiffStructureReader::CheckStore(const char* operation) const
 {
     if (exif_.IsValid()) return true;
-    Vyk::LogToFrameworkLegacy(kError, "%s::%s: Exif is not valid.", name_, operation);
-    return false;
+    return Vyk::FailFmt("{}::{}: Exif is not valid.", name_, operation);
 }
 
 bool TiffStructureReader::Seek(std::uint64_t position)
@@ -65,15 +61,8 @@ bool TiffStructureReader::ReadHeader(std::uint32_t& firstOffset)
     if (!CheckStore("ValidateTiffHeader")) return false;
     TiffHeader header;
     if (!DeserializeFromStream(stream_, header, true))
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ValidateTiffHeader: failed to read the Tiff header.", name_);
-        return false;
-    }
-    if (!header.IsValid())
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ValidateTiffHeader: the Tiff header is invalid.", name_);
-        return false;
-    }
+        return Vyk::FailFmt("{}::ValidateTiffHeader: failed to read the Tiff header.", name_);
+    if (!header.IsValid()) return Vyk::FailFmt("{}::ValidateTiffHeader: the Tiff header is invalid.", name_);
     machineByteOrder_ = header.byteOrder == 0x4949;
     firstOffset = header.firstIfdOffset;
     return true;
@@ -90,7 +79,7 @@ TiffStructureReader::ChainResult TiffStructureReader::ParseChain()
     std::uint32_t offset = 0;
     if (!ReadHeader(offset))
     {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ParseTiff: TIFF header validation failed.", name_);
+        Vyk::LogErrorFmt("{}::ParseTiff: TIFF header validation failed.", name_);
         return ChainResult::Unreachable;
     }
     std::unordered_set<std::uint32_t> visited;
@@ -98,12 +87,12 @@ TiffStructureReader::ChainResult TiffStructureReader::ParseChain()
     {
         if (!visited.insert(offset).second)
         {
-            Vyk::LogToFrameworkLegacy(kWarning, "%s::ParseTiff IFD cycle detected", name_);
+            Vyk::LogWarningFmt("{}::ParseTiff IFD cycle detected", name_);
             break;
         }
         if (!SeekToOffset(offset))
         {
-            Vyk::LogToFrameworkLegacy(kError, "%s::ParseTiff Cannot seek to this directory", name_);
+            Vyk::LogErrorFmt("{}::ParseTiff Cannot seek to this directory", name_);
             return index == 0 ? ChainResult::Unreachable : ChainResult::Complete;
         }
         directoryCount_ = 0;
@@ -114,79 +103,45 @@ TiffStructureReader::ChainResult TiffStructureReader::ParseChain()
 
 bool TiffStructureReader::ParseTagAsDirectory(const VYKPropertyID& tag)
 {
-    if (!exif_.IsValid())
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ParseTagAsDirectory: Exif is invalid.", name_);
-        return false;
-    }
+    if (!exif_.IsValid()) return Vyk::FailFmt("{}::ParseTagAsDirectory: Exif is invalid.", name_);
     const VYKPropertyItem* item = nullptr;
     if (!VYKExif_GetPropertyItemReference(&exif_, tag, &item))
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ParseTagAsDirectory: tag %s is not found.", name_,
-                                  tag.ToString().c_str());
-        return false;
-    }
+        return Vyk::FailFmt("{}::ParseTagAsDirectory: tag {} is not found.", name_, tag.ToString());
     if (!item->value || item->size < sizeof(std::uint32_t))
-    {
-        Vyk::LogToFrameworkLegacy(kError,
-                                  "%s::ParseTagAsDirectory: the data size of tag %s is less than expected.",
-                                  name_, tag.ToString().c_str());
-        return false;
-    }
+        return Vyk::FailFmt("{}::ParseTagAsDirectory: the data size of tag {} is less than expected.", name_,
+                            tag.ToString());
     // Numbers were brought into the machine's byte order when they were stored, bytes were not.
     const bool isNumber = VYKPropertyType_GetSize(item->type) > 1;
     if (!Seek(ReadUInt32WithByteOrder(item->value, isNumber || machineByteOrder_)))
-    {
-        Vyk::LogToFrameworkLegacy(
-            kError, "%s::ParseTagAsDirectory: failed to seek to the position where tag %s data is stored.",
-            name_, tag.ToString().c_str());
-        return false;
-    }
+        return Vyk::FailFmt(
+            "{}::ParseTagAsDirectory: failed to seek to the position where tag {} data is stored.", name_,
+            tag.ToString());
     directoryCount_ = 0;
     std::uint32_t nextLink = 0;
     if (ParseDirectory(tag, &nextLink)) return true;
-    Vyk::LogToFrameworkLegacy(kError, "%s::ParseTagAsDirectory: failed to parse directory %s.", name_,
-                              tag.ToString().c_str());
-    return false;
+    return Vyk::FailFmt("{}::ParseTagAsDirectory: failed to parse directory {}.", name_, tag.ToString());
 }
 
 bool TiffStructureReader::ParsePointedDirectories(const VYKPropertyItem& pointer)
 {
     const VYKPropertyID path = pointer.path;
     const std::uint32_t count = VYKPropertyItem_GetCount(&pointer);
-    if (count == 0)
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ParseSubIFD::%d : Empty tag data.", name_, 442);
-        return false;
-    }
+    if (count == 0) return Vyk::FailFmt("{}::ParseSubIFD::{} : Empty tag data.", name_, 442);
     if (!pointer.value || (pointer.type != kPropertyTypeLong && pointer.type != kPropertyTypeIfd))
-    {
-        Vyk::LogToFrameworkLegacy(
-            kError, "%s::ParseSubIFD::%d : Failed to get IFD offsets. No data or it's short.", name_, 448);
-        return false;
-    }
+        return Vyk::FailFmt("{}::ParseSubIFD::{} : Failed to get IFD offsets. No data or it's short.", name_,
+                            448);
     const bool isList = path.GetTag() == kSubIfds;
     for (std::uint32_t i = 0; i < (isList ? count : 1); ++i)
     {
         const std::uint8_t* offset = pointer.value + std::size_t{i} * sizeof(std::uint32_t);
         if (!SeekToOffset(ReadUInt32WithByteOrder(offset, true)))
-        {
-            Vyk::LogToFrameworkLegacy(kError, "%s::ParseSubIFD: failed to push offset before reading tag %s",
-                                      name_, path.ToString().c_str());
-            return false;
-        }
+            return Vyk::FailFmt("{}::ParseSubIFD: failed to push offset before reading tag {}", name_,
+                                path.ToString());
         std::uint32_t nextLink = 0;
         if (!ParseDirectory(isList ? path + static_cast<int>(i) : path, isList ? &nextLink : nullptr))
-        {
-            Vyk::LogToFrameworkLegacy(kError, "%s::ParseSubIFD::%d : Failed to parse directory.", name_, 476);
-            return false;
-        }
+            return Vyk::FailFmt("{}::ParseSubIFD::{} : Failed to parse directory.", name_, 476);
         if (directoryCount_ > directoryLimit_)
-        {
-            Vyk::LogToFrameworkLegacy(kError, "%s::ParseSubIFD::%d : Too deep recursion while parsing.",
-                                      name_, 482);
-            return false;
-        }
+            return Vyk::FailFmt("{}::ParseSubIFD::{} : Too deep recursion while parsing.", name_, 482);
     }
     return true;
 }
@@ -205,15 +160,15 @@ TiffStructureReader::TableResult TiffStructureReader::ReadTable(const VYKPropert
     std::uint64_t readCount = 0;
     if (!stream_.Read(&table.count, sizeof(table.count), readCount) || readCount < sizeof(table.count))
     {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ParseDirectory: failed to read the count of entries of tag %s",
-                                  name_, directory.ToString().c_str());
+        Vyk::LogErrorFmt("{}::ParseDirectory: failed to read the count of entries of tag {}", name_,
+                         directory.ToString());
         return TableResult::Unreadable;
     }
     if (!machineByteOrder_) table.count = __builtin_bswap16(table.count);
     if (table.count > kMaximumEntries)
     {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ParseDirectory Too many entries (%u) of tag %s", name_,
-                                  table.count, directory.ToString().c_str());
+        Vyk::LogErrorFmt("{}::ParseDirectory Too many entries ({}) of tag {}", name_, table.count,
+                         directory.ToString());
         return TableResult::TooLarge;
     }
 
@@ -235,25 +190,16 @@ bool TiffStructureReader::ReadNextLink(const VYKPropertyID& directory, const Tab
                                        std::uint32_t* nextLink)
 {
     if (table.entries.size() < table.count)
-    {
-        Vyk::LogToFrameworkLegacy(
-            kError, "%s::ParseDirectory: failed to read an IFD %s tag entry from the table of tags.", name_,
-            directory.ToString().c_str());
-        return false;
-    }
+        return Vyk::FailFmt("{}::ParseDirectory: failed to read an IFD {} tag entry from the table of tags.",
+                            name_, directory.ToString());
     const std::uint64_t tableEnd = table.position + sizeof(table.count) + table.count * kEntrySize;
     if (directory == Vyk::kMakerNoteDirectory && tableEnd >= streamSize_) return Seek(streamSize_);
-    if (!table.nextLink)
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ParseDirectory: failed to read IFD offset value.", name_);
-        return false;
-    }
+    if (!table.nextLink) return Vyk::FailFmt("{}::ParseDirectory: failed to read IFD offset value.", name_);
     if (nextLink)
         *nextLink = *table.nextLink;
     else if (*table.nextLink != 0)
-        Vyk::LogToFrameworkLegacy(kWarning,
-                                  "%s::ParseDirectory: subIFD \"%s\" has not null reference to the next IFD.",
-                                  name_, directory.ToString().c_str());
+        Vyk::LogWarningFmt("{}::ParseDirectory: subIFD \"{}\" has not null reference to the next IFD.", name_,
+                           directory.ToString());
     return Seek(tableEnd + kLinkSize);
 }
 
@@ -265,12 +211,8 @@ bool TiffStructureReader::ValidateEntry(const VYKPropertyID& path, const TiffFie
     const std::uint64_t size = GetValueSize(entry);
     const std::uint64_t position = headerPosition_ + entry.valueOrOffset;
     if (size > kInlineSize && (position > streamSize_ || size > streamSize_ - position))
-    {
-        Vyk::LogToFrameworkLegacy(
-            kError, "%s::%s:%d: validation of %s entry failed due to the size which is too big.", name_,
-            kOperation, 267, path.ToString().c_str());
-        return false;
-    }
+        return Vyk::FailFmt("{}::{}:{}: validation of {} entry failed due to the size which is too big.",
+                            name_, kOperation, 267, path.ToString());
     if (VYKPropertyType_GetSize(entry.type) > 0) return true;
     Vyk::LogInfoFmt("{}::{} unknown type ({})", name_, kOperation, entry.type);
     return false;
@@ -288,10 +230,7 @@ bool TiffStructureReader::StoreValue(const VYKPropertyID& path, const TiffField&
                                      const VYKPropertyItem*& item)
 {
     if (!VYKExif_AddNewPropertyItem(&exif_, path, entry.type, entry.count, &item))
-    {
-        Vyk::LogToFrameworkLegacy(kError, "%s::ProcessSingleTag Cannot allocate new tag", name_);
-        return false;
-    }
+        return Vyk::FailFmt("{}::ProcessSingleTag Cannot allocate new tag", name_);
     const std::uint64_t size = item->size;
     std::uint64_t readCount = size;
     bool isRead = true;
@@ -308,7 +247,7 @@ bool TiffStructureReader::StoreValue(const VYKPropertyID& path, const TiffField&
     std::memset(item->value + readCount, 0, size - readCount);
     if (!machineByteOrder_ && !KeepsFileOrder(path)) ReverseNumbers(item->value, size, item->type);
     if (!isRead)
-        Vyk::LogToFrameworkLegacy(kError, "%s::ReadTagContentsFromStream: failed to read the data of tag %s",
-                                  name_, path.ToString().c_str());
+        Vyk::LogErrorFmt("{}::ReadTagContentsFromStream: failed to read the data of tag {}", name_,
+                         path.ToString());
     return isRead;
 }
