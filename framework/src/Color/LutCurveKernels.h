@@ -5,7 +5,6 @@
 #include "Color/SaturateRound.h"
 #include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,9 +34,9 @@ template <class T>
 bool ComputePiecewiseLinearLUT_T(Lut& lut, float startPoint, float endPoint)
 {
     if (!(startPoint < endPoint))
-        return Refuse("{}: EndPoint must be strictly greater than StartPoint", VYK_FUNCTION);
+        return FailFmt("{}: EndPoint must be strictly greater than StartPoint", VYK_FUNCTION);
     if (startPoint < 0.0f || endPoint > 1.0f)
-        return Refuse("{}: StartPoint & EndPoint must be in interval [0,1]", VYK_FUNCTION);
+        return FailFmt("{}: StartPoint & EndPoint must be in interval [0,1]", VYK_FUNCTION);
     constexpr T white = std::numeric_limits<T>::max();
     auto* entries = lut.BufferAs<T>();
     const int size = static_cast<int>(lut.Size());

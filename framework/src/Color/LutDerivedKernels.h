@@ -9,10 +9,10 @@ template <class T>
 bool ComputeDerivativeLUT_T(const Lut& input, Lut& output, int stepsLeft, int stepsRight)
 {
     if (!input.IsInitialized() || !output.IsInitialized())
-        return Refuse("{}: Uninitialized lut", VYK_FUNCTION);
+        return FailFmt("{}: Uninitialized lut", VYK_FUNCTION);
     if (output.Type() != kSampleType32f)
-        return Refuse("{}: output derivative lut must be in 32f format", VYK_FUNCTION);
-    if (input.Size() != output.Size()) return Refuse("{}: mismatching lut size", VYK_FUNCTION);
+        return FailFmt("{}: output derivative lut must be in 32f format", VYK_FUNCTION);
+    if (input.Size() != output.Size()) return FailFmt("{}: mismatching lut size", VYK_FUNCTION);
     const std::int64_t size = input.Size(), left = stepsLeft, right = stepsRight;
     if (left < 0 || right < 0 || left + right <= 0)
         return FailFmt("{}: Invalid size for steps left {} right {}, they must be positive", VYK_FUNCTION,
@@ -47,14 +47,14 @@ bool InverseGrowingLUT_T(const Lut& input, Lut& output)
     const auto* in = input.BufferAs<T>();
     auto* out = output.BufferAs<T>();
     const int last = static_cast<int>(input.Size()) - 1;
-    if (in[0] < 0) return Refuse("Buffer first value can't be negative.", {});
+    if (in[0] < 0) return FailFmt("Buffer first value can't be negative.");
     if (*std::max_element(in, in + last + 1) > last)
-        return Refuse("Buffer values must be smaller than the Lut size.", {});
+        return FailFmt("Buffer values must be smaller than the Lut size.");
     std::fill(out, out + last + 1, T{0});
     for (int i = 0; i < last; ++i)
     {
         const int from = in[i], to = in[i + 1];
-        if (to < from) return Refuse("The Lut must be strictly growing.", {});
+        if (to < from) return FailFmt("The Lut must be strictly growing.");
         const int middle = (from + 1 + to) / 2;
         std::fill(out + from, out + middle, static_cast<T>(i));
         std::fill(out + middle, out + to, static_cast<T>(i + 1));

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SampleDispatch.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <cstddef>
 #include <string>
@@ -35,7 +35,7 @@ bool SwitchOnEntryType(SampleType type, Function&& function)
 template <SampleType... types, class Function>
 bool SwitchOnLutType(SampleType type, const char* message, const std::string& caller, Function&& function)
 {
-    if (((type != types) && ...)) return Refuse(message, caller);
+    if (((type != types) && ...)) return FailFmt(message, caller);
     return SwitchOnExplicitType<types...>(type, function);
 }
 

@@ -24,7 +24,7 @@ std::ostream& operator<<(std::ostream& stream, const Lut& lut)
 
 bool ExportLutToFile(const Lut& lut, const std::string& path)
 {
-    if (EntryWidth(lut.Type()) == 0) return Refuse("{}: Wrong LUT type", VYK_FUNCTION);
+    if (EntryWidth(lut.Type()) == 0) return FailFmt("{}: Wrong LUT type", VYK_FUNCTION);
     std::ofstream file(SystemPath(path));
     file << lut;
     file.close();

@@ -48,9 +48,9 @@ std::array<int, 3> Rank(float a, float b, float c)
 bool AreControlPointsValid(const Lut& lut, const int* x, const int* y, unsigned count, float gamma,
                            const std::string& name)
 {
-    if (count < 2) return Refuse("{}: The number of control points can't be less than 2.", name);
-    if (!x || !y) return Refuse("{}: One or both control points array is NULL.", name);
-    if (lut.Size() < count) return Refuse("{}: There can't be more control points than the Lut size.", name);
+    if (count < 2) return FailFmt("{}: The number of control points can't be less than 2.", name);
+    if (!x || !y) return FailFmt("{}: One or both control points array is NULL.", name);
+    if (lut.Size() < count) return FailFmt("{}: There can't be more control points than the Lut size.", name);
     const auto refuse = [&](fmt::string_view message, const auto&... values) {
         return FailFmt(message, name, values...);
     };
@@ -86,7 +86,7 @@ float ApplyToneCurveToFloat(const Lut& lut, float x)
 {
     if (!IsReadableCurve(lut))
     {
-        Refuse("{}: Wrong LUT type", VYK_FUNCTION);
+        FailFmt("{}: Wrong LUT type", VYK_FUNCTION);
         return 0.0f;
     }
     float result = 0.0f;
@@ -99,7 +99,7 @@ float ApplyToneCurveToFloat(const Lut& lut, float x)
 
 bool ApplyToneCurvePreserveHue(const Lut& lut, const float* input, float* output)
 {
-    if (!IsReadableCurve(lut)) return Refuse("{}: Wrong LUT type", VYK_FUNCTION);
+    if (!IsReadableCurve(lut)) return FailFmt("{}: Wrong LUT type", VYK_FUNCTION);
     const auto [max, med, min] = Rank(input[0], input[1], input[2]);
     return ApplyToneCurveOnMaxMedMin(lut, input[max], input[med], input[min], output[max], output[med],
                                      output[min]);
@@ -140,11 +140,11 @@ bool CheckLutVector(const std::vector<std::reference_wrapper<const Lut>>& luts)
 bool Compose2LUT(const Lut& outer, const Lut& inner, Lut& output)
 {
     const std::string name = VYK_FUNCTION;
-    if (&output == &outer || &output == &inner) return Refuse("{}: no in place", name);
+    if (&output == &outer || &output == &inner) return FailFmt("{}: no in place", name);
     if (outer.Type() != output.Type() || inner.Type() != output.Type())
-        return Refuse("{}: input and output lut type are different", name);
+        return FailFmt("{}: input and output lut type are different", name);
     if (outer.Size() != output.Size() || inner.Size() != output.Size())
-        return Refuse("{}: input and output lut sizes are different", name);
+        return FailFmt("{}: input and output lut sizes are different", name);
     return SwitchOnLutType<kSampleType8u, kSampleType16s>(
         output.Type(), "{}: Wrong LUT type", name, [&]<class T>() {
             const auto *first = inner.BufferAs<T>(), *second = outer.BufferAs<T>();
@@ -171,7 +171,7 @@ bool ComputeLUTSpline(Lut& lut, const int* x, const int* y, unsigned count, floa
 {
     const std::string name = VYK_FUNCTION;
     if (!AreControlPointsValid(lut, x, y, count, gamma, name)) return false;
-    if (EntryWidth(lut.Type()) == 0) return Refuse("{}: Wrong LUT type", name);
+    if (EntryWidth(lut.Type()) == 0) return FailFmt("{}: Wrong LUT type", name);
     const std::vector<float> curve = ComputeSpline(x, y, count, gamma, lut.Size());
     const auto highest = static_cast<float>(lut.Size() - 1);
     const float scale = normalize ? 1.0f / highest : 1.0f;
@@ -200,9 +200,9 @@ bool FillSigmaShapeLut(Lut& lut, int intensity)
 bool ConvertLUT_FloatToInt(const Lut& input, Lut& output)
 {
     const std::string name = VYK_FUNCTION;
-    if (input.Type() != kSampleType32f) return Refuse("{}: InputLUT is not a float LUT", name);
-    if (output.Type() != kSampleType32s) return Refuse("{}: InputLUT is not a int LUT", name);
-    if (input.Size() != output.Size()) return Refuse("{}: Input and output LUT's don't have the size", name);
+    if (input.Type() != kSampleType32f) return FailFmt("{}: InputLUT is not a float LUT", name);
+    if (output.Type() != kSampleType32s) return FailFmt("{}: InputLUT is not a int LUT", name);
+    if (input.Size() != output.Size()) return FailFmt("{}: Input and output LUT's don't have the size", name);
     constexpr float unit = 1024.0f, highestGain = 64.0f;
     const auto* in = input.BufferAs<float>();
     auto* out = output.BufferAs<std::int32_t>();
@@ -226,14 +226,14 @@ Lut ConvertLutToFloatAndExtend_throws(const Lut& lut)
 bool ReduceLUT(const Lut& input, unsigned long long outputSize, Lut& output)
 {
     const std::string name = VYK_FUNCTION;
-    if (!input.IsInitialized()) return Refuse("{}: Empty inputLUT", name);
-    if (input.Type() != kSampleType32f) return Refuse("{}: Wrong LUT type", name);
+    if (!input.IsInitialized()) return FailFmt("{}: Empty inputLUT", name);
+    if (input.Type() != kSampleType32f) return FailFmt("{}: Wrong LUT type", name);
     if (outputSize == 0) return FailFmt("{}: Invalid outputSize {}.", name, outputSize);
     if (outputSize > input.Size())
         return FailFmt("{} - trying to expand rather than reduce lut: in size {} out size {}", name,
                        input.Size(), outputSize);
     if (input.Size() % outputSize != 0)
-        return Refuse("{} - output lut size must be a divisor of the input lut size", name);
+        return FailFmt("{} - output lut size must be a divisor of the input lut size", name);
     Lut reduced;  // the output may be the input
     if (!reduced.SetTo(kSampleType32f, static_cast<unsigned>(outputSize), Lut::kLutInitNone)) return false;
     const std::size_t run = input.Size() / outputSize;

@@ -43,14 +43,14 @@ bool ComputeExposureBias(const Lut& inLut1, const Lut& inLut2, float& bias)
         return index < static_cast<int>(curve.Size()) ? index : 0;
     };
     const int first = findMiddle(inLut1), second = findMiddle(inLut2);
-    if (first < 1 || second < 1) return Refuse("{}: Value must be strictly positive", VYK_FUNCTION);
+    if (first < 1 || second < 1) return FailFmt("{}: Value must be strictly positive", VYK_FUNCTION);
     bias = std::log2(static_cast<float>(first) / static_cast<float>(second));
     return true;
 }
 
 bool IsLUTIncreasing(const Lut& lut, bool& isLUTIncreasing)
 {
-    if (!lut.IsInitialized()) return Refuse("{}: LUT not yet initialized", VYK_FUNCTION);
+    if (!lut.IsInitialized()) return FailFmt("{}: LUT not yet initialized", VYK_FUNCTION);
     return SwitchOnLutType<kSampleType8u, kSampleType16s, kSampleType32s, kSampleType32f>(
         lut.Type(), "{}: Unsupported LUT type", VYK_FUNCTION, [&]<class T>() {
             const auto* entries = lut.BufferAs<T>();
@@ -77,9 +77,9 @@ bool InverseGrowingLUT(const Lut& input, Lut& output)
 {
     if (&input == &output) return InverseGrowingLUT(Lut(input), output);
     const std::string name = VYK_FUNCTION;
-    if (input.Size() == 0) return Refuse("{}: Invalid lut size", name);
-    if (input.Type() != output.Type()) return Refuse("{} : input and output lut type are different", name);
-    if (input.Size() > output.Size()) return Refuse("{} : output lut is smaller than input lut", name);
+    if (input.Size() == 0) return FailFmt("{}: Invalid lut size", name);
+    if (input.Type() != output.Type()) return FailFmt("{} : input and output lut type are different", name);
+    if (input.Size() > output.Size()) return FailFmt("{} : output lut is smaller than input lut", name);
     return SwitchOnLutType<kSampleType8u, kSampleType16s>(
         input.Type(), "{}: Wrong LUT type", name,
         [&]<class T>() { return InverseGrowingLUT_T<T>(input, output); });
@@ -109,22 +109,22 @@ Lut InverseLutAndExtend_throws(const Lut& lut)
 bool RegularizeBodyToneCurve(Lut& toneCurve, short threshold)
 {
     const std::string name = VYK_FUNCTION;
-    if (!toneCurve.IsInitialized()) return Refuse("{} : tone curve is not initialized", name);
-    if (toneCurve.Type() != kSampleType16s) return Refuse("{}: tonecurve is not a 16s LUT", name);
+    if (!toneCurve.IsInitialized()) return FailFmt("{} : tone curve is not initialized", name);
+    if (toneCurve.Type() != kSampleType16s) return FailFmt("{}: tonecurve is not a 16s LUT", name);
     auto* curve = toneCurve.BufferAs<std::int16_t>();
     const int size = static_cast<int>(toneCurve.Size());
     const int start = FindEntry(toneCurve, 0, [&](int level) { return level >= threshold; });
     const int end =
         start < size ? FindEntry(toneCurve, start, [&](int level) { return level != curve[start]; }) : size;
-    if (end == size) return Refuse("{}: Invalid tone curve or threshold point", name);
+    if (end == size) return FailFmt("{}: Invalid tone curve or threshold point", name);
     const float slope = static_cast<float>(curve[end] - curve[start]) / static_cast<float>(end - start);
-    if (slope <= 0.0f) return Refuse("{}: Only positive kSlopes supported", name);
+    if (slope <= 0.0f) return FailFmt("{}: Only positive kSlopes supported", name);
 
     // A rational curve from the middle of the last step, with its slope, to the upper right corner.
     const auto corner = static_cast<float>(size - 1);
     const float dx = corner - (static_cast<float>(end) - 0.5f);
     const float dy = corner - static_cast<float>(curve[end - 1] + curve[end]) * 0.5f;
-    if (dx == 0.0f || dy == 0.0f) return Refuse("{}: Invalid threshold point", name);
+    if (dx == 0.0f || dy == 0.0f) return FailFmt("{}: Invalid threshold point", name);
     const float a = dx * slope * dx / (dy * dy);
     const float b = a / dx - 1.0f / dy;
     for (int i = end; i < size; ++i)
@@ -171,11 +171,11 @@ bool LookForInflectionPointInHighlight(const Lut& toneCurve, int& inflectionPoin
     constexpr int steps = 128;
     Lut first(kSampleType32f, toneCurve.Size(), Lut::kLutInitNone);
     if (!ComputeDerivativeLUT(toneCurve, first, steps, steps))
-        return Refuse("{}: fails to compute 1st derived tonecurve", VYK_FUNCTION);
+        return FailFmt("{}: fails to compute 1st derived tonecurve", VYK_FUNCTION);
     dumpManager.DumpText(first, "DeriveLUT", "txt");
     Lut second(kSampleType32f, toneCurve.Size(), Lut::kLutInitNone);
     if (!ComputeDerivativeLUT(first, second, steps, steps))
-        return Refuse("{}: fails to compute 2nd derived tonecurve", VYK_FUNCTION);
+        return FailFmt("{}: fails to compute 2nd derived tonecurve", VYK_FUNCTION);
     dumpManager.DumpText(second, "Derive2LUT", "txt");
 
     // The first stretch of levels where the curve bends up, though hardly.

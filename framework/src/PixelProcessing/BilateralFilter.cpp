@@ -2,9 +2,9 @@
 #include <Vyk/Core/PixelDataChecks.h>
 #include <Vyk/PixelProcessing/BilateralFilter.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 #include "PixelProcessing/WindowRows.h"
 
 #include <algorithm>
@@ -97,16 +97,16 @@ bool ApplyBilateralFilter(const PixelData& input, PixelData& output, int kernelS
     using enum BordersManagementMode;
     constexpr const char* name = "Vyk::ApplyBilateralFilter";
     constexpr const char* worker = "`anonymous-namespace'::ApplyBilateralFilterT";
-    if (input.SampleType() != kSampleType32f) return Refuse("{}: unsupported input sample type", name);
+    if (input.SampleType() != kSampleType32f) return FailFmt("{}: unsupported input sample type", name);
     if (kernelSize < 1 || kernelSize > 11 || kernelSize % 2 == 0)
         return FailFmt("{}: invalid kernel size ({})", name, kernelSize);
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return Refuse("{}: input and output are not compatibles", worker);
+        return FailFmt("{}: input and output are not compatibles", worker);
     const int width = input.Width(), height = input.Height();
     if (width < kernelSize || height < kernelSize)
         return FailFmt("{}: Image to small ({}x{}, kernelSize:{})", worker, width, height, kernelSize);
     if (input.SampleLayout() != kSampleLayoutY)
-        return Refuse("{}: Only one plan (Y) images supported", worker);
+        return FailFmt("{}: Only one plan (Y) images supported", worker);
 
     const bool knowsBorder = mode == mirrorBorder || mode == replicateEdgesBorder || mode == zeroPadding;
     const int radius = kernelSize / 2;
@@ -121,7 +121,7 @@ bool ApplyBilateralFilter(const PixelData& input, PixelData& output, int kernelS
         for (int x = margin; x < width - margin; x += kBlock)
             filter.Apply(window, x, &row[x], std::min(kBlock, width - margin - x));
     }
-    return knowsBorder || Refuse("{}: Could not handle this border management mode", worker);
+    return knowsBorder || FailFmt("{}: Could not handle this border management mode", worker);
 }
 
 }  // namespace Vyk

@@ -3,8 +3,8 @@
 #include <Vyk/PixelProcessing/Binning.h>
 
 #include "Foundation/FloatToInt.h"
+#include "Foundation/FrameworkLog.h"
 #include "PixelProcessing/OpenCVHelpers.h"
-#include "PixelProcessing/Refusals.h"
 #include "PixelProcessing/Resampler.h"
 
 #include <algorithm>
@@ -70,7 +70,7 @@ bool CheckOutput(const VYKImage& input, VYKImage& output, const Rect& outputROI,
 {
     if (output.GetSampleType() != input.GetSampleType() ||
         output.GetSampleLayout() != input.GetSampleLayout())
-        return Refuse("{} : input and output must have the same sample type and layout", function);
+        return FailFmt("{} : input and output must have the same sample type and layout", function);
     return output.GetSubPixelData(outputROI) != nullptr;
 }
 
@@ -103,13 +103,14 @@ bool DownSampleByBinning(const VYKImage& input, VYKImage& output, const Rect& ou
 {
     constexpr const char* worker = "Vyk::ip_ipp::DownSampleByBinning_32f";
     if (input.GetSampleType() != kSampleType32f)
-        return Refuse("{} : sample type not handled for ResizeSuperROI opening",
-                      "Vyk::ip_ipp::DownSampleByBinning");
+        return FailFmt("{} : sample type not handled for ResizeSuperROI opening",
+                       "Vyk::ip_ipp::DownSampleByBinning");
     const auto resampler = PrepareBinning(input.GetSize(), output.GetSize(), outputROI, worker);
     if (!resampler) return false;
     if (!input.GetValidRect().Includes(resampler->GetInputRegion(outputROI)))
-        return Refuse("{} : the input valid region don't contain the src ROI", worker);
-    if (input.GetNbInterlacingChannels() != 1) return Refuse("{} : only planar images are supported", worker);
+        return FailFmt("{} : the input valid region don't contain the src ROI", worker);
+    if (input.GetNbInterlacingChannels() != 1)
+        return FailFmt("{} : only planar images are supported", worker);
     if (!CheckOutput(input, output, outputROI, worker)) return false;
     for (int plane = 0; plane < input.GetNbChannels(); ++plane)
         resampler->Resize(kSampleType32f, {input.GetChannelBufferAddress(plane), input.GetRowByteSize()},
@@ -136,13 +137,13 @@ bool DownSampleByBinning(const VYKImage& input, VYKImage& output, const Rect& ou
 {
     constexpr const char* worker = "Vyk::ip_cpp::DownSampleByBinning_32f";
     if (input.GetSampleType() != kSampleType32f)
-        return Refuse("{} : sample type not handled for DownSampleByBinning",
-                      "Vyk::ip_cpp::DownSampleByBinning");
+        return FailFmt("{} : sample type not handled for DownSampleByBinning",
+                       "Vyk::ip_cpp::DownSampleByBinning");
     if (input.GetNbChannels() == 0) return true;
     Rect inputROI;
     if (!ComputeDownSampleByBinningInputROI(kSampleType32f, input.GetSize(), output.GetSize(), outputROI,
                                             inputROI))
-        return Refuse("{} : Failed computing input roi for downsampling", worker);
+        return FailFmt("{} : Failed computing input roi for downsampling", worker);
     if (!CheckOutput(input, output, outputROI, worker)) return false;
     const auto from = input.GetSubPixelData(inputROI);
     const auto to = output.GetSubPixelData(outputROI);

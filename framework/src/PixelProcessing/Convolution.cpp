@@ -3,11 +3,11 @@
 #include <Vyk/PixelProcessing/Convolution.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/PlaneConvolution.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 #include <vector>
@@ -23,8 +23,8 @@ namespace
 bool CheckImages(const PixelData& input, const PixelData& output, const char* function)
 {
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return Refuse("{}: incompatible pixel data", function);
-    if (!input.IsPlanar()) return Refuse("{}: convolution is supported only for planar images", function);
+        return FailFmt("{}: incompatible pixel data", function);
+    if (!input.IsPlanar()) return FailFmt("{}: convolution is supported only for planar images", function);
     return true;
 }
 
@@ -51,7 +51,7 @@ using FloatConvolution = bool (*)(const PixelData&, const float*, int, int, int,
 bool ConvolveWhole(const PixelData& input, const ConvolutionKernel& kernel, PixelData& output,
                    BordersManagementMode mode, FloatConvolution convolve, const char* function)
 {
-    if (kernel.divisor == 0) return Refuse("{}: kernel divisor is 0", function);
+    if (kernel.divisor == 0) return FailFmt("{}: kernel divisor is 0", function);
     const std::vector<float> values = Normalize(kernel);
     return convolve(input, values.empty() ? nullptr : values.data(), kernel.width, kernel.height,
                     kernel.anchorX, kernel.anchorY, output, mode);
@@ -100,8 +100,8 @@ bool ApplyConvolution(const PixelData& input, const float* kernel, int width, in
             const bool isCovered = width <= input.Width() && height <= input.Height();
             return (isCovered &&
                     ConvolvePlanes(input, {kernel, width, height, anchorX, anchorY}, output, mode)) ||
-                   Refuse("{}: failed applying convolution",
-                          "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
+                   FailFmt("{}: failed applying convolution",
+                           "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
         });
 }
 
@@ -112,8 +112,8 @@ bool MeanFilter(const PixelData& input, int maskWidth, int maskHeight, PixelData
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class>() {
             return FilterBox(input, {maskWidth, maskHeight}, output, mode) ||
-                   Refuse("{}: failed applying mean filter",
-                          "Vyk::ip_ipp::MeanFilter::<lambda_1>::operator ()");
+                   FailFmt("{}: failed applying mean filter",
+                           "Vyk::ip_ipp::MeanFilter::<lambda_1>::operator ()");
         });
 }
 
@@ -139,9 +139,9 @@ bool ApplyConvolution(const PixelData& input, const float* kernel, int width, in
 {
     constexpr const char* name = "Vyk::ip_cpp::ApplyConvolution";
     if (!CheckImages(input, output, name)) return false;
-    if (!IsFilteredType(input.SampleType())) return Refuse("{}: unsupported pixel type", name);
+    if (!IsFilteredType(input.SampleType())) return FailFmt("{}: unsupported pixel type", name);
     return ConvolvePlanes(input, {kernel, width, height, anchorX, anchorY}, output, mode) ||
-           Refuse("{}: failed applying convolution", name);
+           FailFmt("{}: failed applying convolution", name);
 }
 
 bool MeanFilter(const PixelData& input, int maskWidth, int maskHeight, PixelData& output,

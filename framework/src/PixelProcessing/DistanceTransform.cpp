@@ -1,10 +1,10 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/PixelProcessing/DistanceTransform.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/Vectorized.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 #include <array>
@@ -23,14 +23,14 @@ namespace
 bool CheckInputData(const PixelData& mask, const PixelData& distances)
 {
     constexpr const char* name = "Vyk::CheckInputData";
-    if (mask.IsInvalid() || distances.IsInvalid()) return Refuse("{} - input pixel data is invalid", name);
+    if (mask.IsInvalid() || distances.IsInvalid()) return FailFmt("{} - input pixel data is invalid", name);
     if (mask.SampleLayout() != kSampleLayoutY || distances.SampleLayout() != kSampleLayoutY)
-        return Refuse("{} - input pixel data is expected to have a one channel layout", name);
-    if (mask.SampleType() != kSampleType8u) return Refuse("{} - input mask image should be 8U", name);
+        return FailFmt("{} - input pixel data is expected to have a one channel layout", name);
+    if (mask.SampleType() != kSampleType8u) return FailFmt("{} - input mask image should be 8U", name);
     if (distances.SampleType() != kSampleType16u)
-        return Refuse("{} - output distance image should be 16U", name);
+        return FailFmt("{} - output distance image should be 16U", name);
     if (mask.Size() != distances.Size())
-        return Refuse("{} - input mask and output image are expected to have the same size", name);
+        return FailFmt("{} - input mask and output image are expected to have the same size", name);
     return true;
 }
 
@@ -39,7 +39,7 @@ bool Check(const PixelData& mask, const PixelData& distances, float borderWidth,
     if (!CheckInputData(mask, distances)) return false;
     const float largest = static_cast<float>(std::numeric_limits<int>::max() / 4);
     return (borderWidth > -1 && borderWidth < largest) ||
-           Refuse("{} - failed to add borders on the input image", function);
+           FailFmt("{} - failed to add borders on the input image", function);
 }
 
 /// Distances of one row, with two places beyond each end.

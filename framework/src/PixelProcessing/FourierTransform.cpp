@@ -2,10 +2,10 @@
 #include <Vyk/PixelProcessing/FourierTransform.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "PixelProcessing/FourierAnySize.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <array>
 
@@ -20,9 +20,9 @@ using Spectrum = std::vector<std::complex<float>>;
 bool CheckImage(const PixelData& image, const char* function)
 {
     if (image.IsInvalid() || image.SampleLayout() != kSampleLayoutY)
-        return Refuse("{}: invalid PixelData", function);
+        return FailFmt("{}: invalid PixelData", function);
     if (image.SampleType() != kSampleType32f && image.SampleType() != kSampleType16s)
-        return Refuse("{}: unsupported sample type", function);
+        return FailFmt("{}: unsupported sample type", function);
     return true;
 }
 
@@ -77,7 +77,7 @@ bool BackwardFourierTransform(const Spectrum& spectrum, PixelData& output, bool 
     constexpr const char* name = "Vyk::ip_ipp::BackwardFourierTransform";
     if (!CheckImage(output, name)) return false;
     if (spectrum.size() != static_cast<std::size_t>(output.Width()) * output.Height())
-        return Refuse("{}: sizes mismatch", name);
+        return FailFmt("{}: sizes mismatch", name);
     cv::Mat pixels, to = OpenCVHelpers::WrapPlane(output, 0);
     if (output.SampleType() == kSampleType32f) pixels = to;
     const cv::Mat values = WrapSpectrum(spectrum, output);
@@ -100,12 +100,12 @@ namespace ip_cpp
 
 bool ForwardFourierTransform(const PixelData&, Spectrum&)
 {
-    return Refuse("{}: Cannot use vDSP on non apple machine", "Vyk::ip_cpp::ForwardFourierTransform");
+    return FailFmt("{}: Cannot use vDSP on non apple machine", "Vyk::ip_cpp::ForwardFourierTransform");
 }
 
 bool BackwardFourierTransform(const Spectrum&, PixelData&, bool)
 {
-    return Refuse("{}: Cannot use vDSP on non apple machine", "Vyk::ip_cpp::BackwardFourierTransform");
+    return FailFmt("{}: Cannot use vDSP on non apple machine", "Vyk::ip_cpp::BackwardFourierTransform");
 }
 
 bool FourierTransformNeedsSizeOptimization() { return false; }
@@ -118,9 +118,9 @@ bool KernelFourierTransform(const float* kernel, int kernelWidth, int kernelHeig
 {
     constexpr const char* name = "Vyk::KernelFourierTransform";
     if (width < kernelWidth || height < kernelHeight)
-        return Refuse("{}: Invalid kernel size. Must me smaller than Fourier transform size.", name);
+        return FailFmt("{}: Invalid kernel size. Must me smaller than Fourier transform size.", name);
     PixelData padded(kSampleType32f, kSampleLayoutY, width, height, "");
-    if (!ip_ipp::ClearPixelData(padded)) return Refuse("{}: Failed to clear padded kernel.", name);
+    if (!ip_ipp::ClearPixelData(padded)) return FailFmt("{}: Failed to clear padded kernel.", name);
     // The centre of the kernel goes to (0, 0); what lies before it, to the opposite edges.
     for (int y = 0; y < kernelHeight; ++y)
     {
@@ -129,7 +129,7 @@ bool KernelFourierTransform(const float* kernel, int kernelWidth, int kernelHeig
             row[(width - kernelWidth / 2 + x) % width] = *kernel++;
     }
     return ip_ipp::ForwardFourierTransform(padded, spectrum) ||
-           Refuse("{} failed to compute the Fourier transform of the padded kernel.", name);
+           FailFmt("{} failed to compute the Fourier transform of the padded kernel.", name);
 }
 
 }  // namespace Vyk

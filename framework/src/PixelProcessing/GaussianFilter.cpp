@@ -3,9 +3,9 @@
 #include <Vyk/PixelProcessing/GaussianFilter.h>
 
 #include "Foundation/FloatToInt.h"
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/PlaneConvolution.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <cmath>
 
@@ -58,19 +58,19 @@ bool GaussianFilter(const PixelData& input, float sigma, int size, PixelData& ou
                     BordersManagementMode mode)
 {
     constexpr const char* name = "Vyk::GaussianFilter";
-    if (!input.IsPlanar() || !output.IsPlanar()) return Refuse("{} pixel data must be planar", name);
+    if (!input.IsPlanar() || !output.IsPlanar()) return FailFmt("{} pixel data must be planar", name);
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return Refuse("{} incompatible pixel data", name);
+        return FailFmt("{} incompatible pixel data", name);
     std::vector<float> kernel;
     if (!Compute1DGaussianKernel(sigma, size, kernel))
-        return Refuse("{} failed computing Gaussian kernel", name);
+        return FailFmt("{} failed computing Gaussian kernel", name);
 
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class>() {
             const bool isCovered = size <= input.Width() && size <= input.Height();
             return (isCovered && ConvolveRowsAndColumns(input, kernel, output, mode)) ||
-                   Refuse("{}: failed applying convolution",
-                          "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
+                   FailFmt("{}: failed applying convolution",
+                           "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
         });
 }
 

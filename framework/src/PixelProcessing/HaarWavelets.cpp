@@ -1,9 +1,9 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/PixelProcessing/HaarWavelets.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <bit>
 #include <vector>
@@ -18,13 +18,13 @@ bool CheckSquares(const PixelData& input, const PixelData& output)
 {
     constexpr const char* name = "`anonymous-namespace'::BasicHaarChecks";
     if (input.SampleLayout() != output.SampleLayout())
-        return Refuse("{} input and output must have the same layout", name);
-    if (input.Size() != output.Size()) return Refuse("{} input and output must have the same size", name);
+        return FailFmt("{} input and output must have the same layout", name);
+    if (input.Size() != output.Size()) return FailFmt("{} input and output must have the same size", name);
     if (input.Width() < 1 || !std::has_single_bit(static_cast<unsigned>(input.Width())))
-        return Refuse("{} invalid input's width", name);
-    if (input.Width() != input.Height()) return Refuse("{} input data should be a square", name);
+        return FailFmt("{} invalid input's width", name);
+    if (input.Width() != input.Height()) return FailFmt("{} input data should be a square", name);
     if (input.SampleLayout() != kSampleLayoutY && input.SampleLayout() != kSampleLayoutRGB_Planar)
-        return Refuse("{} data must be in single plan or RGB planar", name);
+        return FailFmt("{} data must be in single plan or RGB planar", name);
     return true;
 }
 
@@ -32,11 +32,11 @@ bool CheckWorkImage(const PixelData& output, const PixelData& work)
 {
     constexpr const char* name = "`anonymous-namespace'::MeanPatchsHaarChecks";
     if (output.SampleLayout() != work.SampleLayout())
-        return Refuse("{} output and mean must have the same layout", name);
+        return FailFmt("{} output and mean must have the same layout", name);
     if (work.Width() != 2 * output.Width() || work.Height() != 2 * output.Height())
-        return Refuse("{} mean's size must twice of output's one", name);
+        return FailFmt("{} mean's size must twice of output's one", name);
     if (output.SampleType() != work.SampleType())
-        return Refuse("{} output and mean must be the same type", name);
+        return FailFmt("{} output and mean must be the same type", name);
     return true;
 }
 
@@ -140,10 +140,10 @@ void MergeScale(const PixelData& input, int plane, const std::vector<std::int32_
 bool ForwardHaarWaveletTransform(const PixelData& input, PixelData& output, PixelData& meanPatchs)
 {
     constexpr const char* name = "Vyk::ForwardHaarWaveletTransform";
-    if (!CheckSquares(input, output)) return Refuse("{} invalid input/output", name);
-    if (!CheckWorkImage(output, meanPatchs)) return Refuse("{} invalid meanPatchs matrix", name);
-    if (input.SampleType() != kSampleType16s) return Refuse("{} input must be in 16s", name);
-    if (output.SampleType() != kSampleType32s) return Refuse("{} output and mean must be 32s", name);
+    if (!CheckSquares(input, output)) return FailFmt("{} invalid input/output", name);
+    if (!CheckWorkImage(output, meanPatchs)) return FailFmt("{} invalid meanPatchs matrix", name);
+    if (input.SampleType() != kSampleType16s) return FailFmt("{} input must be in 16s", name);
+    if (output.SampleType() != kSampleType32s) return FailFmt("{} output and mean must be 32s", name);
 
     for (int plane = 0; plane < input.NumBuffers(); ++plane)
     {
@@ -161,9 +161,9 @@ bool ForwardHaarWaveletTransform(const PixelData& input, PixelData& output, Pixe
 bool BackwardHaarWaveletTransform(const PixelData& input, PixelData& output)
 {
     constexpr const char* name = "Vyk::BackwardHaarWaveletTransform";
-    if (!CheckSquares(input, output)) return Refuse("{} invalid inputs", name);
-    if (input.SampleType() != kSampleType32s) return Refuse("{} input must be in 32s", name);
-    if (output.SampleType() != kSampleType16s) return Refuse("{} output must be in 16s", name);
+    if (!CheckSquares(input, output)) return FailFmt("{} invalid inputs", name);
+    if (input.SampleType() != kSampleType32s) return FailFmt("{} input must be in 32s", name);
+    if (output.SampleType() != kSampleType16s) return FailFmt("{} output must be in 16s", name);
 
     const int half = input.Width() / 2;
     for (int plane = 0; plane < input.NumBuffers(); ++plane)

@@ -1,8 +1,8 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/PixelProcessing/IntegralImage.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 #include <array>
@@ -38,15 +38,15 @@ void SumRows(const PixelData& input, PixelData& output, int y)
 
 bool ComputeIntegral(const PixelData& input, PixelData& output, const char* function)
 {
-    if (input.IsInvalid() || output.IsInvalid()) return Refuse("{}: Got invalid images.", function);
+    if (input.IsInvalid() || output.IsInvalid()) return FailFmt("{}: Got invalid images.", function);
     if (input.SampleLayout() != kSampleLayoutY || output.SampleLayout() != kSampleLayoutY)
-        return Refuse("{}: Only single channel images are supported.", function);
+        return FailFmt("{}: Only single channel images are supported.", function);
     if (input.SampleType() != kSampleType32f || output.SampleType() != kSampleType32f)
-        return Refuse("{}: only float images are supported.", function);
+        return FailFmt("{}: only float images are supported.", function);
     if (output.Width() - 1 != input.Width())
-        return Refuse("{}: output's width must be greater (by 1 pixel) than input's.", function);
+        return FailFmt("{}: output's width must be greater (by 1 pixel) than input's.", function);
     if (output.Height() - 1 != input.Height())
-        return Refuse("{}: output's height must be greater (by 1 pixel) than input's.", function);
+        return FailFmt("{}: output's height must be greater (by 1 pixel) than input's.", function);
 
     std::ranges::fill(RowOf<float>(output, 0, 0), 0.0f);
     int y = 0;

@@ -1,10 +1,10 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/PixelProcessing/Laplacians.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/Differences.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 namespace Vyk
 {
@@ -49,17 +49,17 @@ bool CheckLaplacians(const PixelData& input, const PixelData& horizontal, const 
 {
     constexpr const char* name = "Vyk::ComputeLaplacians";
     if (!input.IsPlanar() || !horizontal.IsPlanar() || !vertical.IsPlanar())
-        return Refuse("{}: expecting planar images", name);
+        return FailFmt("{}: expecting planar images", name);
     const auto isAlike = [&](const PixelData& output) {
         return input.Size() == output.Size() && input.NumChannels() == output.NumChannels();
     };
     if (!isAlike(horizontal) || !isAlike(vertical) || horizontal.SampleType() != vertical.SampleType())
-        return Refuse("{}: images don't have the same properties", name);
+        return FailFmt("{}: images don't have the same properties", name);
     const SampleType from = input.SampleType(), to = horizontal.SampleType();
     if (from != kSampleType8u && from != kSampleType16s && from != kSampleType32f)
-        return Refuse("{}: unsupported input sample type", name);
+        return FailFmt("{}: unsupported input sample type", name);
     if (to != kSampleType32f && (to != kSampleType16s || from != kSampleType8u))
-        return Refuse("{}: unsupported output sample type", name);
+        return FailFmt("{}: unsupported output sample type", name);
     if (input.Width() >= 2 && input.Height() >= 2) return true;
     return FailFmt("{}: Image to small ({}x{})", "`anonymous-namespace'::ComputeLaplacians_T", input.Width(),
                    input.Height());

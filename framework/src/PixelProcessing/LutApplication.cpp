@@ -3,10 +3,10 @@
 #include <Vyk/Core/PixelDataChecks.h>
 #include <Vyk/PixelProcessing/LutApplication.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/ByteLookup.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 
@@ -89,7 +89,7 @@ bool LutApplierBase::LutApplierImplem::Prepare(const std::vector<std::reference_
 bool LutApplierBase::LutApplierImplem::Apply(const PixelData& src, PixelData& dst) const
 {
     if (!CheckPixelDataValidAndSameSpecs(src, dst, true)) return false;
-    if (!src.IsPlanar()) return Refuse(wording.interlaced, wording.apply);
+    if (!src.IsPlanar()) return FailFmt(wording.interlaced, wording.apply);
     if (isPortable && tables.empty()) return FailFmt("{}:{}: LUT is empty", wording.apply, __LINE__);
     if (type != src.SampleType())
         return FailFmt(wording.differentTypes, wording.apply, src.SampleType(), type);
@@ -98,8 +98,8 @@ bool LutApplierBase::LutApplierImplem::Apply(const PixelData& src, PixelData& ds
             [&](int plane, int, std::span<const T> from, std::span<T> to) {
                 const std::size_t table = tables.size() == 1 ? 0 : plane;
                 if (table >= tables.size())
-                    return Refuse("{}: Inconsistency between number of buffers and number of prepared Luts.",
-                                  wording.apply);
+                    return FailFmt("{}: Inconsistency between number of buffers and number of prepared Luts.",
+                                   wording.apply);
                 MapRow(from, to, tables[table].data());
                 return true;
             },

@@ -106,13 +106,13 @@ bool ApplyAmplificationLUT(const PixelData& input, const PixelData* ref, PixelDa
 {
     const std::string name = VYK_FUNCTION;
     if (!CheckPixelDataValidAndSameSpecs(input, output, true) || (ref && ref->IsInvalid()))
-        return Refuse("{}: Sanity Check failed", name);
-    if (lut.Type() != kSampleType32s) return Refuse("{}: amplification lut type shoud be 32s ", name);
-    if (!input.IsPlanar()) return Refuse("{}: Input is not planar", name);
+        return FailFmt("{}: Sanity Check failed", name);
+    if (lut.Type() != kSampleType32s) return FailFmt("{}: amplification lut type shoud be 32s ", name);
+    if (!input.IsPlanar()) return FailFmt("{}: Input is not planar", name);
     if (ref && (ref->Width() != output.Width() || ref->Height() != output.Height()))
-        return Refuse("{}: ref width / height differs from output width / height ", name);
+        return FailFmt("{}: ref width / height differs from output width / height ", name);
     if (ref && ref->SampleType() != input.SampleType())
-        return Refuse("{}: input SampleType differs from ref SampleType ", name);
+        return FailFmt("{}: input SampleType differs from ref SampleType ", name);
     const bool isByte = input.SampleType() == kSampleType8u;
     if (!isByte && input.SampleType() != kSampleType16s) return false;
     if (lut.Size() != (isByte ? 256 : kLutSize16s))
@@ -127,11 +127,11 @@ bool ApplyGainLUT(const PixelData& input, const Lut& lut, PixelData& output)
 {
     const std::string name = VYK_FUNCTION;
     if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return false;
-    if (input.NumChannels() != 3) return Refuse("{}: Unexpected input pixel format (channel number)", name);
+    if (input.NumChannels() != 3) return FailFmt("{}: Unexpected input pixel format (channel number)", name);
     if (input.SampleType() != kSampleType16s)
-        return Refuse("{}: Unexpected input pixel format (sample type)", name);
-    if (!input.IsPlanar()) return Refuse("{}: Unexpected input pixel format (not planar)", name);
-    if (lut.Type() != kSampleType32f) return Refuse("{}: LUT should be 32f", name);
+        return FailFmt("{}: Unexpected input pixel format (sample type)", name);
+    if (!input.IsPlanar()) return FailFmt("{}: Unexpected input pixel format (not planar)", name);
+    if (lut.Type() != kSampleType32f) return FailFmt("{}: LUT should be 32f", name);
     if (lut.Size() < kLutSize16s)
         return FailFmt("{}: LUT is too small (size {} to apply on 16s values)", name, lut.Size());
     const int width = input.Width();
@@ -153,11 +153,11 @@ bool ApplyInterpolationLUT(const PixelData& input, PixelData& output, const Lut&
 {
     const std::string name = VYK_FUNCTION;
     if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return false;
-    if (!input.IsPlanar()) return Refuse("Interlaced PixelFormat support not yet implemented", name);
-    if (input.SampleType() != kSampleType32f) return Refuse("input must be of type 32f.", name);
+    if (!input.IsPlanar()) return FailFmt("Interlaced PixelFormat support not yet implemented", name);
+    if (input.SampleType() != kSampleType32f) return FailFmt("input must be of type 32f.", name);
     if (!(firstValue < lastValue))
-        return Refuse("{}: last sample value must be greater than first sampling value", name);
-    if (!lut.IsInitialized()) return Refuse("{}: Wrong LUT type", name);
+        return FailFmt("{}: last sample value must be greater than first sampling value", name);
+    if (!lut.IsInitialized()) return FailFmt("{}: Wrong LUT type", name);
     const float scale = (static_cast<float>(lut.Size()) - 1.0f) / (lastValue - firstValue);
     return SwitchOnLutType<kSampleType8u, kSampleType16s, kSampleType32f>(
         lut.Type(), "{}: Wrong LUT type", name, [&]<class T>() {

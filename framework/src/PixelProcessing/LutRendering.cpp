@@ -1,9 +1,9 @@
 #include <Vyk/Color/Lut.h>
 #include <Vyk/PixelProcessing/LutApplication.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/FunctionName.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 
@@ -36,7 +36,7 @@ std::unique_ptr<PixelData> RenderLUTToImage(const Lut& lut)
 {
     if (!lut.IsInitialized())
     {
-        Refuse("{} - empty LUT", VYK_FUNCTION);
+        FailFmt("{} - empty LUT", VYK_FUNCTION);
         return nullptr;
     }
     const bool isByte = lut.Type() == kSampleType8u;
@@ -45,7 +45,7 @@ std::unique_ptr<PixelData> RenderLUTToImage(const Lut& lut)
     std::unique_ptr<PixelData> image(new PixelData(kSampleType8u, kSampleLayoutY, size, size, ""));
     if (!image || image->IsInvalid())
     {
-        Refuse("{} - error creating image", VYK_FUNCTION);
+        FailFmt("{} - error creating image", VYK_FUNCTION);
         return nullptr;
     }
     for (int y = 0; y < size; ++y)

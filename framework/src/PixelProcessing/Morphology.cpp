@@ -52,7 +52,7 @@ bool Process(const PixelData& input, PixelData& output, const MorphologyRequest&
         request.mode != BordersManagementMode::constantBorder)
     {
         LogErrorFmt("unhandled bordertype for mmorphology");
-        return Refuse("{} : unhandled border type", names.function);
+        return FailFmt("{} : unhandled border type", names.function);
     }
     if (!input.IsPlanar()) return FailFmt(names.failedPlane, names.function, kNullPointerError);
     ProcessMorphology(input, output,
@@ -64,7 +64,7 @@ bool Process(const PixelData& input, PixelData& output, const MorphologyRequest&
 bool CheckImages(const PixelData& input, const PixelData& output, const char* function)
 {
     return CheckPixelDataValidAndSameSpecs(input, output, true) ||
-           Refuse("{} PixelData are incompatible", function);
+           FailFmt("{} PixelData are incompatible", function);
 }
 
 template <class T>
@@ -78,9 +78,9 @@ template <class T>
 bool CheckBorderValue(int value, const char* function)
 {
     return IsInRange<T>(value) ||
-           Refuse(std::is_same_v<T, std::uint8_t> ? "{} : error: border value is not in 8u range"
-                                                  : "{} :  error: border value is not in 16s range",
-                  function);
+           FailFmt(std::is_same_v<T, std::uint8_t> ? "{} : error: border value is not in 8u range"
+                                                   : "{} :  error: border value is not in 16s range",
+                   function);
 }
 
 /// Opening and closing.
@@ -88,10 +88,10 @@ bool RemoveDetails(const PixelData& input, PixelData& output, const MorphologyRe
                    const char* function, const Names& names)
 {
     if (!CheckImages(input, output, function)) return false;
-    if (!HasCenter(request.maskSize)) return Refuse("{} cannot handle even sized masks", function);
+    if (!HasCenter(request.maskSize)) return FailFmt("{} cannot handle even sized masks", function);
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s>(input.SampleType(), [&]<class T>() {
         if (!IsInRange<T>(request.borderValue))
-            return Refuse("{} : error: border value is not in range", names.function);
+            return FailFmt("{} : error: border value is not in range", names.function);
         return Process(input, output, request, operation, names);
     });
 }
@@ -223,13 +223,13 @@ bool ReconstructImageByDilation(const PixelData& input, PixelData& output, Struc
     constexpr const char* name = "Vyk::ip_ipp::ReconstructImageByDilation";
     constexpr const char* worker = "Vyk::`anonymous-namespace'::ReconstructImageByDilation8u";
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return Refuse("{} input/output are incompatible", name);
+        return FailFmt("{} input/output are incompatible", name);
     if (input.SampleType() != kSampleType8u)
-        return Refuse("{} : sample type not handled for morphological reconstruction", name);
+        return FailFmt("{} : sample type not handled for morphological reconstruction", name);
     if (shape != StructuringElementShape::Cross3x3 && shape != StructuringElementShape::Square3x3)
     {
         LogErrorFmt("cannot map chosen structuring element to ipp norm");
-        return Refuse("{} : could not convert structuring element to ipp norm type", worker);
+        return FailFmt("{} : could not convert structuring element to ipp norm type", worker);
     }
     if (!input.IsPlanar())
         return FailFmt("{} : error in ippiMorphReconstructDilate_8u_C1IR with code {}", worker,

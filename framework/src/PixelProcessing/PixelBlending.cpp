@@ -2,11 +2,11 @@
 #include <Vyk/PixelProcessing/PixelBlending.h>
 #include <Vyk/PixelProcessing/PixelCopy.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/LayoutInfo.h"
 #include "Foundation/SampleDispatch.h"
 #include "Foundation/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 #include <limits>
@@ -182,12 +182,12 @@ bool BlendPixelData(const PixelData& input1, const PixelData& input2, const Pixe
                     PixelData& output)
 {
     constexpr const char* name = "Vyk::BlendPixelData";
-    if (const char* problem = FindValidityProblem(input1, input2, output)) return Refuse(problem, name);
-    if (alpha.Buffer(0) == output.Buffer(0)) return Refuse("{}: alpha and output address are equals", name);
-    if (const char* difference = FindDifference(input1, input2, output)) return Refuse(difference, name);
+    if (const char* problem = FindValidityProblem(input1, input2, output)) return FailFmt(problem, name);
+    if (alpha.Buffer(0) == output.Buffer(0)) return FailFmt("{}: alpha and output address are equals", name);
+    if (const char* difference = FindDifference(input1, input2, output)) return FailFmt(difference, name);
     if (&input1 == &input2) return ip_ipp::CopyPixelData(input2, output);
     if (!IsCompatibleAlpha(alpha, input1))
-        return Refuse("{}: alpha is not compatible with inputs/output", name);
+        return FailFmt("{}: alpha is not compatible with inputs/output", name);
 
     return SwitchOnType(input1.SampleType(),
                         [&]<class T>() { return Blend<T>(input1, input2, alpha, output); });
@@ -198,15 +198,15 @@ bool BlendConstantFactorPixelData(const PixelData& input1, const PixelData& inpu
                                   int shift, PixelData& output)
 {
     constexpr const char* name = "Vyk::BlendConstantFactorPixelData";
-    if (const char* problem = FindValidityProblem(input1, input2, output)) return Refuse(problem, name);
-    if (input1.SampleType() == kSampleType32f) return Refuse("{}: float unsuported", name);
-    if (const char* difference = FindDifference(input1, input2, output)) return Refuse(difference, name);
+    if (const char* problem = FindValidityProblem(input1, input2, output)) return FailFmt(problem, name);
+    if (input1.SampleType() == kSampleType32f) return FailFmt("{}: float unsuported", name);
+    if (const char* difference = FindDifference(input1, input2, output)) return FailFmt(difference, name);
     if (&input1 == &input2) return ip_ipp::CopyPixelData(input2, output);
 
     const auto channels = static_cast<std::size_t>(input1.NumChannels());
     if (factors1.size() != channels || factors2.size() != channels)
-        return Refuse("{}: alphas Size and inputs NumberOfChannels are different", name);
-    if (shift < 0) return Refuse("{}: shift need to be superior or equal to 0", name);
+        return FailFmt("{}: alphas Size and inputs NumberOfChannels are different", name);
+    if (shift < 0) return FailFmt("{}: shift need to be superior or equal to 0", name);
 
     // Sums have 64 bits: a larger shift has nothing left to move.
     const int bits = std::min(shift, 62);

@@ -3,9 +3,9 @@
 #include <Vyk/PixelProcessing/PixelBorders.h>
 #include <Vyk/PixelProcessing/PixelFill.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 #include "PixelProcessing/SourceIndex.h"
 
 #include <algorithm>
@@ -67,9 +67,9 @@ void SwitchOnSampleSize(SampleType type, Function&& function)
 bool CheckPlanarPair(const PixelData& input, const PixelData& output, const char* function)
 {
     if (!IsKnownType(output.SampleType()) || !IsKnownType(input.SampleType())) return false;
-    if (!input.IsPlanar() || !output.IsPlanar()) return Refuse("{} pixel data must be planar", function);
+    if (!input.IsPlanar() || !output.IsPlanar()) return FailFmt("{} pixel data must be planar", function);
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return Refuse("{} incompatible pixel data", function);
+        return FailFmt("{} incompatible pixel data", function);
     return true;
 }
 
@@ -97,13 +97,13 @@ bool CheckSizes(const PixelData& smaller, const PixelData& larger, int left, int
     const auto differs = [](int small, int large, int before, int after) {
         return before < 0 || after < 0 || std::int64_t{small} + before + after != large;
     };
-    if (differs(smaller.Width(), larger.Width(), left, right)) return Refuse("{}: width mismatch", function);
+    if (differs(smaller.Width(), larger.Width(), left, right)) return FailFmt("{}: width mismatch", function);
     if (differs(smaller.Height(), larger.Height(), top, bottom))
-        return Refuse("{}: height mismatch", function);
-    if (!smaller.IsPlanar() || !larger.IsPlanar()) return Refuse("{}: pixel data are not planar", function);
+        return FailFmt("{}: height mismatch", function);
+    if (!smaller.IsPlanar() || !larger.IsPlanar()) return FailFmt("{}: pixel data are not planar", function);
     if (smaller.NumChannels() != larger.NumChannels())
-        return Refuse("{}: channels number mismatch", function);
-    if (smaller.SampleType() != larger.SampleType()) return Refuse("{}: sample types mismatch", function);
+        return FailFmt("{}: channels number mismatch", function);
+    if (smaller.SampleType() != larger.SampleType()) return FailFmt("{}: sample types mismatch", function);
     return true;
 }
 
@@ -136,7 +136,7 @@ bool ExtendPixelData(const PixelData& input, PixelData& output, int left, int ri
     const int height = input.Height();
     const auto fits = [](int border, int size) { return border >= 0 && border <= size; };
     if (!fits(left, width) || !fits(right, width) || !fits(top, height) || !fits(bottom, height))
-        return Refuse("{} incompatible border size", name);
+        return FailFmt("{} incompatible border size", name);
 
     switch (mode)
     {
@@ -146,10 +146,10 @@ bool ExtendPixelData(const PixelData& input, PixelData& output, int left, int ri
         case replicateEdgesBorder:
             if (ReplicateBorders(input, output, {left, width - right - 1}, {top, height - bottom - 1}, mode))
                 return true;
-            return Refuse("{} failed replicate borders", name);
+            return FailFmt("{} failed replicate borders", name);
         case zeroPadding: return ClearPixelDataBorders(output, left, right, top, bottom, 0.0f);
         case fullPadding: return ClearPixelDataBorders(output, left, right, top, bottom, 255.0f);
-        default: return Refuse("Unsupported border management", name);
+        default: return FailFmt("Unsupported border management", name);
     }
 }
 
@@ -184,10 +184,10 @@ bool AddBorders(const PixelData& input, int left, int right, int top, int bottom
     constexpr const char* name = "Vyk::AddBorders";
     if (!CheckSizes(input, output, left, right, top, bottom, name)) return false;
     if (!IsMovedType(input.SampleType()))
-        return Refuse("{}: unsupported pixel type", "`anonymous-namespace'::CopyCenter");
+        return FailFmt("{}: unsupported pixel type", "`anonymous-namespace'::CopyCenter");
     CopyPlanes(input, 0, 0, output, left, top, input.Width(), input.Height());
     if (!ExtendPixelData(output, output, left, right, top, bottom, mode))
-        return Refuse("{}: failed replicating borders", name);
+        return FailFmt("{}: failed replicating borders", name);
     return true;
 }
 
@@ -195,7 +195,7 @@ bool RemoveBorders(const PixelData& input, int left, int right, int top, int bot
 {
     if (!CheckSizes(output, input, left, right, top, bottom, "Vyk::RemoveBorders")) return false;
     if (!IsMovedType(input.SampleType()))
-        return Refuse("{}: unsupported pixel type", "`anonymous-namespace'::RemoveBordersFromOneChannel");
+        return FailFmt("{}: unsupported pixel type", "`anonymous-namespace'::RemoveBordersFromOneChannel");
     CopyPlanes(input, left, top, output, 0, 0, output.Width(), output.Height());
     return true;
 }

@@ -55,8 +55,8 @@ bool Process(const PixelData& input, PixelData& output, const MorphologyRequest&
     if (maskSize.GetWidth() > 0 && maskSize.GetHeight() > 0)
         element = OpenCVHelpers::GetStructuringElement(shape, maskSize);
     if (!element)
-        return Refuse("{} : Failed to create structuring element",
-                      "`anonymous-namespace'::ApplyOpenCVMorphOperation");
+        return FailFmt("{} : Failed to create structuring element",
+                       "`anonymous-namespace'::ApplyOpenCVMorphOperation");
     const bool usesValue = mode == BordersManagementMode::constantBorder;
     ProcessMorphology(
         input, output,
@@ -105,13 +105,13 @@ bool ReconstructImageByDilation(const PixelData& input, PixelData& output, Struc
 {
     constexpr const char* name = "Vyk::ip_cpp::ReconstructImageByDilation";
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return Refuse("{} PixelData are incompatible", name);
-    if (input.SampleType() != kSampleType8u) return Refuse("{} : unhandled sample type", name);
+        return FailFmt("{} PixelData are incompatible", name);
+    if (input.SampleType() != kSampleType8u) return FailFmt("{} : unhandled sample type", name);
     // A step of the reconstruction is a dilation, and says what that refuses.
     if (!CheckFormat(output, cv::MORPH_DILATE, "Vyk::ip_cpp::DilateImage") ||
         !OpenCVHelpers::GetStructuringElement(shape, {3, 3}))
-        return Refuse("{} : error border value cannot exceed 255 for 8u images",
-                      "`anonymous-namespace'::ReconstructImageByDilation_T");
+        return FailFmt("{} : error border value cannot exceed 255 for 8u images",
+                       "`anonymous-namespace'::ReconstructImageByDilation_T");
     ReconstructByDilation(input, output, shape);
     return true;
 }

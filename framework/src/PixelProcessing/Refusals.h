@@ -7,9 +7,6 @@
 namespace Vyk
 {
 
-/// Logs why a call is refused and returns false. The message's placeholder takes the function's name.
-inline bool Refuse(const char* message, const std::string& function) { return FailFmt(message, function); }
-
 /// Returns whether the condition holds, and logs its text when it does not.
 inline bool Require(bool holds, const std::string& function, int line, const std::string& condition)
 {

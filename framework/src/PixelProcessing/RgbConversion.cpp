@@ -194,16 +194,16 @@ bool SanityCheck(const PixelData& input, const PixelData& output, bool accepts16
     if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return false;
     const SampleType type = input.SampleType();
     if (type != kSampleType8u && !(accepts16s && type == kSampleType16s))
-        return Refuse(typeMessage, function);
-    if (input.NumChannels() != 3) return Refuse("{} Support only 3 channels image", function);
-    if (!input.IsPlanar()) return Refuse("{} Support only planar image", function);
+        return FailFmt(typeMessage, function);
+    if (input.NumChannels() != 3) return FailFmt("{} Support only 3 channels image", function);
+    if (!input.IsPlanar()) return FailFmt("{} Support only planar image", function);
     return true;
 }
 
 bool ConvertToHLS(const PixelData& input, PixelData& output, const std::string& function)
 {
     if (!SanityCheck(input, output, true, "{} Support only 8u, 16s formats", "Vyk::SanityCheckDataHLS"))
-        return Refuse("{} Wrong in input/output", function);
+        return FailFmt("{} Wrong in input/output", function);
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s>(input.SampleType(), [&]<class T>() {
         ConvertRows<T>(input, output, &ToHLS<T>);
         return true;
@@ -213,7 +213,7 @@ bool ConvertToHLS(const PixelData& input, PixelData& output, const std::string& 
 bool ConvertToHSV(const PixelData& input, PixelData& output, const std::string& function)
 {
     if (!SanityCheck(input, output, false, "{} Support only 8u format", "Vyk::SanityCheckDataHSV"))
-        return Refuse("{} Wrong in input/output", function);
+        return FailFmt("{} Wrong in input/output", function);
     ConvertRows<std::uint8_t>(input, output, &ToHSV);
     return true;
 }
@@ -264,7 +264,7 @@ bool ConvertTo8u(const PixelData& input, PixelData& output, Kernel<std::uint8_t>
         !Require(CheckPixelDataValidAndSameSizes(input, output, true), function, __LINE__, conditions.both))
         return false;
     const std::unique_ptr<const PixelData> source = PixelDataViewAs(input, kSampleType8u);
-    if (!source) return Refuse("{} Cannot convert input image to 8u type", function);
+    if (!source) return FailFmt("{} Cannot convert input image to 8u type", function);
     ConvertRows<std::uint8_t>(*source, output, kernel);
     return true;
 }

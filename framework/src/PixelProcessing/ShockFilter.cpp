@@ -3,9 +3,9 @@
 #include <Vyk/PixelProcessing/PixelCopy.h>
 #include <Vyk/PixelProcessing/ShockFilter.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "PixelProcessing/Differences.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 #include "PixelProcessing/WindowRows.h"
 
 #include <cmath>
@@ -89,12 +89,12 @@ bool ApplyShockFilter(const PixelData& input, PixelData& output, int passes, flo
     if (input.Width() < 2 || input.Height() < 2)
         return FailFmt("{}: Image to small ({}x{})", name, input.Width(), input.Height());
     if (input.SampleType() != kSampleType32f || output.SampleType() != kSampleType32f)
-        return Refuse("{}: Only float images supported", name);
+        return FailFmt("{}: Only float images supported", name);
     if (input.SampleLayout() != kSampleLayoutY || output.SampleLayout() != kSampleLayoutY)
-        return Refuse("{}: Only one plan (Y) images supported", name);
+        return FailFmt("{}: Only one plan (Y) images supported", name);
     if (!CheckPixelDataValidAndSameSpecs(input, output, false))
-        return Refuse("{}: Input/Output are incompatible", name);
-    if (!ip_ipp::CopyPixelData(input, output)) return Refuse("{}: Cannot copy input to output", name);
+        return FailFmt("{}: Input/Output are incompatible", name);
+    if (!ip_ipp::CopyPixelData(input, output)) return FailFmt("{}: Cannot copy input to output", name);
 
     for (int pass = 0; pass < passes; ++pass)
         ApplyToCrosses(
@@ -107,9 +107,9 @@ bool ApplyShockFilter(const PixelData& input, PixelData& output, int passes, flo
 bool ComputeLaplacianSign(const PixelData& input, PixelData& output)
 {
     constexpr const char* name = "Vyk::ComputeLaplacianSign";
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return Refuse("{}: incompatible types", name);
+    if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return FailFmt("{}: incompatible types", name);
     if (!CheckLaplacians(input, output, output) || !IsGrayFloat(output))
-        return Refuse("{}: Error while computing laplacians", name);
+        return FailFmt("{}: Error while computing laplacians", name);
     ApplyToCrosses(input, output, LaplacianSign, [](const Cross&) { return 0.0f; });
     return true;
 }
@@ -120,7 +120,7 @@ bool ComputeNormXY(const PixelData& input, PixelData& output)
     constexpr auto border = BordersManagementMode::replicateEdgesBorder;
     if (!CheckGradient(right, border, input, output) || !CheckGradient(bottom, border, input, output) ||
         !IsGrayFloat(output))
-        return Refuse("{}: Error while computing Gradients", "Vyk::ComputeNormXY");
+        return FailFmt("{}: Error while computing Gradients", "Vyk::ComputeNormXY");
     ApplyToCrosses(input, output, Slope, Slope);
     return true;
 }

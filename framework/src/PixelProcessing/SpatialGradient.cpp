@@ -1,10 +1,10 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/PixelProcessing/SpatialGradient.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/Differences.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 
@@ -56,16 +56,16 @@ bool CheckGradient(SpatialDirection direction, BordersManagementMode behavior, c
     constexpr const char* name = "Vyk::ComputeGradient";
     constexpr const char* worker = "`anonymous-namespace'::ComputeGradientT";
     if (input.Size() != diff.Size() || input.SampleLayout() != diff.SampleLayout())
-        return Refuse("{}: Input and diff images should have same format", name);
-    if (!input.IsPlanar()) return Refuse("{}: Ony planar images are supported", name);
+        return FailFmt("{}: Input and diff images should have same format", name);
+    if (!input.IsPlanar()) return FailFmt("{}: Ony planar images are supported", name);
     const SampleType from = input.SampleType(), to = diff.SampleType();
     if (from != kSampleType8u && from != kSampleType16s && from != kSampleType32f)
-        return Refuse("{}: unsupported input sample type", name);
+        return FailFmt("{}: unsupported input sample type", name);
     if (to != kSampleType32f && (to != kSampleType16s || from == kSampleType32f))
-        return Refuse("{}: unsupported output sample type", name);
-    if (direction < top || direction > right) return Refuse("{}: Invalid neighbor", worker);
+        return FailFmt("{}: unsupported output sample type", name);
+    if (direction < top || direction > right) return FailFmt("{}: Invalid neighbor", worker);
     if (behavior != replicateEdgesBorder && behavior != loopImage)
-        return Refuse("{}: Invalid behavior", worker);
+        return FailFmt("{}: Invalid behavior", worker);
     if ((IsHorizontal(direction) ? input.Width() : input.Height()) >= 2) return true;
     return FailFmt("{}: Image to small ({}x{})", worker, input.Width(), input.Height());
 }

@@ -1,9 +1,9 @@
 #include <Vyk/Core/PixelData.h>
 #include <Vyk/PixelProcessing/TwoByTwoSampling.h>
 
+#include "Foundation/FrameworkLog.h"
 #include "Foundation/SampleDispatch.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
 
 #include <algorithm>
 
@@ -21,13 +21,13 @@ bool IsSampledType(SampleType type)
 bool Check(const PixelData& input, const PixelData& output, const PixelData& larger, const PixelData& smaller,
            const char* sizeMessage, const char* function)
 {
-    if (input.IsInvalid() || output.IsInvalid()) return Refuse("{}: invalid PixelData", function);
-    if (!input.IsPlanar() || !output.IsPlanar()) return Refuse("{}: interlaced unsupported", function);
+    if (input.IsInvalid() || output.IsInvalid()) return FailFmt("{}: invalid PixelData", function);
+    if (!input.IsPlanar() || !output.IsPlanar()) return FailFmt("{}: interlaced unsupported", function);
     if (input.SampleLayout() != output.SampleLayout())
-        return Refuse("{}: input SampleLayout differs from Output SampleLayout ", function);
+        return FailFmt("{}: input SampleLayout differs from Output SampleLayout ", function);
     const auto half = [](int size) { return size / 2 + size % 2; };
     if (half(larger.Width()) != smaller.Width() || half(larger.Height()) != smaller.Height())
-        return Refuse(sizeMessage, function);
+        return FailFmt(sizeMessage, function);
     return true;
 }
 
@@ -58,9 +58,9 @@ void AverageLastRow(std::span<const T> row, std::span<float> means)
 bool DownSample2x2ByMean(const PixelData& input, PixelData& output)
 {
     if (output.SampleType() != kSampleType32f)
-        return Refuse("{}: Output sample type must be float ", "Vyk::DownSample2x2ByMean");
+        return FailFmt("{}: Output sample type must be float ", "Vyk::DownSample2x2ByMean");
     if (!IsSampledType(input.SampleType()))
-        return Refuse("{}: Unsupported input pixel type", "Vyk::DownSample2x2ByMean");
+        return FailFmt("{}: Unsupported input pixel type", "Vyk::DownSample2x2ByMean");
     if (!Check(input, output, input, output, "{}: input dimensions are not twice of output ones ",
                "Vyk::DownSample_T"))
         return false;
@@ -83,8 +83,8 @@ bool DownSample2x2ByMean(const PixelData& input, PixelData& output)
 bool UpSample2x2(const PixelData& input, PixelData& output)
 {
     if (output.SampleType() != input.SampleType())
-        return Refuse("{}: Output sample type must be the same as input ", "Vyk::UpSample2x2");
-    if (!IsSampledType(input.SampleType())) return Refuse("{}: Unssupported pixel type", "Vyk::UpSample2x2");
+        return FailFmt("{}: Output sample type must be the same as input ", "Vyk::UpSample2x2");
+    if (!IsSampledType(input.SampleType())) return FailFmt("{}: Unssupported pixel type", "Vyk::UpSample2x2");
     if (!Check(input, output, output, input, "{}: output dimensions are not twice of input ones ",
                "`anonymous-namespace'::UpSample2x2_T"))
         return false;
