@@ -10,7 +10,7 @@ namespace VykTest
 class BitWriter
 {
 public:
-    void Write(std::uint32_t value, int bits)
+    void Write(std::uint64_t value, int bits)
     {
         while (bits-- > 0)
         {
