@@ -33,11 +33,10 @@
     } while (false)
 
 /// Hands a failed condition to the current assertion handler, which throws.
-#define VYK_ASSERT_PARAMETER(...)                                                                 \
-    do                                                                                            \
-    {                                                                                             \
-        if (!(__VA_ARGS__))                                                                       \
-            ::Vyk::HandleFailedParameter(VYK_FUNCTION, __FILE__, __LINE__, #__VA_ARGS__); \
+#define VYK_ASSERT_PARAMETER(...)                                                                         \
+    do                                                                                                    \
+    {                                                                                                     \
+        if (!(__VA_ARGS__)) ::Vyk::HandleFailedParameter(VYK_FUNCTION, __FILE__, __LINE__, #__VA_ARGS__); \
     } while (false)
 
 namespace Vyk

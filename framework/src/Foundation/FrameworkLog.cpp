@@ -1,7 +1,5 @@
 #include "Foundation/FrameworkLog.h"
 
-#include <Vyk/Foundation/LegacyLog.h>
-
 #include <cstdarg>
 #include <sstream>
 
@@ -20,14 +18,6 @@ void LogToFramework(LogLevel level, const char* format, ...)
     va_list arguments;
     va_start(arguments, format);
     Logv(kChannel, level, format, arguments);
-    va_end(arguments);
-}
-
-void LogToFrameworkLegacy(int legacyLevel, const char* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    VYKLog::LogEntryV(kChannel, static_cast<VYKLog::vykLogLevel>(legacyLevel), format, arguments);
     va_end(arguments);
 }
 

@@ -14,9 +14,6 @@ namespace Vyk
 /// Logs on the framework's channel.
 [[gnu::format(printf, 2, 3)]] void LogToFramework(LogLevel level, const char* format, ...);
 
-/// The same for code with the older level numbers: 0 debug, 1 info, 2 warning, 3 error.
-[[gnu::format(printf, 2, 3)]] void LogToFrameworkLegacy(int legacyLevel, const char* format, ...);
-
 /// What the operator writes into a stream, as text.
 std::string PrintToText(void (*print)(std::ostream&, const void*), const void* value);
 

@@ -6,7 +6,7 @@
 #include "PixelProcessing/MorphologicalReconstruction.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/PlaneMorphology.h"
-#include "PixelProcessing/Refusals.h"
+#include "PixelProcessing/Preconditions.h"
 
 #include <limits>
 

@@ -6,7 +6,7 @@
 #include "Foundation/SampleDispatch.h"
 #include "Foundation/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Refusals.h"
+#include "PixelProcessing/Preconditions.h"
 
 #include <algorithm>
 #include <cmath>

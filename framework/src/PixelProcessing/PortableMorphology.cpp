@@ -5,7 +5,7 @@
 #include "PixelProcessing/MorphologicalReconstruction.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/PlaneMorphology.h"
-#include "PixelProcessing/Refusals.h"
+#include "PixelProcessing/Preconditions.h"
 
 #include <opencv2/imgproc.hpp>
 

@@ -8,7 +8,7 @@
 #include "Foundation/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/PixelShuffles.h"
-#include "PixelProcessing/Refusals.h"
+#include "PixelProcessing/Preconditions.h"
 
 #include <algorithm>
 #include <array>

@@ -35,7 +35,8 @@ constexpr VYKFloat16 EncodeFloat16(float value)
     const std::int32_t field = exponent < 0 ? 0 : exponent > 31 ? 31 : exponent;
     const bool infinite = magnitude >= 0x47800000u && magnitude <= 0x7F800000u;
     const std::uint32_t fraction = infinite ? 0u : (bits >> 13) & 0x3FFu;
-    return {static_cast<std::uint16_t>(((bits >> 16) & 0x8000u) | static_cast<std::uint32_t>(field) << 10 | fraction)};
+    return {static_cast<std::uint16_t>(((bits >> 16) & 0x8000u) | static_cast<std::uint32_t>(field) << 10 |
+                                       fraction)};
 }
 
 /// Reads every exponent field as a normal number, except for the two zeros.

@@ -1,10 +1,10 @@
 #pragma once
 
+#include <Vyk/Foundation/Export.h>
+
 #include <cstdint>
 #include <iosfwd>
 #include <string>
-
-#include <Vyk/Foundation/Export.h>
 
 namespace Vyk
 {

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "Metadata/Loaders/RawTagGenerator.h"
 #include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
+
+#include "Metadata/Loaders/RawTagGenerator.h"
 
 class VYKExifPrivateTagGenerator_CR3 : public VYKExifPrivateTagGenerator_Raw
 {
