@@ -3,3 +3,7 @@
 /// Lets tests ask the address sanitizer for more memory than there is.
 extern "C" VYK_API const char* __asan_default_options();
 extern "C" const char* __asan_default_options() { return "allocator_may_return_null=1"; }
+
+/// LibRaw, our reference for raw files, loses some memory of its own.
+extern "C" VYK_API const char* __lsan_default_suppressions();
+extern "C" const char* __lsan_default_suppressions() { return "leak:libraw_r.so"; }
