@@ -43,15 +43,18 @@ auto Order(T sample)
 template <class T>
 void SelectPlanes(const PixelData& input, PixelData& output, bool maximum)
 {
+    const auto less = [](const T& a, const T& b) { return Order(a) < Order(b); };
     for (int y = 0; y < input.Height(); ++y)
     {
         const std::span<T> to = RowOf<T>(output, 0, y);
-        for (int plane = 0; plane < input.NumBuffers(); ++plane)
+        std::ranges::copy(RowOf<T>(input, 0, y), to.begin());
+        for (int plane = 1; plane < input.NumBuffers(); ++plane)
         {
             const std::span<const T> from = RowOf<T>(input, plane, y);
-            for (std::size_t x = 0; x < from.size(); ++x)
-                if (plane == 0 || (maximum ? Order(to[x]) < Order(from[x]) : Order(from[x]) < Order(to[x])))
-                    to[x] = from[x];
+            if (maximum)
+                std::ranges::transform(from, to, to.begin(), [&](T a, T b) { return std::max(b, a, less); });
+            else
+                std::ranges::transform(from, to, to.begin(), [&](T a, T b) { return std::min(b, a, less); });
         }
     }
 }

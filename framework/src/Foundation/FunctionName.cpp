@@ -1,7 +1,8 @@
 #include "Foundation/FunctionName.h"
 
-#include <algorithm>
-#include <array>
+#include <Vyk/Foundation/TextTools.h>
+
+#include <cctype>
 
 namespace Vyk
 {
@@ -20,12 +21,6 @@ std::size_t OperatorLength(std::string_view text)
     const std::size_t symbol = rest.find('(');
     const bool named = !rest.empty() && (std::isalnum(static_cast<unsigned char>(rest[0])) || rest[0] == '_');
     return named || symbol == std::string_view::npos ? 0 : kOperator.size() + symbol;
-}
-
-void ReplaceAll(std::string& text, std::string_view what, std::string_view with)
-{
-    for (std::size_t at = text.find(what); at != std::string::npos; at = text.find(what, at + with.size()))
-        text.replace(at, what.size(), with);
 }
 
 }  // namespace
@@ -68,7 +63,7 @@ std::string FunctionNameFromSignature(std::string_view signature)
             name += "::" + FunctionNameFromSignature(rest.substr(2));
     }
 
-    ReplaceAll(name, "{anonymous}", "`anonymous-namespace'");
+    name = Replace(name, "{anonymous}", "`anonymous-namespace'");
     const std::size_t symbol = name.rfind(kOperator);
     if (symbol != std::string::npos && symbol + kOperator.size() < name.size() &&
         OperatorLength(name.substr(symbol) + "(") > 0 && name[symbol + kOperator.size()] != ' ')

@@ -36,22 +36,13 @@ std::vector<int> ReadLevels(const DngPropertyID& dng, const char* function)
     return levels;
 }
 
-/// The corner of the active area, which the pattern of levels counts from.
-std::optional<Point2D_T<int>> GetPatternOrigin(const DngPropertyID& dng, const char* function)
-{
-    Rect area;
-    bool hasArea = false;
-    if (!GetDNGActiveArea(dng, area, hasArea)) return Fail(function, "GetDNGActiveArea fails");
-    return hasArea ? area.GetTopLeftPoint() : Point2D_T<int>{};
-}
-
 std::optional<BlackLevels> ArrangeByPhase(const DngPropertyID& dng, const std::vector<int>& levels,
                                           const char* function)
 {
     BayerLayout layout{};
     if (!GetBayerLayout(dng.GetExif(), layout)) return Fail(function, "GetBayerLayout fails");
-    const auto origin = GetPatternOrigin(dng, function);
-    if (!origin) return std::nullopt;
+    const auto origin = GetDNGPatternOrigin(dng);
+    if (!origin) return Fail(function, "GetDNGActiveArea fails");
     layout = static_cast<BayerLayout>(static_cast<int>(layout) ^ ((origin->y & 1) * 2 + (origin->x & 1)));
 
     BlackLevels arranged(0);
@@ -107,8 +98,8 @@ std::optional<XtransBlackLevels> GetDNGXtransBlackLevel(const DngPropertyID& dng
     if (levels.empty()) return std::nullopt;
     if (count == 1) return XtransBlackLevels(levels[0]);
 
-    const auto origin = GetPatternOrigin(dng, name);
-    if (!origin) return std::nullopt;
+    const auto origin = GetDNGPatternOrigin(dng);
+    if (!origin) return Fail(name, "GetDNGActiveArea fails");
     XtransLayout layout{};
     if (!GetXtransLayout(dng.GetExif(), layout)) return Fail(name, "failed to get XtransLayout");
     XtransBlackLevels shifted(0);

@@ -67,4 +67,12 @@ bool GetDNGCrop(const DngPropertyID& dng, Rect& crop)
     return true;
 }
 
+std::optional<Point2D_T<int>> GetDNGPatternOrigin(const DngPropertyID& dng)
+{
+    Rect area;
+    bool hasArea = false;
+    if (!GetDNGActiveArea(dng, area, hasArea)) return std::nullopt;
+    return hasArea ? area.GetTopLeftPoint() : Point2D_T<int>{};
+}
+
 }  // namespace Vyk

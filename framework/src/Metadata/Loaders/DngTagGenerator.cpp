@@ -40,20 +40,11 @@ bool Check(bool isDone, const char* function, const char* text)
     return isDone;
 }
 
-/// The corner of the active area, which colour patterns count from.
-std::optional<Vyk::Point2D_T<int>> GetPatternOrigin(const Vyk::DngPropertyID& dng)
-{
-    Vyk::Rect area;
-    bool hasArea = false;
-    if (!Vyk::GetDNGActiveArea(dng, area, hasArea)) return std::nullopt;
-    return hasArea ? area.GetTopLeftPoint() : Vyk::Point2D_T<int>{};
-}
-
 /// The colours of the cell at the corner of the image.
 std::optional<std::array<signed char, 4>> GetDNGBayerPattern(const Vyk::DngPropertyID& dng)
 {
     std::array<signed char, 4> colours{};
-    const auto origin = GetPatternOrigin(dng);
+    const auto origin = Vyk::GetDNGPatternOrigin(dng);
     if (!origin || !dng.GetExif().GetTagValueAs(*dng.GetRawIFD() + kCfaPattern, colours)) return std::nullopt;
     if (origin->y % 2 != 0) colours = {colours[2], colours[3], colours[0], colours[1]};
     if (origin->x % 2 != 0) colours = {colours[1], colours[0], colours[3], colours[2]};
@@ -133,7 +124,7 @@ bool VYKExifPrivateTagGenerator_DNG::SetRawTagsBayer()
 bool VYKExifPrivateTagGenerator_DNG::SetRawTagsXtrans()
 {
     std::array<std::uint8_t, 36> pattern{};
-    const auto origin = GetPatternOrigin(dng_);
+    const auto origin = Vyk::GetDNGPatternOrigin(dng_);
     if (!Check(origin && exif_.GetTagValueAs(*dng_.GetRawIFD() + kCfaPattern, pattern), __func__,
                "Failed to get xtrans pattern."))
         return false;
