@@ -1,6 +1,6 @@
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Color/IccTransformCache.h>
-#include <Vyk/Core/PixelData.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Transforms/IccTransformCache.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Framework.h>
 
 #include "Support/Ratio.h"

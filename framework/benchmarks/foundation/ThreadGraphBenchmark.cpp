@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Progress.h>
-#include <Vyk/Foundation/ThreadGraph.h>
+#include <Vyk/Foundation/Threads/Progress.h>
+#include <Vyk/Foundation/Threads/ThreadGraph.h>
 
 #include <chrono>
 #include <ctime>

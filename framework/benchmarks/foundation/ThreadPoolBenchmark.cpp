@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/ThreadPool.h>
+#include <Vyk/Foundation/Threads/ThreadPool.h>
 
 #include <benchmark/benchmark.h>
 #include <tbb/task_group.h>

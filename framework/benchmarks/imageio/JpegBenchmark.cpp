@@ -1,7 +1,7 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Image.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Dictionary.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/ImageIO/LoadImage.h>
 

@@ -1,8 +1,8 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Image.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 #include <Vyk/ImageIO/SaveFunctions.h>
 

@@ -1,4 +1,4 @@
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 
 #include "Support/NoisyPhoto.h"

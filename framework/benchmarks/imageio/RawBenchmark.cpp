@@ -1,6 +1,6 @@
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Log.h>
+#include <Vyk/Foundation/Log/Log.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 
 #include "ImageIO/RawLoaders/NefHuffman.h"

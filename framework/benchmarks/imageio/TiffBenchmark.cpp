@@ -1,10 +1,10 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "ImageIO/TiffLoader.h"
-#include "ImageIO/TiffSaver.h"
+#include "ImageIO/Tiff/TiffLoader.h"
+#include "ImageIO/Tiff/TiffSaver.h"
 #include "Support/NoisyPhoto.h"
 #include "Support/Ratio.h"
 

@@ -1,5 +1,5 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Core/VYKSimpleTileImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKSimpleTileImage.h>
 #include <Vyk/Foundation/Framework.h>
 
 #include "Support/Ratio.h"

@@ -1,9 +1,9 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/AxialGradientMask.h>
 #include <Vyk/Core/Masks/BrushData.h>
 #include <Vyk/Core/Masks/BrushRasterization.h>
 #include <Vyk/Core/Masks/ControlPointMask.h>
 #include <Vyk/Core/Masks/HueMask.h>
-#include <Vyk/Core/VYKImage.h>
 
 #include "Support/Ratio.h"
 

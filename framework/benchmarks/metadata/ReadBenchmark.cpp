@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Log.h>
+#include <Vyk/Foundation/Log/Log.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
 #include "Support/Ratio.h"

@@ -1,6 +1,6 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/PixelProcessing/PixelBlending.h>
-#include <Vyk/PixelProcessing/PixelFill.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Operations/PixelBlending.h>
+#include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
 #include "Support/Ratio.h"
 

@@ -1,6 +1,6 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/PixelProcessing/PixelConversion.h>
-#include <Vyk/PixelProcessing/PixelCopy.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Conversion/PixelConversion.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Support/Ratio.h"
 

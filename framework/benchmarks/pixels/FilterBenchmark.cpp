@@ -1,12 +1,12 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/PixelProcessing/BilateralFilter.h>
-#include <Vyk/PixelProcessing/Convolution.h>
-#include <Vyk/PixelProcessing/DistanceTransform.h>
-#include <Vyk/PixelProcessing/FourierTransform.h>
-#include <Vyk/PixelProcessing/GaussianFilter.h>
-#include <Vyk/PixelProcessing/IntegralImage.h>
-#include <Vyk/PixelProcessing/Laplacians.h>
-#include <Vyk/PixelProcessing/Morphology.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Filters/BilateralFilter.h>
+#include <Vyk/PixelProcessing/Filters/Convolution.h>
+#include <Vyk/PixelProcessing/Filters/DistanceTransform.h>
+#include <Vyk/PixelProcessing/Filters/FourierTransform.h>
+#include <Vyk/PixelProcessing/Filters/GaussianFilter.h>
+#include <Vyk/PixelProcessing/Filters/IntegralImage.h>
+#include <Vyk/PixelProcessing/Filters/Laplacians.h>
+#include <Vyk/PixelProcessing/Filters/Morphology.h>
 
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "Support/Ratio.h"

@@ -1,6 +1,6 @@
-#include <Vyk/Color/Lut.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/PixelProcessing/LutApplication.h>
+#include <Vyk/Color/Luts/Lut.h>
+#include <Vyk/Color/Luts/LutApplication.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 
 #include "Support/Ratio.h"
 

@@ -1,6 +1,6 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/PixelProcessing/ResizeImage.h>
-#include <Vyk/PixelProcessing/SubSampling.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/PixelProcessing/Resize/ResizeImage.h>
+#include <Vyk/PixelProcessing/Resize/SubSampling.h>
 
 #include "Support/Ratio.h"
 

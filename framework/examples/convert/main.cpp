@@ -1,8 +1,8 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/Image.h>
-#include <Vyk/Foundation/Dictionary.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>

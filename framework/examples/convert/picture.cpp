@@ -1,7 +1,7 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/SaveImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>

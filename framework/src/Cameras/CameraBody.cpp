@@ -2,8 +2,8 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/IterableCameraBodyList.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Size.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>

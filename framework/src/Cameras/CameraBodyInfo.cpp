@@ -1,16 +1,16 @@
 #include <Vyk/Cameras/CameraBodyInfo.h>
 #include <Vyk/Cameras/CameraBodyProvider.h>
-#include <Vyk/Cameras/IDenoiseRawCameraBody.h>
-#include <Vyk/Color/LinesAndMatrices.h>
+#include <Vyk/Cameras/Noise/IDenoiseRawCameraBody.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Math/MatrixOperations.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Cameras/IsoSpeed.h"
 #include "Core/CameraFactsHook.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <stdexcept>

@@ -2,16 +2,16 @@
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Cameras/IterableCameraBodyList.h>
 #include <Vyk/Foundation/FeatureToggles.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/DNG/DngRenderingTags.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 
-#include "Cameras/CameraBodyFromFile.h"
-#include "Cameras/DngParameterDatabase.h"
-#include "Foundation/FrameworkLog.h"
+#include "Cameras/Bodies/CameraBodyFromFile.h"
+#include "Cameras/Dng/DngParameterDatabase.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <optional>

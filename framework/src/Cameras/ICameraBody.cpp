@@ -1,10 +1,10 @@
 #include <Vyk/Cameras/ICameraBody.h>
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 std::optional<WhiteBalanceInfo> ICameraBody::GetWBAsShot(const VYKExif& exif) const
 {

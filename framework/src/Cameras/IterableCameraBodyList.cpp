@@ -1,11 +1,11 @@
 #include <Vyk/Cameras/IterableCameraBodyList.h>
 
 #include "Cameras/Bodies/BuiltInBodies.h"
-#include "Cameras/CalibrationFromColors.h"
-#include "Cameras/CameraBodyUncalibratedDng.h"
-#include "Cameras/CoefficientRules.h"
-#include "Cameras/IsoFactors.h"
-#include "Cameras/OpticalBlack.h"
+#include "Cameras/Bodies/CameraBodyUncalibratedDng.h"
+#include "Cameras/Bodies/CoefficientRules.h"
+#include "Cameras/Bodies/IsoFactors.h"
+#include "Cameras/Bodies/OpticalBlack.h"
+#include "Cameras/Color/CalibrationFromColors.h"
 
 #include <algorithm>
 #include <iterator>

@@ -5,8 +5,8 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Cameras/SensorSizes.h"
-#include "Foundation/FrameworkLog.h"
+#include "Cameras/Bodies/SensorSizes.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <cmath>

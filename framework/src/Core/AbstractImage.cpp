@@ -1,4 +1,4 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/AbstractImage.h>
 
 namespace Vyk

@@ -1,10 +1,10 @@
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Color/IccTransformCache.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Color/Transforms/IccTransformCache.h>
 #include <Vyk/Core/Color.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <cmath>

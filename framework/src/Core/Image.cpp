@@ -1,11 +1,11 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/Image.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 
-#include "Foundation/Checks.h"
-#include "Foundation/FloatToInt.h"
-#include "Foundation/ScenarioHook.h"
+#include "Foundation/Errors/Checks.h"
+#include "Foundation/Math/FloatToInt.h"
+#include "Foundation/Threads/ScenarioHook.h"
 
 namespace Vyk
 {

@@ -3,7 +3,7 @@
 #include <Vyk/ImageIO/PixelDataImage.h>
 
 #include "Core/InvalidImage.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <bit>
 

@@ -2,11 +2,11 @@
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Core/Image.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace Vyk
 {

@@ -1,9 +1,9 @@
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Core/Region.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Core/CStyle/VYKSimpleTileImage.h>
+#include <Vyk/Core/Regions/Region.h>
 #include <Vyk/Core/TileImage.h>
-#include <Vyk/Core/VYKSimpleTileImage.h>
 
-#include "Foundation/Checks.h"
+#include "Foundation/Errors/Checks.h"
 
 #include <stdexcept>
 

@@ -1,12 +1,12 @@
-#include <Vyk/Core/PixelDataWrapping.h>
-#include <Vyk/Core/Region.h>
+#include <Vyk/Core/CStyle/VYKTileImage.h>
+#include <Vyk/Core/Pixels/PixelDataWrapping.h>
+#include <Vyk/Core/Regions/Region.h>
 #include <Vyk/Core/TileImage.h>
-#include <Vyk/Core/VYKTileImage.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <climits>

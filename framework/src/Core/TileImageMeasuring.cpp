@@ -1,17 +1,17 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Core/Color.h>
-#include <Vyk/Core/Region.h>
+#include <Vyk/Core/Regions/Region.h>
 #include <Vyk/Core/TileImage.h>
-#include <Vyk/Core/VYKTileImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
-#include <Vyk/PixelProcessing/PixelSearch.h>
+#include <Vyk/PixelProcessing/Operations/PixelSearch.h>
 
 #include "Core/CameraFactsHook.h"
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 

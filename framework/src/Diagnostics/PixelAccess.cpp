@@ -1,4 +1,4 @@
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Diagnostics/PixelAccess.h>
 
 #include "PixelProcessing/PixelNumbers.h"

@@ -1,11 +1,11 @@
 #include "Diagnostics/RegionCopy.h"
 
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Core/VYKTileImage.h>
-#include <Vyk/PixelProcessing/PixelCopy.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKTileImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace Vyk
 {

@@ -1,9 +1,9 @@
-#include <Vyk/Foundation/Dictionary.h>
 #include <Vyk/Foundation/FeatureToggles.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/StandardErrors.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Text/StandardErrors.h"
 
 #include <algorithm>
 #include <array>

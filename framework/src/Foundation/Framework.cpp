@@ -1,16 +1,16 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Color/IccTransformCache.h>
-#include <Vyk/Core/VYKTileImage.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Transforms/IccTransformCache.h>
+#include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/ThreadPool.h>
+#include <Vyk/Foundation/Threads/ThreadPool.h>
 #include <Vyk/Foundation/Version.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Query/CameraBodyBlackList.h>
-#include <Vyk/PixelProcessing/ScopedIpp.h>
+#include <Vyk/PixelProcessing/ImageTools/ScopedIpp.h>
 
 #include "BuildSettings.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Platform/EventTracing.h"
 
 #include <atomic>

@@ -1,6 +1,6 @@
 #include "ImageIO/BmpSaver.h"
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include <cstdint>

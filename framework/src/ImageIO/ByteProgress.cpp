@@ -1,6 +1,6 @@
 #include "ImageIO/ByteProgress.h"
 
-#include <Vyk/Foundation/Progress.h>
+#include <Vyk/Foundation/Threads/Progress.h>
 
 #include <algorithm>
 

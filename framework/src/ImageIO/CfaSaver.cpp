@@ -1,11 +1,11 @@
 #include "ImageIO/CfaSaver.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ColorFilterArray.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Samples/ColorFilterArray.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "ImageIO/SplitMosaic.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/RawLoaders/SplitMosaic.h"
 #include "Metadata/Loaders/CfaExifLoader.h"
 #include "Metadata/Streams/Archives.h"
 

@@ -1,10 +1,10 @@
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Size.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/EstimatedFileSize.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <cmath>

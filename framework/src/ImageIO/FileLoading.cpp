@@ -1,16 +1,16 @@
 #include "ImageIO/FileLoading.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/ProgressBlock.h>
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Threads/ProgressBlock.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/ByteProgress.h"
-#include "ImageIO/TiffFormatDetection.h"
+#include "ImageIO/Tiff/TiffFormatDetection.h"
 
 namespace Vyk
 {

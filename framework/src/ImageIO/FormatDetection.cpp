@@ -1,13 +1,13 @@
-#include <Vyk/Foundation/FileSystem.h>
-#include <Vyk/Foundation/PathStrings.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Files/FileSystem.h>
+#include <Vyk/Foundation/Files/PathStrings.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "ImageIO/TiffFormatDetection.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Tiff/TiffFormatDetection.h"
 
 #include <array>
 #include <string_view>

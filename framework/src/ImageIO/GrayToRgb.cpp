@@ -1,14 +1,14 @@
 #include "ImageIO/GrayToRgb.h"
 
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Color/IccTransformCache.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Transforms/IccTransformCache.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/IccTags.h>
-#include <Vyk/PixelProcessing/PixelConversion.h>
+#include <Vyk/PixelProcessing/Conversion/PixelConversion.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/SizeGuard.h"
 
 namespace

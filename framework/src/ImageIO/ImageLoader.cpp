@@ -1,5 +1,5 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
@@ -8,7 +8,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/SizeGuard.h"
 
 namespace

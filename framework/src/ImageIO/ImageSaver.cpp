@@ -1,11 +1,11 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
-#include <Vyk/PixelProcessing/Rotation.h>
+#include <Vyk/PixelProcessing/Operations/Rotation.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/SafeFileStream.h"
 
 bool VYKImageSaver::Save(const VYKImage& image, const std::string& path, const unsigned int& quality)

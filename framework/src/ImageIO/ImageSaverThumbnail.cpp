@@ -1,9 +1,9 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "PixelProcessing/BlockMeans.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/Resize/BlockMeans.h"
 
 namespace
 {

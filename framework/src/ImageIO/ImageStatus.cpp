@@ -1,6 +1,6 @@
 #include <Vyk/ImageIO/ImageStatus.h>
 
-#include "Foundation/EnumName.h"
+#include "Foundation/Text/EnumName.h"
 
 #include <ostream>
 

@@ -1,10 +1,10 @@
 #include "ImageIO/ImageTiling.h"
 
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Core/Region.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Core/VYKSimpleTileImage.h>
-#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKSimpleTileImage.h>
+#include <Vyk/Core/Regions/Region.h>
+#include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
 namespace Vyk

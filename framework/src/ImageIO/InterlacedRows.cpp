@@ -1,10 +1,10 @@
 #include "ImageIO/InterlacedRows.h"
 
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKBuffer.h>
+#include <Vyk/Core/CStyle/VYKBuffer.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 
-#include "PixelProcessing/ChannelView.h"
-#include "PixelProcessing/SampleConversion.h"
+#include "PixelProcessing/Conversion/ChannelView.h"
+#include "PixelProcessing/Conversion/SampleConversion.h"
 
 void SplitRows(const InterlacedRows& rows, VYKBuffer& image, const Vyk::Rect& area)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Foundation/Rect.h>
-#include <Vyk/Foundation/SampleFormat.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Samples/SampleFormat.h>
 
 #include <cstddef>
 

@@ -1,9 +1,9 @@
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Profiling.h>
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Profiling/Profiling.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
@@ -12,8 +12,8 @@
 #include <Vyk/Metadata/Query/IccTags.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/GrayToRgb.h"
 
 namespace

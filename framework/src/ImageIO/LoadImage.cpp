@@ -1,17 +1,17 @@
 #include <Vyk/Core/AbstractImage.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/FileSystem.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Files/FileSystem.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/FileLoading.h"
 #include "ImageIO/ImageTiling.h"
 #include "ImageIO/RunLoad.h"
-#include "ImageIO/TiffFormatDetection.h"
+#include "ImageIO/Tiff/TiffFormatDetection.h"
 
 namespace Vyk
 {

@@ -1,10 +1,10 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Core/TileImage.h>
-#include <Vyk/Core/VYKTileImage.h>
 #include <Vyk/ImageIO/LoadedTileImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
-#include "Foundation/EnumName.h"
+#include "Foundation/Text/EnumName.h"
 
 #include <algorithm>
 #include <ostream>

@@ -1,23 +1,24 @@
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
-#include <Vyk/ImageIO/OrfLoader.h>
-#include <Vyk/ImageIO/VykMultiImagesLoader.h>
+#include <Vyk/ImageIO/RawLoaders/OrfLoader.h>
+#include <Vyk/ImageIO/RawLoaders/VykMultiImagesLoader.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/BmpSaver.h"
 #include "ImageIO/CfaSaver.h"
-#include "ImageIO/JpegLoader.h"
-#include "ImageIO/JpegSaver.h"
-#include "ImageIO/PngCodec.h"
+#include "ImageIO/Dng/DngLoader.h"
+#include "ImageIO/Dng/VykDngLoader.h"
+#include "ImageIO/Jpeg/JpegLoader.h"
+#include "ImageIO/Jpeg/JpegSaver.h"
+#include "ImageIO/Png/PngCodec.h"
 #include "ImageIO/RawLoaders/ArwLoader.h"
 #include "ImageIO/RawLoaders/CfaLoader.h"
 #include "ImageIO/RawLoaders/Cr2Loader.h"
 #include "ImageIO/RawLoaders/Cr3Loader.h"
 #include "ImageIO/RawLoaders/CrwLoader.h"
-#include "ImageIO/RawLoaders/DngLoader.h"
 #include "ImageIO/RawLoaders/MrwLoader.h"
 #include "ImageIO/RawLoaders/NefLoader.h"
 #include "ImageIO/RawLoaders/NrwLoader.h"
@@ -28,9 +29,8 @@
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
 #include "ImageIO/RawLoaders/TifRawLoader.h"
 #include "ImageIO/RawLoaders/VykBayerLoader.h"
-#include "ImageIO/RawLoaders/VykDngLoader.h"
-#include "ImageIO/TiffLoader.h"
-#include "ImageIO/TiffSaver.h"
+#include "ImageIO/Tiff/TiffLoader.h"
+#include "ImageIO/Tiff/TiffSaver.h"
 
 #include <algorithm>
 #include <iterator>

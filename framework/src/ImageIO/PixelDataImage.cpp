@@ -1,18 +1,18 @@
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Core/PixelDataWrapping.h>
-#include <Vyk/Core/Region.h>
-#include <Vyk/Core/RegionToPixelData.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Core/CStyle/VYKSimpleTileImage.h>
+#include <Vyk/Core/Pixels/PixelDataWrapping.h>
+#include <Vyk/Core/Pixels/RegionToPixelData.h>
+#include <Vyk/Core/Regions/Region.h>
 #include <Vyk/Core/TileImage.h>
-#include <Vyk/Core/VYKSimpleTileImage.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
-#include <Vyk/PixelProcessing/PixelCopy.h>
-#include <Vyk/PixelProcessing/PixelFill.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+#include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 namespace Vyk
 {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <Vyk/Foundation/ActivityScopes.h>
-#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/Foundation/Profiling/ActivityScopes.h>
+#include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <exception>
 

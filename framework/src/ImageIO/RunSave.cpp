@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/MetadataUpdate.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace Vyk
 {

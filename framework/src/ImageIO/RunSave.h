@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 
 #include <exception>

@@ -1,7 +1,7 @@
 #include "ImageIO/SafeFileStream.h"
 
-#include <Vyk/Foundation/Progress.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Threads/Progress.h>
 
 namespace Vyk
 {

@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/SafeFileWriter.h"
+#include "Foundation/Files/SafeFileWriter.h"
 #include "ImageIO/ByteProgress.h"
 
 #include <string>

@@ -1,15 +1,15 @@
 #include "ImageIO/SaveExif.h"
 
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Size.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Foundation/Version.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace Vyk
 {

@@ -1,20 +1,20 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Profiling.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Profiling/Profiling.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
 #include <Vyk/ImageIO/SaveFunctions.h>
-#include <Vyk/PixelProcessing/PixelCopy.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/CfaSaver.h"
-#include "ImageIO/JpegSaver.h"
+#include "ImageIO/Jpeg/JpegSaver.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveFlags.h"
-#include "ImageIO/TiffSaver.h"
+#include "ImageIO/Tiff/TiffSaver.h"
 
 namespace
 {

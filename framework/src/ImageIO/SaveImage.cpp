@@ -1,9 +1,9 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Image.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ActivityScopes.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Profiling/ActivityScopes.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 #include <Vyk/ImageIO/SaveFunctions.h>
@@ -13,7 +13,7 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RunSave.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveExif.h"

@@ -1,10 +1,10 @@
 #include "ImageIO/SaverImageCopy.h"
 
+#include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Core/TileImage.h>
-#include <Vyk/Core/VYKTileImage.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/ProgressBlock.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Threads/ProgressBlock.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
 #include <typeinfo>

@@ -1,9 +1,9 @@
 #include "ImageIO/SizeGuard.h"
 
-#include <Vyk/Foundation/SystemInfo.h>
+#include <Vyk/Foundation/System/SystemInfo.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <limits>
 

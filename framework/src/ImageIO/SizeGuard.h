@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/SampleFormat.h>
+#include <Vyk/Foundation/Samples/SampleFormat.h>
 
 #include <cstdint>
 

@@ -1,7 +1,7 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Orientation.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Geometry/Orientation.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -10,10 +10,10 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
-#include <Vyk/PixelProcessing/ResizeImage.h>
-#include <Vyk/PixelProcessing/Rotation.h>
+#include <Vyk/PixelProcessing/Operations/Rotation.h>
+#include <Vyk/PixelProcessing/Resize/ResizeImage.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <cmath>

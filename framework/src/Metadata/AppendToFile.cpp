@@ -1,9 +1,9 @@
 #include "Metadata/AppendToFile.h"
 
-#include <Vyk/Foundation/SystemInfo.h>
+#include <Vyk/Foundation/System/SystemInfo.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/SystemPath.h"
+#include "Foundation/Files/SystemPath.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <cerrno>

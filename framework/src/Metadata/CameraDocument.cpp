@@ -1,8 +1,8 @@
 #include "Metadata/CameraDocument.h"
 
-#include <Vyk/Foundation/FileSystem.h>
+#include <Vyk/Foundation/Files/FileSystem.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace Vyk
 {

@@ -1,12 +1,12 @@
 #include "PixelProcessing/OpenCVHelpers.h"
 
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/PixelDataChecks.h>
-#include <Vyk/PixelProcessing/BordersManagementMode.h>
-#include <Vyk/PixelProcessing/StructuringElementShape.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Core/Pixels/PixelDataChecks.h>
+#include <Vyk/PixelProcessing/Filters/StructuringElementShape.h>
+#include <Vyk/PixelProcessing/Operations/BordersManagementMode.h>
 
-#include "Foundation/Checks.h"
-#include "Foundation/SampleDispatch.h"
+#include "Foundation/Errors/Checks.h"
+#include "Foundation/Samples/SampleDispatch.h"
 
 #include <cmath>
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Foundation/FloatToInt.h"
-#include "Foundation/SampleDispatch.h"
+#include "Foundation/Math/FloatToInt.h"
+#include "Foundation/Samples/SampleDispatch.h"
+#include "PixelProcessing/Conversion/SampleConversion.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/SampleConversion.h"
 
 #include <vector>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <string>
 

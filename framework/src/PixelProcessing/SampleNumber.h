@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/SampleElement.h>
+#include <Vyk/Foundation/Samples/SampleElement.h>
 
 #include <type_traits>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Foundation/Vectorized.h"
+#include "Foundation/System/Vectorized.h"
 
 #include <algorithm>
 #include <cstddef>

@@ -1,6 +1,6 @@
 #include "Platform/LossyJpeg.h"
 
-#include "Foundation/RunGuarded.h"
+#include "Platform/RunGuarded.h"
 
 #include <cstdio>
 #include <stdexcept>

@@ -1,11 +1,11 @@
 #include <Vyk/Cameras/CameraBody.h>
 #include <Vyk/Cameras/CameraBodyInfo.h>
-#include <Vyk/Cameras/IDenoiseRawCameraBody.h>
 #include <Vyk/Cameras/IterableCameraBodyList.h>
-#include <Vyk/Cameras/NoiseCurve.h>
+#include <Vyk/Cameras/Noise/IDenoiseRawCameraBody.h>
+#include <Vyk/Cameras/Noise/NoiseCurve.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>

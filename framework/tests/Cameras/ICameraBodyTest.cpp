@@ -1,5 +1,5 @@
 #include <Vyk/Cameras/ICameraBody.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include "Support/EmptyCameraBody.h"

@@ -1,9 +1,9 @@
 #include <Vyk/Cameras/SensorSize.h>
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
-#include "Cameras/SensorSizes.h"
+#include "Cameras/Bodies/SensorSizes.h"
 #include "Support/LogCapture.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/Color.h>
 #include <Vyk/Core/CorrectionMode.h>
 #include <Vyk/Foundation/Framework.h>

@@ -1,6 +1,6 @@
 #include <Vyk/Core/AbstractImage.h>
 #include <Vyk/Core/ImagePatch.h>
-#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Core/TileImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 

@@ -1,8 +1,8 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/AbstractImage.h>
 #include <Vyk/Core/Color.h>
 #include <Vyk/Core/GPUContext.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
 #include "Core/InvalidImage.h"

@@ -1,11 +1,11 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Core/CStyle/VYKSimpleTileImage.h>
 #include <Vyk/Core/Color.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/Region.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Core/Regions/Region.h>
 #include <Vyk/Core/TileImage.h>
-#include <Vyk/Core/VYKSimpleTileImage.h>
-#include <Vyk/Foundation/ColorFilterArray.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Samples/ColorFilterArray.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
 #include "Core/CameraFactsHook.h"

@@ -1,4 +1,4 @@
-#include <Vyk/Core/PixelDataWrapping.h>
+#include <Vyk/Core/Pixels/PixelDataWrapping.h>
 #include <Vyk/Diagnostics/PixelAccess.h>
 
 #include "Support/LogCapture.h"

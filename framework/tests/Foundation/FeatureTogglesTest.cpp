@@ -1,6 +1,6 @@
-#include <Vyk/Foundation/Dictionary.h>
 #include <Vyk/Foundation/FeatureToggles.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Support/LogCapture.h"
 

@@ -1,5 +1,5 @@
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/ThreadPool.h>
+#include <Vyk/Foundation/Threads/ThreadPool.h>
 #include <Vyk/Foundation/Version.h>
 
 #include "Platform/EventTracing.h"

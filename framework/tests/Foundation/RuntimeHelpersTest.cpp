@@ -1,6 +1,6 @@
-#include <Vyk/Foundation/AllocationFailure.h>
-#include <Vyk/Foundation/ProcessEnvironment.h>
-#include <Vyk/Foundation/Rounding.h>
+#include <Vyk/Foundation/Math/Rounding.h>
+#include <Vyk/Foundation/Memory/AllocationFailure.h>
+#include <Vyk/Foundation/System/ProcessEnvironment.h>
 #include <Vyk/Foundation/Version.h>
 
 #include <cmath>

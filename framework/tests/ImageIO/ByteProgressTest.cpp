@@ -1,8 +1,8 @@
 #include <Vyk/Core/Image.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Progress.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Threads/Progress.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 

@@ -1,5 +1,5 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 

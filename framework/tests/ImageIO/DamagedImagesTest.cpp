@@ -1,7 +1,7 @@
+#include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Core/Image.h>
-#include <Vyk/Core/VYKTileImage.h>
-#include <Vyk/Foundation/Dictionary.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/LoadImage.h>
 

@@ -1,6 +1,6 @@
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Size.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/EstimatedFileSize.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 

@@ -1,7 +1,7 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/SampleElement.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Samples/SampleElement.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>

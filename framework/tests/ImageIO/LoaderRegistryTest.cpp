@@ -1,4 +1,4 @@
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>

@@ -1,12 +1,12 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/AbstractImage.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/Region.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Core/Regions/Region.h>
 #include <Vyk/Core/TileImage.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
-#include <Vyk/PixelProcessing/PixelFill.h>
+#include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
 #include "Support/LogCapture.h"
 

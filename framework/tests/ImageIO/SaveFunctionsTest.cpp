@@ -1,6 +1,6 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/ImageIO/SaveFunctions.h>
 #include <Vyk/Metadata/Model/FileFormats.h>

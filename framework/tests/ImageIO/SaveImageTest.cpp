@@ -1,9 +1,9 @@
-#include <Vyk/Color/ColorSpace.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/AbstractImage.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Progress.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Threads/Progress.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Foundation/Version.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/LoadImage.h>

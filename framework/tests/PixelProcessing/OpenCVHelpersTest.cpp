@@ -1,6 +1,6 @@
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/PixelProcessing/BordersManagementMode.h>
-#include <Vyk/PixelProcessing/StructuringElementShape.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Filters/StructuringElementShape.h>
+#include <Vyk/PixelProcessing/Operations/BordersManagementMode.h>
 
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "Support/LogCapture.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <Vyk/Cameras/DngParameters.h>
+#include <Vyk/Cameras/Dng/DngParameters.h>
 #include <Vyk/Cameras/ICameraBody.h>
-#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
 
 namespace VykTest
 {

@@ -1,6 +1,6 @@
 #include "Support/ImageSamples.h"
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 
 namespace VykTest
 {

@@ -1,6 +1,6 @@
 #include "Support/LogCapture.h"
 
-#include <Vyk/Foundation/TextFormat.h>
+#include <Vyk/Foundation/Text/TextFormat.h>
 
 #include <sstream>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Log.h>
+#include <Vyk/Foundation/Log/Log.h>
 
 #include <mutex>
 #include <string>

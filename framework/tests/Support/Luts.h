@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Color/Lut.h>
+#include <Vyk/Color/Luts/Lut.h>
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/PixelProcessing/BordersManagementMode.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Operations/BordersManagementMode.h>
 
 #include <functional>
 #include <memory>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Core/PixelData.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 
 #include <algorithm>
 #include <vector>

@@ -1,6 +1,6 @@
 #include "Support/RawPixels.h"
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 

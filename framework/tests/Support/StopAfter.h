@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
 namespace VykTest
 {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <Vyk/Cameras/ColorInfo.h>
-#include <Vyk/Foundation/ColorFilterArray.h>
-#include <Vyk/Foundation/Rect.h>
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Cameras/Color/ColorInfo.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Foundation/Samples/ColorFilterArray.h>
 
 #include <array>
 #include <cstdint>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Point.h>
+#include <Vyk/Foundation/Geometry/Point.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Core/VYKImageInfo.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Foundation/Object.h>
 #include <Vyk/Metadata/Model/MetadataUpdate.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>

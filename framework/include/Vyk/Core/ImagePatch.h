@@ -1,7 +1,7 @@
 #pragma once
 
+#include <Vyk/Foundation/Geometry/Rect.h>
 #include <Vyk/Foundation/Object.h>
-#include <Vyk/Foundation/Rect.h>
 
 #include <cstdint>
 

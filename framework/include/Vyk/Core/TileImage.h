@@ -1,8 +1,8 @@
 #pragma once
 
 #include <Vyk/Core/AdditionalMetadata.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Image.h>
-#include <Vyk/Core/VYKImage.h>
 
 #include <cstddef>
 #include <vector>

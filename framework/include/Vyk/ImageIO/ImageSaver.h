@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Foundation/Orientation.h>
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Orientation.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 
 #include <cstdint>
 #include <optional>

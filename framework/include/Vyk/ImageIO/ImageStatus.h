@@ -1,7 +1,7 @@
 #pragma once
 
+#include <Vyk/Foundation/Errors/StatusTemplate.h>
 #include <Vyk/Foundation/Export.h>
-#include <Vyk/Foundation/StatusTemplate.h>
 
 #include <cstdint>
 #include <iosfwd>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Core/VYKImageInfo.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 

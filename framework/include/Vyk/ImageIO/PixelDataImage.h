@@ -1,7 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
-#include <Vyk/Foundation/SampleFormat.h>
+#include <Vyk/Foundation/Samples/SampleFormat.h>
 
 namespace Vyk
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Cameras/CameraBodySettings.h"
+#include "Cameras/Bodies/CameraBodySettings.h"
 
 // The bodies of each brand, in the order in which hosts see them.
 

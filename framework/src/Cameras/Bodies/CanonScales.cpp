@@ -1,7 +1,7 @@
 #include "Cameras/Bodies/CanonScales.h"
 
 #include "Cameras/IsoSpeed.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/CanonTags.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Cameras/CameraBodySettings.h"
+#include "Cameras/Bodies/CameraBodySettings.h"
 
 #include <array>
 

@@ -1,5 +1,5 @@
 #include "Cameras/Bodies/BuiltInBodies.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace
 {

@@ -1,12 +1,12 @@
 #include <Vyk/Core/Masks/AxialGradientMask.h>
-#include <Vyk/Diagnostics/PointValue.h>
-#include <Vyk/Foundation/HalfPlane.h>
+#include <Vyk/Foundation/Geometry/HalfPlane.h>
+#include <Vyk/Foundation/Values/PointValue.h>
 
 #include "Core/Masks/LumaXStrength.h"
 #include "Core/Masks/MaskType.h"
 #include "Core/Masks/NormalizedPoint.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,14 +1,14 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/BitmapMask.h>
 #include <Vyk/Core/Masks/SharedPointerCast.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/ValueArray.h>
-#include <Vyk/PixelProcessing/PixelCopy.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Core/Masks/LumaXStrength.h"
 #include "Core/Masks/MaskType.h"
-#include "Foundation/Checks.h"
+#include "Foundation/Errors/Checks.h"
 #include "PixelProcessing/PlaneAddress.h"
 
 #include <cstring>

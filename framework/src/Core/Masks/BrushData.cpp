@@ -1,12 +1,12 @@
-#include <Vyk/Color/BezierAndRotations.h>
 #include <Vyk/Core/Masks/BrushData.h>
 #include <Vyk/Core/Masks/MaskInterface.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Geometry/PointPath.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskType.h"
 #include "Core/Masks/NormalizedPoint.h"
-#include "Foundation/Checks.h"
-#include "Foundation/FloatToInt.h"
+#include "Foundation/Errors/Checks.h"
+#include "Foundation/Math/FloatToInt.h"
 
 #include <algorithm>
 #include <cmath>

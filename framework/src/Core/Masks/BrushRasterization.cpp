@@ -1,18 +1,18 @@
-#include <Vyk/Color/BezierAndRotations.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/BrushData.h>
 #include <Vyk/Core/Masks/BrushRasterization.h>
 #include <Vyk/Core/Masks/BrushStamp.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/PixelDataChecks.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/PixelProcessing/PixelCopy.h>
-#include <Vyk/PixelProcessing/PixelFill.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Core/Pixels/PixelDataChecks.h>
+#include <Vyk/Foundation/Geometry/PointPath.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+#include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
 #include "Core/Masks/SegmentDistance.h"
 #include "Core/Masks/StampLength.h"
 #include "Core/Masks/StrokeBuffer.h"
-#include "Foundation/Checks.h"
-#include "Foundation/SampleDispatch.h"
+#include "Foundation/Errors/Checks.h"
+#include "Foundation/Samples/SampleDispatch.h"
 
 #include <cmath>
 

@@ -1,9 +1,9 @@
 #include <Vyk/Core/Masks/BrushStamp.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/PixelProcessing/PixelFill.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
 #include "Core/Masks/StampLength.h"
-#include "Foundation/Checks.h"
+#include "Foundation/Errors/Checks.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <cmath>

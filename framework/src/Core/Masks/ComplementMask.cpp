@@ -2,7 +2,7 @@
 #include <Vyk/Core/Masks/MaskTreeBuilders.h>
 
 #include "Core/Masks/LumaXStrength.h"
-#include "Foundation/Checks.h"
+#include "Foundation/Errors/Checks.h"
 
 namespace Vyk
 {

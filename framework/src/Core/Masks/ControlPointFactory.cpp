@@ -1,12 +1,12 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/ControlPointMask.h>
 #include <Vyk/Core/Masks/ConvertedImageData.h>
-#include <Vyk/Core/VYKImage.h>
 
 #include "Core/Masks/EstimateInput.h"
 #include "Core/Masks/MaskType.h"
 #include "Core/Masks/NormalizedPoint.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,11 +1,11 @@
 #include <Vyk/Core/Masks/ControlPointGeometry.h>
-#include <Vyk/Diagnostics/PointValue.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/PointValue.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/NearestInteger.h"
-#include "Foundation/Checks.h"
-#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/Errors/Checks.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
 
 #include <algorithm>
 #include <cmath>

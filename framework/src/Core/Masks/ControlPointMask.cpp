@@ -1,6 +1,6 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/AxialGradientMask.h>
 #include <Vyk/Core/Masks/ControlPointMask.h>
-#include <Vyk/Core/VYKImage.h>
 
 #include "Core/Masks/NearestInteger.h"
 

@@ -1,12 +1,12 @@
 #include "Core/Masks/EstimateInput.h"
 
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/ConvertedImageData.h>
 #include <Vyk/Core/Masks/SharedPointerCast.h>
-#include <Vyk/Core/PixelDataChecks.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Core/Pixels/PixelDataChecks.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 
-#include "Foundation/Checks.h"
+#include "Foundation/Errors/Checks.h"
 
 namespace Vyk
 {

@@ -1,14 +1,14 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/ConvertedImageData.h>
 #include <Vyk/Core/Masks/HueMask.h>
-#include <Vyk/Core/VYKImage.h>
 
 #include "Core/Masks/EstimateInput.h"
 #include "Core/Masks/LumaXStrength.h"
 #include "Core/Masks/MaskFades.h"
 #include "Core/Masks/MaskType.h"
 #include "Core/Masks/NearestInteger.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <limits>

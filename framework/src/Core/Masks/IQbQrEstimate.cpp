@@ -1,8 +1,8 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/IQbQrEstimate.h>
-#include <Vyk/Core/VYKImage.h>
 
 #include "Core/Masks/EstimateInput.h"
-#include "Foundation/FloatToInt.h"
+#include "Foundation/Math/FloatToInt.h"
 #include "PixelProcessing/PlaneAddress.h"
 
 #include <algorithm>

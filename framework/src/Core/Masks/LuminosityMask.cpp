@@ -1,14 +1,14 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/ConvertedImageData.h>
 #include <Vyk/Core/Masks/LuminosityMask.h>
-#include <Vyk/Core/VYKImage.h>
 
 #include "Core/Masks/EstimateInput.h"
 #include "Core/Masks/LumaXStrength.h"
 #include "Core/Masks/MaskFades.h"
 #include "Core/Masks/MaskType.h"
-#include "Foundation/FloatToInt.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/FloatToInt.h"
 
 namespace Vyk
 {

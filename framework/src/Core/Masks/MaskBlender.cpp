@@ -1,9 +1,9 @@
 #include <Vyk/Core/Masks/MaskBlender.h>
 #include <Vyk/Core/Masks/MaskTreeBuilders.h>
 
-#include "Foundation/EnumName.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Text/EnumName.h"
 
 #include <algorithm>
 #include <iterator>

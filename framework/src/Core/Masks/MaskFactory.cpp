@@ -7,10 +7,10 @@
 #include <Vyk/Core/Masks/MaskBlender.h>
 #include <Vyk/Core/Masks/NoMask.h>
 #include <Vyk/Core/Masks/OpacityMask.h>
-#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 namespace Vyk
 {

@@ -1,8 +1,8 @@
 #include "Core/Masks/MaskFades.h"
 
-#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace Vyk
 {

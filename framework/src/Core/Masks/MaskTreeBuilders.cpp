@@ -1,5 +1,5 @@
 #include <Vyk/Core/Masks/MaskTreeBuilders.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskType.h"
 

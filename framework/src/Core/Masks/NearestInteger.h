@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Foundation/FloatToInt.h"
+#include "Foundation/Math/FloatToInt.h"
 
 namespace Vyk
 {

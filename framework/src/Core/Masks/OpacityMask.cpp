@@ -1,7 +1,7 @@
 #include <Vyk/Core/Masks/MaskTreeBuilders.h>
 #include <Vyk/Core/Masks/OpacityMask.h>
 
-#include "Foundation/Checks.h"
+#include "Foundation/Errors/Checks.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include <Vyk/Core/Masks/BrushData.h>
 #include <Vyk/Core/Masks/PolygonDescription.h>
 #include <Vyk/Core/Masks/PolygonMask.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskType.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <cmath>
 

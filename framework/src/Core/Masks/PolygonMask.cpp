@@ -1,15 +1,15 @@
-#include <Vyk/Color/BezierAndRotations.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/MaskInterface.h>
 #include <Vyk/Core/Masks/PolygonDescription.h>
 #include <Vyk/Core/Masks/PolygonMask.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/PixelDataChecks.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/PixelProcessing/PixelFill.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Core/Pixels/PixelDataChecks.h>
+#include <Vyk/Foundation/Geometry/PointPath.h>
+#include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
-#include "Foundation/FloatToInt.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/FloatToInt.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include <Vyk/Core/Masks/RasterizedMask.h>
 
 #include "Core/Masks/LumaXStrength.h"
-#include "Foundation/Checks.h"
+#include "Foundation/Errors/Checks.h"
 #include "PixelProcessing/PlaneAddress.h"
 
 namespace Vyk

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 
-#include "Foundation/FloatToInt.h"
-#include "Foundation/Vectorized.h"
+#include "Foundation/Math/FloatToInt.h"
+#include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/PlaneAddress.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include <Vyk/Core/Masks/SharedPointerCast.h>
-#include <Vyk/Foundation/SharedPointerValue.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/SharedPointerValue.h>
+#include <Vyk/Foundation/Values/Value.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <boost/core/demangle.hpp>
 

@@ -1,9 +1,9 @@
 #include "Core/Masks/StrokeBuffer.h"
 
-#include <Vyk/PixelProcessing/PixelCopy.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
-#include "Foundation/FloatToInt.h"
-#include "Foundation/Vectorized.h"
+#include "Foundation/Math/FloatToInt.h"
+#include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "ImageIO/CR3Decoder/InverseWavelet.h"
 
-#include "Foundation/Vectorized.h"
+#include "Foundation/System/Vectorized.h"
 #include "ImageIO/CR3Decoder/CodestreamStructure.h"
 #include "ImageIO/CR3Decoder/EntropyDecoder.h"
 

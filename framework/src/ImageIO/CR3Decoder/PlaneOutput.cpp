@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
 
-#include "Foundation/Vectorized.h"
+#include "Foundation/System/Vectorized.h"
 #include "ImageIO/CR3Decoder/LaseException.h"
 
 #include <algorithm>

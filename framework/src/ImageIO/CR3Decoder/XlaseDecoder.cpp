@@ -1,6 +1,6 @@
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
 
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
 #include "ImageIO/CR3Decoder/InverseWavelet.h"
 #include "ImageIO/CR3Decoder/PlaneOutput.h"

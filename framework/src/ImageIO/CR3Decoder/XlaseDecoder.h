@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/ImageIO/CodestreamDecoder.h>
+#include <Vyk/ImageIO/CR3Decoder/CodestreamDecoder.h>
 
 #include "ImageIO/CR3Decoder/CodestreamStructure.h"
 

@@ -1,7 +1,7 @@
 #include "ImageIO/RawLoaders/ArwLoader.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/ImageIO/ArwLosslessTiles.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/ArwLosslessTiles.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -9,11 +9,11 @@
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
-#include "ImageIO/JpegLoader.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"

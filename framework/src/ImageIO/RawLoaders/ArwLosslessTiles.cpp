@@ -1,8 +1,8 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/ImageIO/ArwLosslessTiles.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/ArwLosslessTiles.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "ImageIO/DngHost.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "Metadata/DNG/DngFile.h"
 

@@ -1,14 +1,14 @@
 #include "ImageIO/RawLoaders/CfaLoader.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/RawRows.h"
-#include "ImageIO/SplitMosaic.h"
+#include "ImageIO/RawLoaders/SplitMosaic.h"
 #include "Metadata/Loaders/CfaExifLoader.h"
 
 #include <vector>

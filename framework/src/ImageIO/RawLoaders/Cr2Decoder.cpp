@@ -1,9 +1,9 @@
 #include "ImageIO/RawLoaders/Cr2Decoder.h"
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/LosslessMosaic.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"

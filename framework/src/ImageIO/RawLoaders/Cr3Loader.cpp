@@ -1,17 +1,17 @@
 #include "ImageIO/RawLoaders/Cr3Loader.h"
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Loaders/Bmff.h>
 #include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/RowBands.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/RowBands.h"
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
-#include "ImageIO/JpegLoader.h"
+#include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 

@@ -1,10 +1,10 @@
 #include "ImageIO/RawLoaders/CrwDecoder.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "Platform/JpegDifferences.h"
 

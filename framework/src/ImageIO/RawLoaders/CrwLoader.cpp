@@ -1,14 +1,14 @@
 #include "ImageIO/RawLoaders/CrwLoader.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "ImageIO/JpegLoader.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/CrwDecoder.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "Metadata/Loaders/CiffHeap.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ImageIO/RawBitReader.h"
+#include "ImageIO/RawLoaders/RawBitReader.h"
 #include "Platform/JpegDifferences.h"
 
 #include <array>

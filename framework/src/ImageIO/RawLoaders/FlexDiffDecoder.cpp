@@ -1,13 +1,13 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Cancellation.h>
-#include <Vyk/ImageIO/FlexDiffDecoder.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
+#include <Vyk/ImageIO/RawLoaders/FlexDiffDecoder.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/RowBands.h"
-#include "ImageIO/RawBitReader.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/RowBands.h"
+#include "ImageIO/RawLoaders/RawBitReader.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "Platform/JpegDifferences.h"

@@ -1,13 +1,13 @@
 #include "ImageIO/RawLoaders/ListedImages.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace Vyk
 {

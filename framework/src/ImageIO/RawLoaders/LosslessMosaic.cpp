@@ -1,12 +1,12 @@
 #include "ImageIO/RawLoaders/LosslessMosaic.h"
 
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
-#include <Vyk/PixelProcessing/PixelCopy.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "Platform/LosslessJpeg.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Foundation/Point.h>
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Point.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 
 #include <cstdint>
 #include <span>

@@ -1,9 +1,9 @@
 #include "ImageIO/RawLoaders/LrcDecoder.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
-#include "ImageIO/RawBitReader.h"
+#include "ImageIO/RawLoaders/RawBitReader.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 
 #include <algorithm>

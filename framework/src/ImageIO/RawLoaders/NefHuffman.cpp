@@ -1,10 +1,10 @@
 #include "ImageIO/RawLoaders/NefHuffman.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/DifferenceDecoder.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 

@@ -1,14 +1,14 @@
 #include "ImageIO/RawLoaders/NefLoader.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/ThreadPool.h>
-#include <Vyk/ImageIO/NefUncompressed.h>
-#include <Vyk/ImageIO/TicoPayload.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/ThreadPool.h>
+#include <Vyk/ImageIO/RawLoaders/NefUncompressed.h>
+#include <Vyk/ImageIO/RawLoaders/TicoPayload.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/NefHuffman.h"
 #include "ImageIO/RawLoaders/NefUncompressed.h"
 #include "ImageIO/RawLoaders/RawData.h"

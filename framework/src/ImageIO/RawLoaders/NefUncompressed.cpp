@@ -1,7 +1,7 @@
 #include "ImageIO/RawLoaders/NefUncompressed.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/ImageIO/NefUncompressed.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/NefUncompressed.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 

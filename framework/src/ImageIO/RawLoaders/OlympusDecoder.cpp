@@ -1,10 +1,10 @@
 #include "ImageIO/RawLoaders/OlympusDecoder.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "ImageIO/RawBitReader.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/RawLoaders/RawBitReader.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #include "ImageIO/RawLoaders/PackedSamples.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
-#include "Foundation/RowBands.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Threads/RowBands.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 
 #include <algorithm>

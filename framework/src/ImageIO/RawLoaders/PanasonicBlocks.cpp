@@ -1,12 +1,12 @@
 #include "ImageIO/RawLoaders/PanasonicBlocks.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
-#include "Foundation/RowBands.h"
-#include "ImageIO/RawBitReader.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Threads/RowBands.h"
+#include "ImageIO/RawLoaders/RawBitReader.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 

@@ -1,15 +1,15 @@
 #include "ImageIO/RawLoaders/RafLoader.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/ImageIO/LibRawProcessor.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/LibRawProcessor.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "ImageIO/JpegLoader.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/RafExifLoader.h"

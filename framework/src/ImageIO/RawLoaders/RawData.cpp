@@ -1,12 +1,12 @@
 #include "ImageIO/RawLoaders/RawData.h"
 
-#include <Vyk/Core/VYKImageInfo.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/SizeGuard.h"
 
 namespace Vyk

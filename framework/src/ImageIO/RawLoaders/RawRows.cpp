@@ -1,6 +1,6 @@
 #include "ImageIO/RawLoaders/RawRows.h"
 
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/SizeGuard.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Core/VYKBuffer.h>
+#include <Vyk/Core/CStyle/VYKBuffer.h>
 
 #include <cstddef>
 #include <cstdint>

@@ -1,16 +1,16 @@
 #include "ImageIO/RawLoaders/Rw2Loader.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/ImageIO/FlexDiffDecoder.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/FlexDiffDecoder.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "ImageIO/JpegLoader.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PanasonicBlocks.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/MakerNotes/PanasonicMakerNote.h"

@@ -1,11 +1,11 @@
 #include "ImageIO/RawLoaders/SonyDecoder.h"
 
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Cancellation.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/RowBands.h"
-#include "ImageIO/RawBitReader.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/RowBands.h"
+#include "ImageIO/RawLoaders/RawBitReader.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "Platform/JpegDifferences.h"
 

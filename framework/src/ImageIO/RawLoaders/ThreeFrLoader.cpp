@@ -1,15 +1,15 @@
 #include "ImageIO/RawLoaders/ThreeFrLoader.h"
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/Vectorized.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/System/Vectorized.h"
 #include "ImageIO/RawLoaders/RawRows.h"
-#include "ImageIO/TiffLoader.h"
+#include "ImageIO/Tiff/TiffLoader.h"
 
 #include <algorithm>
 #include <array>

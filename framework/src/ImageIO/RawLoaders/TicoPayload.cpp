@@ -1,7 +1,7 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/ImageIO/TicoPayload.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/TicoPayload.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "Platform/TicoDecoder.h"
 

@@ -1,14 +1,14 @@
 #include "ImageIO/RawLoaders/TifRawLoader.h"
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/LosslessMosaic.h"
 #include "ImageIO/RawLoaders/RawData.h"
 

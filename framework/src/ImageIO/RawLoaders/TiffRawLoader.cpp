@@ -1,14 +1,14 @@
 #include "ImageIO/RawLoaders/TiffRawLoader.h"
 
-#include <Vyk/Core/VYKImageInfo.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
-#include "ImageIO/TiffLoader.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "ImageIO/Tiff/TiffLoader.h"
 
 #include <algorithm>
 

@@ -1,12 +1,12 @@
 #include "ImageIO/RawLoaders/VykBayerLoader.h"
 
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/PixelProcessing/DepthConversion.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/ListedImages.h"
 #include "Metadata/Loaders/VykBayerExifLoader.h"
 

@@ -1,11 +1,11 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
-#include <Vyk/ImageIO/VykMultiImagesLoader.h>
+#include <Vyk/ImageIO/RawLoaders/VykMultiImagesLoader.h>
 #include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/ListedImages.h"
 
 namespace

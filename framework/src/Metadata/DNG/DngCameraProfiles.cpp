@@ -1,9 +1,9 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
-#include <Vyk/Cameras/DngParameters.h>
+#include <Vyk/Cameras/Dng/DngParameters.h>
 #include <Vyk/Cameras/ICameraBody.h>
-#include <Vyk/Foundation/ByteArray.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
 #include <Vyk/Metadata/DNG/DngCameraProfiles.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -11,9 +11,9 @@
 #include <Vyk/Platform/DngCameraProfile.h>
 
 #include "BuildSettings.h"
-#include "Cameras/DngParameterDatabase.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/SafeFileWriter.h"
+#include "Cameras/Dng/DngParameterDatabase.h"
+#include "Foundation/Files/SafeFileWriter.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/DNG/DngProfileBytes.h"
 

@@ -3,8 +3,8 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
-#include "Color/MatrixInversion.h"
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Math/MatrixInversion.h"
 #include "Metadata/DNG/LightSource.h"
 
 #include <cmath>

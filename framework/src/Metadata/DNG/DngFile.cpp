@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Checks.h"
+#include "Foundation/Errors/Checks.h"
 
 std::uint64_t dng_vyk_stream::DoGetLength()
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Platform/Dng/DngError.h"
 #include "Platform/Dng/DngInfo.h"
 #include "Platform/Dng/DngStream.h"

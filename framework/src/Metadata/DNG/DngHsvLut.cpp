@@ -2,9 +2,9 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Platform/Dng/DngError.h"
 

@@ -1,13 +1,13 @@
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>

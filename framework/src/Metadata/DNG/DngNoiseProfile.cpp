@@ -1,9 +1,9 @@
-#include <Vyk/Cameras/NoiseData.h>
+#include <Vyk/Cameras/Noise/NoiseData.h>
 #include <Vyk/Metadata/DNG/DngNoiseProfile.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagValues.h"
 
 bool Vyk::GetDNGNoiseProfile(const DngPropertyID& dng, std::vector<NoiseData>& profile)

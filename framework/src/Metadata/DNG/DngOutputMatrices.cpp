@@ -1,9 +1,9 @@
 #include <Vyk/Metadata/DNG/DngColorSpec.h>
 #include <Vyk/Metadata/DNG/DngOutputMatrices.h>
 
-#include "Color/MatrixInversion.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/MatrixInversion.h"
 
 #include <algorithm>
 #include <optional>

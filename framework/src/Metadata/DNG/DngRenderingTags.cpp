@@ -2,8 +2,8 @@
 #include <Vyk/Metadata/DNG/DngRenderingTags.h>
 #include <Vyk/Platform/DngToneCurve.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagValues.h"
 
 namespace Vyk

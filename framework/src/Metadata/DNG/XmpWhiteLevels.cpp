@@ -1,9 +1,9 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/XmpWhiteLevels.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 namespace Vyk
 {

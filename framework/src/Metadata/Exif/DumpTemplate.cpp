@@ -1,6 +1,6 @@
 #include "Metadata/Exif/DumpTemplate.h"
 
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 
 #include <algorithm>
 #include <charconv>

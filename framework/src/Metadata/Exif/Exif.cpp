@@ -1,14 +1,14 @@
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Foundation/Exceptions.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Foundation/Errors/Exceptions.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Exif/ExifMap.h>
 #include <Vyk/Metadata/Exif/TagInterpretation.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <fmt/format.h>
 

@@ -1,8 +1,8 @@
-#include <Vyk/Core/VYKImageInfo.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Metadata/Exif/ExifDump.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/DumpTemplate.h"
 #include "Metadata/Exif/ItemDump.h"
 

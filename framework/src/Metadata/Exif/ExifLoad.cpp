@@ -1,16 +1,16 @@
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/ProgressBlock.h>
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Threads/ProgressBlock.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
-#include "ImageIO/TiffFormatDetection.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "ImageIO/Tiff/TiffFormatDetection.h"
 
 namespace Vyk
 {

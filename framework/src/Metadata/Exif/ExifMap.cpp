@@ -2,7 +2,7 @@
 #include <Vyk/Metadata/Exif/PropertyItem.h>
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <span>
 

@@ -1,12 +1,12 @@
-#include <Vyk/Foundation/Exceptions.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Errors/Exceptions.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Platform/Digest.h"
 

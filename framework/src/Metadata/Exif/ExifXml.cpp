@@ -1,10 +1,10 @@
-#include <Vyk/Core/VYKImageInfo.h>
-#include <Vyk/Foundation/FileSystem.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
+#include <Vyk/Foundation/Files/FileSystem.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Exif/ExifXml.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
-#include "Foundation/SafeFileWriter.h"
+#include "Foundation/Files/SafeFileWriter.h"
 #include "Metadata/Exif/ExifXmlWriter.h"
 #include "Metadata/Exif/ItemDump.h"
 #include "Metadata/Exif/PropertyValue.h"

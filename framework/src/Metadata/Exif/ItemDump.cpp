@@ -1,6 +1,6 @@
 #include "Metadata/Exif/ItemDump.h"
 
-#include <Vyk/Foundation/Rational.h>
+#include <Vyk/Foundation/Math/Rational.h>
 #include <Vyk/Metadata/Exif/TagInterpretation.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
 

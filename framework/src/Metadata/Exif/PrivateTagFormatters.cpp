@@ -1,6 +1,6 @@
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/TextFormat.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Text/TextFormat.h>
 #include <Vyk/Metadata/DNG/DngOpcodes.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
@@ -8,8 +8,8 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/PropertyValue.h"
 #include "Metadata/Exif/TagFormatters.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"

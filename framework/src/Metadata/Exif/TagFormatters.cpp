@@ -1,7 +1,7 @@
 #include "Metadata/Exif/TagFormatters.h"
 
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/TextFormat.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Text/TextFormat.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 
 #include "Metadata/Exif/PropertyValue.h"

@@ -3,8 +3,8 @@
 #include <Vyk/Metadata/Exif/TagInterpretation.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <cstdlib>
 

@@ -1,9 +1,9 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifMap.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <array>
 #include <limits>

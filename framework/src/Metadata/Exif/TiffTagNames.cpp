@@ -1,6 +1,6 @@
 #include <Vyk/Metadata/Exif/TagNames.h>
 
-#include "Color/IccTextDump.h"
+#include "Color/Profiles/IccTextDump.h"
 #include "Metadata/Exif/TagFormatters.h"
 #include "Metadata/Exif/TagNameTables.h"
 

@@ -1,13 +1,13 @@
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifMap.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagSerializer.h"
 
 #include <climits>

@@ -1,6 +1,6 @@
 #include "Metadata/Exif/XmlText.h"
 
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 
 #include <algorithm>
 

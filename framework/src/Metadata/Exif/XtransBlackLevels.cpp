@@ -1,9 +1,9 @@
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 

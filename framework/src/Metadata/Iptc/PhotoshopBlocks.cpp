@@ -1,8 +1,8 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/Streams/Archives.h"
 

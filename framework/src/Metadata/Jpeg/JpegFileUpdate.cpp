@@ -1,13 +1,13 @@
 #include "Metadata/Jpeg/JpegFileUpdate.h"
 
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/SafeFileWriter.h"
+#include "Foundation/Files/SafeFileWriter.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/RequiredTags.h"
 #include "Metadata/Jpeg/JpegMarkerUpdate.h"
 #include "Metadata/Jpeg/JpegXmp.h"

@@ -1,6 +1,6 @@
 #include "Metadata/Jpeg/JpegMarkerUpdate.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Metadata/Jpeg/MultiPicture.h"

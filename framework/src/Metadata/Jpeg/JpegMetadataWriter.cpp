@@ -1,11 +1,11 @@
 #include "Metadata/Jpeg/JpegMetadataWriter.h"
 
-#include <Vyk/Foundation/Rational.h>
+#include <Vyk/Foundation/Math/Rational.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Jpeg/JpegSegments.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"

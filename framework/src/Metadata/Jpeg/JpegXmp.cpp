@@ -3,7 +3,7 @@
 #include <Vyk/Metadata/Xmp/XmpExtension.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Jpeg/JpegSegments.h"
 
 #include <algorithm>

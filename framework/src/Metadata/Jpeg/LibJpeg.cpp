@@ -2,8 +2,8 @@
 
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/RunGuarded.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Platform/RunGuarded.h"
 
 #include <algorithm>
 #include <array>

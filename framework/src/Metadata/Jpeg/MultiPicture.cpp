@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace
 {

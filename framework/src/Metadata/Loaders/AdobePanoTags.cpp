@@ -1,6 +1,6 @@
 #include "Metadata/Loaders/AdobePanoTags.h"
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Streams/Archives.h"
 #include "Metadata/Tiff/TiffValues.h"
 

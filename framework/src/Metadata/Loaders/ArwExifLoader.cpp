@@ -1,12 +1,12 @@
 #include "Metadata/Loaders/ArwExifLoader.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Loaders/MinoltaRawHeader.h"
 
 #include <array>

@@ -1,6 +1,6 @@
 #include "Metadata/Loaders/BmffBox.h"
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 #include "Metadata/Loaders/CfaExifLoader.h"
 
-#include <Vyk/Foundation/ColorFilterArray.h>
+#include <Vyk/Foundation/Samples/ColorFilterArray.h>
 
 #include "Metadata/Streams/Archives.h"
 

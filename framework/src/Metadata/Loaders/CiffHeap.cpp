@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Streams/Archives.h"
 #include "Metadata/Tiff/TiffValues.h"
 

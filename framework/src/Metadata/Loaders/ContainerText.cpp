@@ -1,7 +1,7 @@
 #include "Metadata/Loaders/ContainerText.h"
 
-#include <Vyk/Foundation/PathResolution.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Files/PathResolution.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 std::string ReadContainerText(VYKStream& stream)

@@ -1,10 +1,10 @@
 #include "Metadata/Loaders/Cr3ExifLoader.h"
 
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/BmffBox.h"
 #include "Metadata/Loaders/TimedMetadata.h"
 

@@ -1,10 +1,10 @@
 #include "Metadata/Loaders/CrwExifLoader.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/CiffHeap.h"
 #include "Metadata/Streams/Archives.h"
 

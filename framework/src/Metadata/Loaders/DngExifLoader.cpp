@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/Loaders/AdobePanoTags.h"
 #include "Metadata/MakerNotes/MinoltaWhiteBalance.h"

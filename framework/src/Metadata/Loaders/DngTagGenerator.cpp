@@ -1,9 +1,9 @@
 #include "Metadata/Loaders/DngTagGenerator.h"
 
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/Rect.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/DNG/DngBlackLevels.h>
 #include <Vyk/Metadata/DNG/DngGeometry.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
@@ -13,7 +13,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Rational.h>
+#include <Vyk/Foundation/Math/Rational.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/MakerNotes/PanasonicRawTags.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>

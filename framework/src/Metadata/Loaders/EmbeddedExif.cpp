@@ -3,7 +3,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 
 bool LoadEmbeddedExifFromTag(VYKExif& exif, const std::vector<signed char>& jpeg, BodyType body)

@@ -1,12 +1,12 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
-#include <Vyk/Foundation/Cancellation.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/PrivateTagGenerator.h"
 
 namespace

@@ -1,12 +1,12 @@
-#include <Vyk/Foundation/Size.h>
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/ExceptionBarrier.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
 
 bool VYKExif_PartialLoad(VYKExif* exif, VYKStream* stream, VYKExifFormats format, LoadMakernote loadMakernote,
                          const std::vector<VYKPropertyID>* filters)

@@ -1,7 +1,7 @@
 #include "Metadata/Loaders/ExifSaver.h"
 
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcTags.h>
@@ -12,7 +12,7 @@
 #include <Vyk/Metadata/Query/IccTags.h>
 #include <Vyk/Metadata/Xmp/XmpHelpers.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/ImageStructure.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 

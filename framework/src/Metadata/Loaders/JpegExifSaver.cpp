@@ -1,7 +1,7 @@
 #include "Metadata/Loaders/JpegExifSaver.h"
 
-#include <Vyk/Foundation/Orientation.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Geometry/Orientation.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>

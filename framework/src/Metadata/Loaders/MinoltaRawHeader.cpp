@@ -1,10 +1,10 @@
 #include "Metadata/Loaders/MinoltaRawHeader.h"
 
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Streams/Archives.h"
 
 namespace

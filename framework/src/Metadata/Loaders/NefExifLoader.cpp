@@ -1,7 +1,7 @@
 #include "Metadata/Loaders/NefExifLoader.h"
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <array>
 #include <cstring>

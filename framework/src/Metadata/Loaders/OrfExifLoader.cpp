@@ -1,6 +1,6 @@
 #include "Metadata/Loaders/OrfExifLoader.h"
 
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 

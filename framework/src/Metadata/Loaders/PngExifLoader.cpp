@@ -1,7 +1,7 @@
 #include "Metadata/Loaders/PngExifLoader.h"
 
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Values/Value.h>
 
 #include "Metadata/Loaders/RgbTagGenerator.h"
 

@@ -8,7 +8,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 bool VYKExifPrivateTagGenerator::GeneratePrivateTags()
 {

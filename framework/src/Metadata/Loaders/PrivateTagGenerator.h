@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include <cstdint>

@@ -1,12 +1,12 @@
 #include "Metadata/Loaders/RafExifLoader.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Streams/Archives.h"
 

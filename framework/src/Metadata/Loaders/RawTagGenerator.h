@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 

@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Loaders/Bmff.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <memory>

@@ -1,12 +1,12 @@
 #include "Metadata/Loaders/VykBayerExifLoader.h"
 
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Query/VykBayerSideData.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/LuaText.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Lua/LuaText.h"
 #include "Metadata/Loaders/ContainerText.h"
 
 namespace

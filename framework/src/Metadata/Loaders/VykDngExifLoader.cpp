@@ -1,6 +1,6 @@
 #include "Metadata/Loaders/VykDngExifLoader.h"
 
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 
 bool VYKExifPrivateTagGenerator_VykDNG::SetExtraRawTags()

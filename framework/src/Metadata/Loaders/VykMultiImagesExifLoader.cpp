@@ -1,11 +1,11 @@
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/LuaText.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Lua/LuaText.h"
 #include "Metadata/Loaders/ContainerText.h"
 
 namespace

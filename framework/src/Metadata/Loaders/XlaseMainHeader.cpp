@@ -1,6 +1,6 @@
 #include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/BmffBox.h"
 
 #include <algorithm>

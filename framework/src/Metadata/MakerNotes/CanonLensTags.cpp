@@ -1,7 +1,7 @@
-#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/CanonExifProcessor.h"
 #include "Metadata/MakerNotes/CanonTags.h"
 #include "Metadata/MakerNotes/LensNameParser.h"

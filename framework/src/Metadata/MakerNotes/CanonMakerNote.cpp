@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/CanonMakerNote.h"
 
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
@@ -10,7 +10,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/Loaders/CiffHeap.h"
 #include "Metadata/MakerNotes/CanonTagNames.h"

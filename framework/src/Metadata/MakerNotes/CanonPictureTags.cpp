@@ -1,4 +1,4 @@
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/CanonExifProcessor.h"
 #include "Metadata/MakerNotes/CanonTags.h"

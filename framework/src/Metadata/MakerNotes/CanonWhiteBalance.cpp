@@ -2,7 +2,7 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/CanonExifProcessor.h"
 #include "Metadata/MakerNotes/CanonTags.h"
 

@@ -1,7 +1,7 @@
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Foundation/TextTools.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -9,8 +9,8 @@
 #include <Vyk/Metadata/Xmp/FlashAndLens.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LensNameParser.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"

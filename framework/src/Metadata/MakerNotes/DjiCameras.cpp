@@ -1,11 +1,11 @@
 #include "Metadata/MakerNotes/DjiCameras.h"
 
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <string>
 

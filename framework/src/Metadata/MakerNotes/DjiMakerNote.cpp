@@ -1,7 +1,7 @@
 #include "Metadata/MakerNotes/DjiMakerNote.h"
 
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
 #include <Vyk/Metadata/DNG/DngGeometry.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TagNames.h>

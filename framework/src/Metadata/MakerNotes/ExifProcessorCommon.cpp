@@ -1,15 +1,15 @@
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
 
-#include <Vyk/Foundation/Rect.h>
-#include <Vyk/Foundation/TextTools.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/DNG/DngGeometry.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/LensAperture.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"

@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/MakerNotes/ColorRendering.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/FujiMakerNote.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 

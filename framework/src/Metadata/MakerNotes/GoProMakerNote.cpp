@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 using Vyk::kExifDirectory;

@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/HasselbladMakerNote.h"
 
-#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
 #include <Vyk/Metadata/DNG/DngBlackLevels.h>
 #include <Vyk/Metadata/DNG/DngGeometry.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
@@ -9,7 +9,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LeicaLenses.h"
 #include "Metadata/MakerNotes/LeicaMakerNote.h"

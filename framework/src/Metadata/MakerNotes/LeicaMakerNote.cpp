@@ -3,7 +3,7 @@
 #include <Vyk/Metadata/Exif/TagNames.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
 #include "Metadata/Tiff/TiffValues.h"

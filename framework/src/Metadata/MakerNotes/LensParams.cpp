@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/LensParams.h"
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <cfloat>

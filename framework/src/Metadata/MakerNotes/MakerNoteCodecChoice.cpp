@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 
 #include <algorithm>

@@ -1,12 +1,12 @@
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
 
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PrivateDataHeader.h"

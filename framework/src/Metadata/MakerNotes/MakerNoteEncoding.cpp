@@ -1,6 +1,6 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
 

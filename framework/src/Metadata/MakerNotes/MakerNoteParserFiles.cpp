@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/MakerNoteParserFiles.h"
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/CameraDocument.h"
 #include "Metadata/MakerNotes/DjiParserFactory.h"
 #include "Metadata/MakerNotes/SonyParserFactory.h"

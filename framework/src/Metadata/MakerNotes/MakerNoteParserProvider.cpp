@@ -1,8 +1,8 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/MakerNotes/MakerNoteFactory.h"
 #include "Metadata/MakerNotes/MakerNoteParserFiles.h"
 

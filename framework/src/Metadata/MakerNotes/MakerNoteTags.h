@@ -1,8 +1,8 @@
 #pragma once
 
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include <cstddef>

@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/MinoltaMakerNote.h"
 
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Metadata/MakerNotes/MinoltaWhiteBalance.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Rational.h>
+#include <Vyk/Foundation/Math/Rational.h>
 
 #include <array>
 #include <cstdint>

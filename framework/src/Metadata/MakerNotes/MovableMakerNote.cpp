@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 
 #include "Metadata/Tiff/TiffValues.h"
 

@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/MultiExposureData.h"
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 MultiExposureData MultiExposureData::Deserialize(const std::vector<int>& numbers)
 {

@@ -1,8 +1,8 @@
 #include "Metadata/MakerNotes/NikonMakerNote.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/TextTools.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Metadata/MakerNotes/NikonCipher.h"

@@ -1,8 +1,8 @@
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/NikonMakerNote.h"
 #include "Metadata/MakerNotes/NikonSharpening.h"
 

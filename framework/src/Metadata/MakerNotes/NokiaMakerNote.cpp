@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/NokiaMakerNote.h"
 
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 bool VYKMakerNoteCodec_Nokia::EstimateByteOrder()

@@ -1,10 +1,10 @@
 #include "Metadata/MakerNotes/OlympusMakerNote.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LensNameParser.h"
 

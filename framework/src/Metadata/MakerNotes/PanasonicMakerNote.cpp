@@ -1,12 +1,12 @@
 #include "Metadata/MakerNotes/PanasonicMakerNote.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/LensNameParser.h"
 #include "Metadata/MakerNotes/PanasonicLenses.h"
 

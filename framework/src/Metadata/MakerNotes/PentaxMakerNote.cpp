@@ -1,10 +1,10 @@
 #include "Metadata/MakerNotes/PentaxMakerNote.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LensTables.h"
 

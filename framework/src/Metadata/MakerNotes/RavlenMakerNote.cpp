@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Exif/TagNames.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
 

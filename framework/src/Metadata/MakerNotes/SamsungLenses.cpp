@@ -1,12 +1,12 @@
 #include "Metadata/MakerNotes/SamsungLenses.h"
 
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <string_view>

@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/SamsungMakerNote.h"
 
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 

@@ -1,8 +1,8 @@
 #include "Metadata/MakerNotes/SigmaMakerNote.h"
 
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/LensTables.h"
 
 #include <charconv>

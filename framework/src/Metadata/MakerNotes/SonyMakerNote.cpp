@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/SonyMakerNote.h"
 
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Metadata/MakerNotes/LensTables.h"

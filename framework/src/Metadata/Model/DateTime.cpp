@@ -1,8 +1,8 @@
 #include <Vyk/Metadata/Model/DateTime.h>
 #include <Vyk/Platform/DngDateTime.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,14 +1,14 @@
 #include "Metadata/Model/ExifHandlers.h"
 
-#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Core/Image.h>
-#include <Vyk/Foundation/TextTools.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/KeyTexts.h>
 #include <Vyk/Metadata/Model/TagAccess.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Iptc/IptcDates.h"
 #include "Metadata/Model/ExifTagReaders.h"
 

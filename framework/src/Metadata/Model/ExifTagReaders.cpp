@@ -1,12 +1,12 @@
 #include "Metadata/Model/ExifTagReaders.h"
 
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/Model/KeyTexts.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/UserComment.h"
 #include "Metadata/MakerNotes/AskMakerNote.h"
 

@@ -1,8 +1,8 @@
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <array>

@@ -5,8 +5,8 @@
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/RequiredTags.h"
 
 namespace Vyk::Metadata

@@ -1,10 +1,10 @@
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Model/Gps.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
-#include "Foundation/Utf8Locale.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Text/Utf8Locale.h"
 #include "Metadata/Model/GpsFraction.h"
 
 #include <algorithm>

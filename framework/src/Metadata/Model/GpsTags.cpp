@@ -1,9 +1,9 @@
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/Gps.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/GpsFraction.h"
 
 #include <algorithm>

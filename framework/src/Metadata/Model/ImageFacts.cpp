@@ -1,16 +1,16 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueJson.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueJson.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 

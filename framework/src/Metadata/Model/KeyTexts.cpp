@@ -1,10 +1,10 @@
 #include <Vyk/Cameras/ICameraBody.h>
-#include <Vyk/Color/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
 #include <Vyk/Metadata/Model/KeyTexts.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/ExifCodes.h"
 
 #include <sstream>

@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/StatusTemplate.h>
+#include <Vyk/Foundation/Errors/StatusTemplate.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/TagAccess.h>
@@ -8,9 +8,9 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
-#include "Foundation/EnumName.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Text/EnumName.h"
 
 #include <algorithm>
 #include <ostream>

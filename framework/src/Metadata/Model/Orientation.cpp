@@ -1,11 +1,11 @@
-#include <Vyk/Core/ImageOrientation.h>
-#include <Vyk/Foundation/Orientation.h>
+#include <Vyk/Foundation/Geometry/ImageOrientation.h>
+#include <Vyk/Foundation/Geometry/Orientation.h>
 #include <Vyk/Metadata/Model/KeyTexts.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/Orientation.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 

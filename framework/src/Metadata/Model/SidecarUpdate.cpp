@@ -1,13 +1,13 @@
-#include <Vyk/Foundation/PathStrings.h>
-#include <Vyk/Foundation/StatusTemplate.h>
+#include <Vyk/Foundation/Errors/StatusTemplate.h>
+#include <Vyk/Foundation/Files/PathStrings.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/SidecarUpdate.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Xmp/SidecarMerge.h"
 
 #include <algorithm>

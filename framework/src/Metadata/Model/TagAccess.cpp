@@ -1,13 +1,13 @@
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcValues.h>
 #include <Vyk/Metadata/Model/KeyTexts.h>
 #include <Vyk/Metadata/Model/TagAccess.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Iptc/IptcDates.h"
 #include "Metadata/Model/DateTimeTags.h"
 

@@ -1,8 +1,8 @@
 #include <Vyk/Metadata/Model/TagTable.h>
 
-#include "Foundation/EnumName.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "Foundation/Text/EnumName.h"
 #include "Metadata/Model/TagTableRows.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include <Vyk/Metadata/Model/TagValue.h>
 
-#include "Foundation/EnumName.h"
+#include "Foundation/Text/EnumName.h"
 
 #include <ostream>
 

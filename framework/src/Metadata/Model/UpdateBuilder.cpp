@@ -1,11 +1,11 @@
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
-#include "ImageIO/TiffFormatDetection.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+#include "ImageIO/Tiff/TiffFormatDetection.h"
 #include "Metadata/Jpeg/JpegFileUpdate.h"
 #include "Metadata/Tiff/TiffFileUpdate.h"
 

@@ -6,8 +6,8 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/BodyWhiteBalances.h"
 
 #include <ostream>

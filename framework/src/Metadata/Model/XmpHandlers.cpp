@@ -2,8 +2,8 @@
 
 #include <Vyk/Metadata/Xmp/FlashAndLens.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/GpsFraction.h"
 #include "Metadata/Model/SchemaAccessors.h"
 

@@ -4,8 +4,8 @@
 #include <Vyk/Metadata/Query/CameraBodyBlackList.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 namespace Vyk
 {

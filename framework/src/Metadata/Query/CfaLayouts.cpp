@@ -1,11 +1,11 @@
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 

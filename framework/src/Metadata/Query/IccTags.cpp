@@ -1,11 +1,11 @@
-#include <Vyk/Color/ColorManagementProfile.h>
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/IccTags.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <cstring>
 

@@ -3,7 +3,7 @@
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Tiff/TiffStructureReader.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,5 +1,5 @@
 #include <Vyk/Foundation/FeatureToggles.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>

@@ -1,7 +1,7 @@
-#include <Vyk/Core/VYKImageInfo.h>
-#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
@@ -13,8 +13,8 @@
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 namespace Vyk
 {

@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
 namespace Vyk

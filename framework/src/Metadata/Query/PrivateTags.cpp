@@ -1,7 +1,7 @@
-#include <Vyk/Foundation/ByteOrder.h>
-#include <Vyk/Foundation/Rect.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/DNG/DngOpcodes.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
@@ -9,8 +9,8 @@
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <array>

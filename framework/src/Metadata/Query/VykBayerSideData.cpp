@@ -1,10 +1,10 @@
-#include <Vyk/Foundation/PathResolution.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Files/PathResolution.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/VykBayerSideData.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/LuaText.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Lua/LuaText.h"
 
 #include <string_view>
 

@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <string>
 #include <type_traits>

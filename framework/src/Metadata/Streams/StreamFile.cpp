@@ -1,11 +1,11 @@
-#include <Vyk/Foundation/PathResolution.h>
-#include <Vyk/Foundation/PathStrings.h>
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Files/PathResolution.h>
+#include <Vyk/Foundation/Files/PathStrings.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
-#include "Foundation/SystemPath.h"
+#include "Foundation/Files/SystemPath.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <cerrno>

@@ -1,8 +1,8 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/Tiff/TiffValues.h"
 

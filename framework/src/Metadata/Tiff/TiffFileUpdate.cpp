@@ -1,8 +1,8 @@
 #include "Metadata/Tiff/TiffFileUpdate.h"
 
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 
-#include "Foundation/SafeFileWriter.h"
+#include "Foundation/Files/SafeFileWriter.h"
 #include "Metadata/AppendToFile.h"
 #include "Metadata/Tiff/TiffChanges.h"
 

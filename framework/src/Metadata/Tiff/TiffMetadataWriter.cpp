@@ -1,6 +1,6 @@
 #include "Metadata/Tiff/TiffMetadataWriter.h"
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Tiff/TiffSlots.h"
 #include "Metadata/Tiff/TiffValues.h"
 

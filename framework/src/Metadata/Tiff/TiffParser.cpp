@@ -1,11 +1,11 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/MakerNotes/SonyLayout.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"

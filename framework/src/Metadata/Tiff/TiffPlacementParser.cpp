@@ -1,8 +1,8 @@
 #include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 

@@ -1,7 +1,7 @@
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Tiff/TiffStructureReader.h>
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 

@@ -1,12 +1,12 @@
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Exif/ExifMap.h>
 #include <Vyk/Metadata/Xmp/ExifFromXmp.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <climits>

@@ -1,10 +1,10 @@
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Xmp/FlashAndLens.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <charconv>
 #include <cstddef>

@@ -1,15 +1,15 @@
-#include <Vyk/Foundation/PathStrings.h>
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/TextTools.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Files/PathStrings.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Iptc/IptcValues.h>
 #include <Vyk/Metadata/Model/TagId.h>
 #include <Vyk/Metadata/Xmp/Keywords.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <memory>
 

@@ -1,6 +1,6 @@
 #include "Metadata/Xmp/SchemaMapping.h"
 
-#include "Foundation/FrameworkLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Xmp/SchemaMembers.h"
 #include "Metadata/Xmp/XmpInternals.h"
 #include "Metadata/Xmp/XmpValues.h"

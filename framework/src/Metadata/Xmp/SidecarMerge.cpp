@@ -1,16 +1,16 @@
 #include "Metadata/Xmp/SidecarMerge.h"
 
-#include <Vyk/Foundation/FileSystem.h>
-#include <Vyk/Foundation/PathStrings.h>
-#include <Vyk/Foundation/TextEncoding.h>
-#include <Vyk/Foundation/TextTools.h>
+#include <Vyk/Foundation/Files/FileSystem.h>
+#include <Vyk/Foundation/Files/PathStrings.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 

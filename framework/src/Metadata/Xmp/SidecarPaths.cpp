@@ -1,9 +1,9 @@
-#include <Vyk/Foundation/FileSystem.h>
-#include <Vyk/Foundation/PathStrings.h>
+#include <Vyk/Foundation/Files/FileSystem.h>
+#include <Vyk/Foundation/Files/PathStrings.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 namespace Vyk::XmpHelpers
 {

@@ -1,10 +1,10 @@
-#include <Vyk/Core/ImageOrientation.h>
+#include <Vyk/Foundation/Geometry/ImageOrientation.h>
 #include <Vyk/Metadata/Model/Orientation.h>
 #include <Vyk/Metadata/Xmp/XmpHelpers.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,12 +1,12 @@
-#include <Vyk/Foundation/FileSystem.h>
-#include <Vyk/Foundation/ProgressBlock.h>
+#include <Vyk/Foundation/Files/FileSystem.h>
+#include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/ExceptionBarrier.h"
-#include "Foundation/FrameworkLog.h"
-#include "Foundation/FunctionName.h"
-#include "Foundation/SafeFileWriter.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Files/SafeFileWriter.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Metadata/Xmp/XmpInternals.h"
 
 #include <ostream>

@@ -1,7 +1,7 @@
 #include <Vyk/Core/Masks/BitmapMask.h>
 #include <Vyk/Core/Masks/RasterizedMask.h>
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskInput.h"
 #include "Support/LogCapture.h"

@@ -2,8 +2,8 @@
 #include <Vyk/Core/Masks/BrushRasterization.h>
 #include <Vyk/Core/Masks/BrushStamp.h>
 #include <Vyk/Core/Masks/MaskInterface.h>
-#include <Vyk/Core/PixelData.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskInput.h"
 #include "Support/LogCapture.h"

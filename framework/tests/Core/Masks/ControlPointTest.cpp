@@ -1,5 +1,5 @@
 #include <Vyk/Core/Masks/ControlPointMask.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskInput.h"
 #include "Support/LogCapture.h"

@@ -4,8 +4,8 @@
 #include <Vyk/Core/Masks/NoMask.h>
 #include <Vyk/Core/Masks/OpacityMask.h>
 #include <Vyk/Core/Masks/SharedPointerCast.h>
-#include <Vyk/Foundation/Exceptions.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Errors/Exceptions.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskInput.h"
 #include "Support/LogCapture.h"

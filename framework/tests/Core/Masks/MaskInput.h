@@ -1,9 +1,9 @@
 #pragma once
 
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Masks/ConvertedImageData.h>
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/SharedPointerValue.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/SharedPointerValue.h>
 
 #include <array>
 #include <functional>

@@ -1,6 +1,6 @@
 #include <Vyk/Core/Masks/MaskBlender.h>
 #include <Vyk/Core/Masks/MaskGeometryVisitors.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Support/LogCapture.h"
 

@@ -1,6 +1,6 @@
 #include <Vyk/Core/Masks/PolygonDescription.h>
 #include <Vyk/Core/Masks/PolygonMask.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskInput.h"
 #include "Support/LogCapture.h"

@@ -1,4 +1,4 @@
-#include <Vyk/ImageIO/CodestreamDecoder.h>
+#include <Vyk/ImageIO/CR3Decoder/CodestreamDecoder.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Support/Cr3File.h"

@@ -1,5 +1,5 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/ImageIO/ArwLosslessTiles.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/ArwLosslessTiles.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Support/DngFile.h"

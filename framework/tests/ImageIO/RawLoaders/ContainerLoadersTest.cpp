@@ -1,5 +1,5 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>

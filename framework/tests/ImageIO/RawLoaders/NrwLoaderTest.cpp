@@ -1,4 +1,4 @@
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
 #include "Support/LogCapture.h"

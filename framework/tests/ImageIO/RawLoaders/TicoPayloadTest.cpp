@@ -1,5 +1,5 @@
-#include <Vyk/Core/VYKImage.h>
-#include <Vyk/ImageIO/TicoPayload.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/TicoPayload.h>
 
 #include "Platform/TicoDecoder.h"
 #include "Support/LogCapture.h"

@@ -1,7 +1,7 @@
-#include <Vyk/Color/DcpFiles.h>
-#include <Vyk/Foundation/ByteArray.h>
+#include <Vyk/Color/Profiles/DcpFiles.h>
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/DngCameraProfiles.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>

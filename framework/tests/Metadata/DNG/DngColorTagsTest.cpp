@@ -1,4 +1,4 @@
-#include <Vyk/Cameras/NoiseData.h>
+#include <Vyk/Cameras/Noise/NoiseData.h>
 #include <Vyk/Metadata/DNG/DngColorTags.h>
 #include <Vyk/Metadata/DNG/DngNoiseProfile.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>

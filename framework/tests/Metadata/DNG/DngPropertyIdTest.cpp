@@ -1,5 +1,5 @@
 #include <Vyk/Foundation/FeatureToggles.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 

@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Rect.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/DngBlackLevels.h>
 #include <Vyk/Metadata/DNG/DngGeometry.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>

@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/XmpWhiteLevels.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 

@@ -1,4 +1,4 @@
-#include <Vyk/Core/VYKImageInfo.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Metadata/Exif/ExifDump.h>
 
 #include "Support/LogCapture.h"

@@ -1,6 +1,6 @@
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/StatusTemplate.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Errors/StatusTemplate.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>

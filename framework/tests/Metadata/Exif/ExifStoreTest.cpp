@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Exceptions.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Errors/Exceptions.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include "Support/LogCapture.h"

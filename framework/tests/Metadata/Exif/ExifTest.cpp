@@ -1,6 +1,6 @@
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Foundation/Exceptions.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Foundation/Errors/Exceptions.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
 #include "Support/LogCapture.h"

@@ -1,4 +1,4 @@
-#include <Vyk/Core/VYKImageInfo.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Exif/ExifXml.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>

@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
 #include "Support/LogCapture.h"

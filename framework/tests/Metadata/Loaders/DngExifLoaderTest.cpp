@@ -1,6 +1,6 @@
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/DNG/DngCameraProfiles.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>

@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Cancellation.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>

@@ -1,8 +1,8 @@
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Foundation/ByteArray.h>
-#include <Vyk/Foundation/TextTools.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Foundation/Values/ByteArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Iptc/IptcValues.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>

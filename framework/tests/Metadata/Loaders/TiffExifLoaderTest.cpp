@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 
 #include "Metadata/Loaders/TiffExifLoader.h"
 #include "Support/LogCapture.h"

@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>

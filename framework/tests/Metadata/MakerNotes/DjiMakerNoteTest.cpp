@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 
 #include "Metadata/MakerNotes/DjiCameras.h"

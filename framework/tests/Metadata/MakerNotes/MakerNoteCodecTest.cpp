@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>

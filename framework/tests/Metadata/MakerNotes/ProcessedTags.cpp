@@ -1,7 +1,7 @@
 #include "Metadata/MakerNotes/ProcessedTags.h"
 
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 
 #include "Support/LogCapture.h"

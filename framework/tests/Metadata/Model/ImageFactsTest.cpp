@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 

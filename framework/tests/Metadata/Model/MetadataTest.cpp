@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/StatusTemplate.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Errors/StatusTemplate.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcValues.h>

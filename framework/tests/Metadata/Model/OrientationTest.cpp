@@ -1,5 +1,5 @@
-#include <Vyk/Core/ImageOrientation.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Geometry/ImageOrientation.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/Orientation.h>

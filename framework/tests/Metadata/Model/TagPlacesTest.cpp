@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/IptcTags.h>
 #include <Vyk/Metadata/Model/TagAccess.h>

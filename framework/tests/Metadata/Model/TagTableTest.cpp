@@ -1,6 +1,6 @@
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcValues.h>

@@ -1,5 +1,5 @@
 #include <Vyk/Foundation/Framework.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 

@@ -1,5 +1,5 @@
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>

@@ -1,5 +1,5 @@
-#include <Vyk/Color/IccProfile.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/IccProfile.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/IccTags.h>
 

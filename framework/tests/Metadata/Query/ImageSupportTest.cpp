@@ -1,6 +1,6 @@
-#include <Vyk/Core/VYKImageInfo.h>
-#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>

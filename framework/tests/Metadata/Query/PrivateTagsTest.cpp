@@ -1,7 +1,7 @@
-#include <Vyk/Foundation/Rational.h>
-#include <Vyk/Foundation/Rect.h>
-#include <Vyk/Foundation/Value.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>

@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Support/LogCapture.h"

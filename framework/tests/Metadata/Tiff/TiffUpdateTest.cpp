@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Metadata/Tiff/TiffBytes.h"

@@ -1,5 +1,5 @@
-#include <Vyk/Color/ColorSpace.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Xmp/ExifFromXmp.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>

@@ -1,5 +1,5 @@
-#include <Vyk/Core/ImageOrientation.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Geometry/ImageOrientation.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Xmp/XmpHelpers.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 

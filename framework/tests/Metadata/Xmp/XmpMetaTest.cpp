@@ -1,6 +1,6 @@
-#include <Vyk/Foundation/Dictionary.h>
-#include <Vyk/Foundation/Progress.h>
-#include <Vyk/Foundation/ValueArray.h>
+#include <Vyk/Foundation/Threads/Progress.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <Vyk/Core/Masks/MaskFactory.h>
-#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
 
 #include <iosfwd>
 #include <string>

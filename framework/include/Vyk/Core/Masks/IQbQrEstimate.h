@@ -1,8 +1,8 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
-#include <Vyk/Foundation/Point.h>
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Point.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 
 #include <array>
 #include <memory>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 
 #include <memory>
 #include <set>

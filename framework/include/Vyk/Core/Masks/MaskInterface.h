@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Core/Region.h>
+#include <Vyk/Core/Regions/Region.h>
 
 #include <functional>
 #include <string>

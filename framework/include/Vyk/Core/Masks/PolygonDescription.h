@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Foundation/Point.h>
-#include <Vyk/Foundation/Radius.h>
+#include <Vyk/Foundation/Geometry/Point.h>
+#include <Vyk/Foundation/Geometry/Radius.h>
 
 #include <string>
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Core/Region.h>
-#include <Vyk/Core/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Regions/Region.h>
 
 namespace Vyk
 {

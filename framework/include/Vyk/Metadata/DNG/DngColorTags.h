@@ -1,7 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
-#include <Vyk/Foundation/Matrix33.h>
+#include <Vyk/Foundation/Math/Matrix33.h>
 
 #include <array>
 #include <cstdint>

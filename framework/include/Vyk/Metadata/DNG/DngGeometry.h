@@ -1,7 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
-#include <Vyk/Foundation/Point.h>
+#include <Vyk/Foundation/Geometry/Point.h>
 
 #include <optional>
 

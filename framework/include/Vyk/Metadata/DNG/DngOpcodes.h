@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Rect.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
 
 #include <cstdint>
 #include <iosfwd>

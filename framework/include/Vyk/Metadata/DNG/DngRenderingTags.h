@@ -1,7 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
-#include <Vyk/Foundation/Rational.h>
+#include <Vyk/Foundation/Math/Rational.h>
 #include <Vyk/Platform/DngFwd.h>
 
 #include <array>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Foundation/Matrix33.h>
-#include <Vyk/Foundation/Point.h>
+#include <Vyk/Foundation/Geometry/Point.h>
+#include <Vyk/Foundation/Math/Matrix33.h>
 
 namespace Vyk
 {

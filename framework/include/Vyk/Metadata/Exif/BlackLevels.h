@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Foundation/ColorFilterArray.h>
-#include <Vyk/Foundation/Point.h>
+#include <Vyk/Foundation/Geometry/Point.h>
+#include <Vyk/Foundation/Samples/ColorFilterArray.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include <array>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Foundation/Rect.h>
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 
 #include <array>
 #include <cstdint>

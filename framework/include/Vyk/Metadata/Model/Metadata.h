@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Size.h>
+#include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Metadata/Model/TagTable.h>
 #include <Vyk/Metadata/Model/WhiteBalanceEntries.h>
 #include <Vyk/Metadata/Xmp/XmpTag.h>

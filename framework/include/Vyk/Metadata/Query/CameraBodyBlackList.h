@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/Dictionary.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 
 #include <cstdint>
 #include <map>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/ColorFilterArray.h>
+#include <Vyk/Foundation/Samples/ColorFilterArray.h>
 
 #include <array>
 #include <cstdint>

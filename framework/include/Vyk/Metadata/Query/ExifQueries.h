@@ -1,7 +1,7 @@
 #pragma once
 
-#include <Vyk/Foundation/Orientation.h>
-#include <Vyk/Foundation/RectFloat.h>
+#include <Vyk/Foundation/Geometry/Orientation.h>
+#include <Vyk/Foundation/Geometry/RectFloat.h>
 
 #include <array>
 #include <cstdint>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Foundation/ByteOrder.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Tiff/TiffStructureReader.h>
 
 #include <cstdint>

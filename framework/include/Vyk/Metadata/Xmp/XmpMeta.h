@@ -1,8 +1,8 @@
 #pragma once
 
+#include <Vyk/Foundation/Errors/StatusTemplate.h>
 #include <Vyk/Foundation/Export.h>
-#include <Vyk/Foundation/StatusTemplate.h>
-#include <Vyk/Foundation/Value.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Model/DateTime.h>
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
 #include <Vyk/Metadata/Xmp/XmpTag.h>

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <Vyk/Color/Transforms/ColorTransform.h>
+#include <Vyk/Foundation/Threads/Locks.h>
+
+#include <array>
+#include <map>
+
+/// Builds each colour transform once and shares it. The framework object owns the cache.
+class VYK_API ICCTransformCache
+{
+public:
+    ICCTransformCache();
+    ~ICCTransformCache();
+    ICCTransformCache(const ICCTransformCache&) = delete;
+    ICCTransformCache& operator=(const ICCTransformCache&) = delete;
+
+    /// Null, with a logged error, when there is no such transform or no framework object.
+    static std::shared_ptr<VYKColorManagementTransform> GetTransform(
+        const ColorProfileInfo& inputInfo, const ColorProfileInfo& outputInfo,
+        RenderingIntent renderingIntent,
+        VYKColorManagementTransform::CompensateBlackPoint blackPointCompensation);
+
+    /// Shows on the display what the printer of the proof profile would make of the input. Throws
+    /// std::runtime_error where the other function answers null.
+    static std::shared_ptr<VYKColorManagementTransform> GetTransformSoftProof_throws(
+        const ColorProfileInfo& inputInfo, const ColorProfileInfo& proofInfo,
+        const ColorProfileInfo& displayInfo, RenderingIntent renderingIntent,
+        VYKColorManagementTransform::CompensateBlackPoint blackPointCompensation,
+        VYKColorManagementTransform::SimulatePaperAndInk softProofingPaperAndInk);
+
+private:
+    VYKCriticalSection lock_;
+    std::map<std::array<int, 13>, std::shared_ptr<VYKColorManagementTransform>> transforms_;
+};

@@ -1,0 +1,248 @@
+#include "Cameras/Bodies/CameraBodyCalibrated.h"
+
+#include <Vyk/Color/Luts/Lut.h>
+#include <Vyk/Foundation/Math/MatrixOperations.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include "Cameras/IsoSpeed.h"
+#include "Cameras/PiecewiseLinear.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace
+{
+
+void Copy(const ColorMatrix& matrix, float (&out)[3][3])
+{
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            out[row][column] = matrix(row, column);
+}
+
+ColorMatrix Blend(const ColorMatrix& low, const ColorMatrix& high, float share)
+{
+    ColorMatrix blend;
+    for (std::size_t i = 0; i < blend.values.size(); ++i)
+        blend.values[i] = share * high.values[i] + (1 - share) * low.values[i];
+    return blend;
+}
+
+ColorMatrices GetColorsAt(const ColorEnds& ends, const ColorTransition& transition, float temperature)
+{
+    if (temperature <= transition.low) return ends.tungsten;
+    if (!(temperature < transition.high)) return ends.daylight;
+    const float share = (temperature - transition.low) / (transition.high - transition.low);
+    return {Blend(ends.tungsten.before, ends.daylight.before, share),
+            Blend(ends.tungsten.after, ends.daylight.after, share)};
+}
+
+/// False when the body lacks the colours.
+bool GetColors(const ColorTransition& transition, const std::optional<ColorEnds>& ends,
+               const std::vector<CalibratedPreset>& presets, int presetIndex, float temperature,
+               float (&beforeToneCurve)[3][3], float (&afterToneCurve)[3][3])
+{
+    const bool hasOwnColors = presetIndex >= 0 && presetIndex < transition.presetsWithOwnColors;
+    if (!hasOwnColors && !ends) return false;
+    const ColorMatrices colors = hasOwnColors
+                                     ? ColorMatrices{*presets[presetIndex].before, presets[presetIndex].after}
+                                     : GetColorsAt(*ends, transition, temperature);
+    Copy(colors.before, beforeToneCurve);
+    Copy(colors.after, afterToneCurve);
+    return true;
+}
+
+std::optional<CropMargins> ReadRecordedCrop(const VYKExif& exif)
+{
+    std::array<int, 4> margins{};
+    if (!exif.GetTagValueAs(Vyk::kPrivateDirectory + 57, margins)) return std::nullopt;
+    const auto [top, left, bottom, right] = margins;
+    return CropMargins{left, top, right, bottom};
+}
+
+/// On the scale of 15 bits.
+template <class Levels>
+std::optional<int> ReadBlackLevel(const VYKExif& exif, int channel, unsigned precision)
+{
+    const auto levels = Levels::FromPrivateTag(exif);
+    return levels ? levels->GetBlackLevel(static_cast<Vyk::RGBChannel>(channel), precision) : std::nullopt;
+}
+
+}  // namespace
+
+bool CameraBodyCalibrated::GetOffsetLinLut(const VYKExif* exif, unsigned channel, std::uint16_t* offset) const
+{
+    return GetUncorrectedBlackLevel(*exif, channel, *offset) &&
+           (!settings_.blackLevelRule || settings_.blackLevelRule(*exif, channel, *offset));
+}
+
+bool CameraBodyCalibrated::GetUncorrectedBlackLevel(const VYKExif& exif, unsigned channel,
+                                                    std::uint16_t& offset) const
+{
+    if (settings_.blackLevel)
+    {
+        const auto level = settings_.blackLevel->At(ReadIsoSpeed(exif));
+        if (level) offset = static_cast<std::uint16_t>(*level);
+        return level.has_value();
+    }
+    const bool isXtrans = VYKExif_IsRawXtrans(exif);
+    const VYKPropertyID precisionTag = Vyk::kPrivateDirectory + 13;
+    if (!exif.HasTag(precisionTag) || !exif.HasTag(Vyk::kPrivateDirectory + (isXtrans ? 31 : 47)))
+        return CameraBodyBase::GetOffsetLinLut(&exif, channel, &offset);
+
+    const auto precision = exif.GetTagValueIfPresent<unsigned int>(precisionTag);
+    if (!precision)
+        return Vyk::FailFmt("{}: Failed to get RawPrecision value.", "CameraBodyCalibrated::GetOffsetLinLut");
+    const int plane = static_cast<int>(channel);
+    const auto level =
+        isXtrans ? ReadBlackLevel<Vyk::XtransBlackLevels>(exif, plane, *precision)
+                 : ReadBlackLevel<BlackLevels>(exif, Vyk::BayerBlackLevelChannel(plane), *precision);
+    if (!level)
+        return Vyk::FailFmt("{}: Failed to get offset for channel {}.",
+                            "CameraBodyCalibrated::GetOffsetLinLut", channel);
+    offset = static_cast<std::uint16_t>(*level);
+    return true;
+}
+
+bool CameraBodyCalibrated::GetJPEGCrop(int* left, int* top, int* right, int* bottom, int width, int height,
+                                       const VYKExif* exif) const
+{
+    const auto answer = [&](const CropMargins& margins) {
+        std::tie(*left, *top, *right, *bottom) =
+            std::tie(margins.left, margins.top, margins.right, margins.bottom);
+        return true;
+    };
+    const auto recorded =
+        settings_.recordedCrop != CameraBodySettings::Ignored ? ReadRecordedCrop(*exif) : std::nullopt;
+    if (recorded && settings_.recordedCrop == CameraBodySettings::BeforeSizes) return answer(*recorded);
+    for (const SizeCrop& crop : settings_.cropsBySize)
+        if (crop.width == width && crop.height == height) return answer(crop.margins);
+    return answer(recorded.value_or(settings_.jpegCrop));
+}
+
+bool CameraBodyCalibrated::GetSaturationCapteur(const VYKExif* exif, float* saturation) const
+{
+    const auto level = settings_.saturation.At(ReadIsoSpeed(*exif));
+    if (level) *saturation = *level;
+    return level.has_value();
+}
+
+bool CameraBodyCalibrated::GetCoeffScales(const VYKExif* exif, float* coefficient) const
+{
+    const auto value = settings_.coefficient.At(ReadIsoSpeed(*exif));
+    if (!value) return false;
+    *coefficient = settings_.coefficientRule ? settings_.coefficientRule(*exif, *value) : *value;
+    return true;
+}
+
+bool CameraBodyCalibrated::GetEvbiasToFidelity(float* evBias) const
+{
+    *evBias = settings_.evBiasToFidelity;
+    return true;
+}
+
+bool CameraBodyCalibrated::GetBodyReferenceNumber(std::uint32_t* number) const
+{
+    *number = settings_.referenceNumber;
+    return true;
+}
+
+bool CameraBodyCalibrated::GetWBLambdaScales(const VYKExif*, float temperature, float tint,
+                                             float (&scales)[3]) const
+{
+    const auto found =
+        calibration_.lambdaGrid.GetScales(temperature, tint, "CameraBodyCalibrated::GetWBLambdaScales");
+    if (found) std::ranges::copy(*found, scales);
+    return found.has_value();
+}
+
+bool CameraBodyCalibrated::ApproximateTintScalesForTemperature(
+    float temperature, std::map<int, std::pair<float, float>>& scales) const
+{
+    return calibration_.lambdaGrid.AddTintRatios(temperature, scales,
+                                                 "CameraBodyCalibrated::ApproximateTintScalesForTemperature");
+}
+
+bool CameraBodyCalibrated::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const
+{
+    return settings_.scalesAsShot ? settings_.scalesAsShot(*this, *exif, scales)
+                                  : CameraBodyBase::GetWBLambdaScalesAsShot(exif, scales);
+}
+
+const CameraPreset* CameraBodyCalibrated::FindPreset(int index, bool fromWBPresets) const
+{
+    const auto& presets = fromWBPresets ? calibration_.presets : calibration_.fidelityPresets;
+    return index >= 0 && index < std::ssize(presets) ? &presets[index].preset : nullptr;
+}
+
+bool CameraBodyCalibrated::GetColorProfileMatrix(float (&matrix)[3][3], int presetIndex) const
+{
+    if (presetIndex < 0 || presetIndex >= std::ssize(calibration_.presets))
+    {
+        Copy(calibration_.defaultMatrix, matrix);
+        return true;
+    }
+    const auto& found = calibration_.presets[presetIndex].before;
+    if (found)
+        Copy(*found, matrix);
+    else
+        Vyk::LogErrorFmt("{}::{} : pColorMatrix is NULL.", VYK_FUNCTION, __LINE__);
+    return found.has_value();
+}
+
+bool CameraBodyCalibrated::GetColorProfile2Matrix(float (&beforeToneCurve)[3][3],
+                                                  float (&afterToneCurve)[3][3], bool* isFidelity,
+                                                  int presetIndex, float temperature, float,
+                                                  const VYKExif* exif) const
+{
+    *isFidelity = settings_.hasOneColorMatrix;
+    if (settings_.colorTemperature)
+    {
+        const auto found = settings_.colorTemperature(*this, *exif);
+        if (!found) return false;
+        temperature = *found;
+    }
+    if (settings_.colors)
+        return GetColors(*settings_.colors, calibration_.colors, calibration_.presets, presetIndex,
+                         temperature, beforeToneCurve, afterToneCurve);
+    Vyk::SetIdentityMatrix(afterToneCurve);
+    return GetColorProfileMatrix(beforeToneCurve, presetIndex);
+}
+
+bool CameraBodyCalibrated::GetColorProfile2MatrixFidelity(float (&beforeToneCurve)[3][3],
+                                                          float (&afterToneCurve)[3][3], bool* isFidelity,
+                                                          int presetIndex, float temperature, float,
+                                                          const VYKExif*) const
+{
+    *isFidelity = true;
+    return GetColors(settings_.fidelityColors, calibration_.fidelityColors, calibration_.fidelityPresets,
+                     presetIndex, temperature, beforeToneCurve, afterToneCurve);
+}
+
+bool CameraBodyCalibrated::GetToneCurve(std::uint16_t* values, float) const
+{
+    std::ranges::copy(*calibration_.toneCurve, values);
+    return true;
+}
+
+bool CameraBodyCalibrated::GetLuminosityLut(const VYKExif*, float temperature, Vyk::Lut& lut) const
+{
+    return lut.SetTo(Vyk::kSampleType16s, Vyk::kLutSize16s, Vyk::Lut::kLutInitNone) &&
+           GetToneCurve(static_cast<std::uint16_t*>(lut.Buffer()), temperature);
+}
+
+bool CameraBodyCalibrated::GetOPBRect(Vyk::Rect& rect) const
+{
+    if (HasOPBRect()) rect = settings_.opticalBlack;
+    return HasOPBRect();
+}
+
+float CameraBodyCalibrated::EvaluateBodyCurve(float x) const
+{
+    return settings_.bodyCurve.empty() ? CameraBodyBase::EvaluateBodyCurve(x)
+                                       : Vyk::PiecewiseLinearInterpolation(x, settings_.bodyCurve);
+}

@@ -1,0 +1,156 @@
+#pragma once
+
+#include <Vyk/Cameras/ICameraBody.h>
+#include <Vyk/Foundation/Geometry/Point.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <optional>
+#include <span>
+
+/// What a JPEG of the camera leaves out of the raw frame, in pixels.
+struct CropMargins
+{
+    int left = 0;
+    int top = 0;
+    int right = 0;
+    int bottom = 0;
+};
+
+struct IsoStep
+{
+    std::uint32_t iso = 0;
+    float value = 0;
+};
+
+/// A value that changes with the ISO speed.
+class IsoSteps
+{
+public:
+    constexpr IsoSteps(float value) : above_(value), withoutIso_(value) {}
+
+    /// Each step gives the value for the speeds up to its own. Without a value for images whose ISO speed is
+    /// not known, there is none for them.
+    constexpr IsoSteps(std::span<const IsoStep> steps, float above, std::optional<float> withoutIso)
+        : steps_(steps), above_(above), withoutIso_(withoutIso)
+    {
+    }
+
+    constexpr std::optional<float> At(std::optional<std::uint32_t> iso) const
+    {
+        if (!iso) return withoutIso_;
+        const auto step = std::ranges::lower_bound(steps_, *iso, {}, &IsoStep::iso);
+        return step != steps_.end() ? step->value : above_;
+    }
+
+private:
+    std::span<const IsoStep> steps_;
+    float above_;
+    std::optional<float> withoutIso_;
+};
+
+/// The margins for a size that a camera can be set to.
+struct SizeCrop
+{
+    int width = 0;
+    int height = 0;
+    CropMargins margins;
+};
+
+/// A white balance that the camera can be set to.
+struct CameraPreset
+{
+    StringPresetID id = StringPresetID::None;
+    float temperature = 0;  ///< kelvin
+    float tint = 0;
+};
+
+inline constexpr CameraPreset kUsualPresets[] = {
+    {StringPresetID::Daylight, 5200},       {StringPresetID::Cloudy, 6000}, {StringPresetID::Tungsten, 2850},
+    {StringPresetID::Fluo, 4000},           {StringPresetID::Flash, 6100},  {StringPresetID::Shade, 7000},
+    {StringPresetID::Underwater, 15000, 50}};
+
+/// How colours change from those of tungsten to those of daylight.
+struct ColorTransition
+{
+    float low = 3425;              ///< kelvin: tungsten up to here
+    float high = 4600;             ///< daylight from here on
+    int presetsWithOwnColors = 0;  ///< that many at the start of the list
+};
+
+inline constexpr ColorTransition kAlwaysDaylight{0, 0};
+
+/// The white-balance multipliers for 5200 K, relative to green.
+struct DaylightScales
+{
+    float red = 0;
+    float blue = 0;
+};
+
+/// Reads the white-balance multipliers that the image was taken with.
+using ScalesRule = bool (*)(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
+
+/// Corrects the black level of a channel; false when the image lacks what that takes.
+using BlackLevelRule = bool (*)(const VYKExif& exif, unsigned channel, std::uint16_t& level);
+
+/// Corrects the gain of the ISO speed by what else the image records.
+using CoefficientRule = float (*)(const VYKExif& exif, float coefficient);
+
+/// The temperature that an image gets the colours of; none without the tags that it takes.
+using TemperatureRule = std::optional<float> (*)(const ICameraBody& body, const VYKExif& exif);
+
+/// What a camera body is like, apart from its colours. The defaults are those of most bodies.
+struct CameraBodySettings
+{
+    BodyType type = UnknownOrUndefined;
+    const char* name = "";
+
+    std::span<const CameraPreset> presets = kUsualPresets;
+    std::span<const CameraPreset> fidelityPresets = presets;  ///< the same ones, perhaps for other light
+
+    /// Without them, each preset has its own colours.
+    std::optional<ColorTransition> colors = ColorTransition{};
+    ColorTransition fidelityColors = colors.value_or(ColorTransition{});
+    bool hasOneColorMatrix = !colors;            ///< none follows the tone curve
+    TemperatureRule colorTemperature = nullptr;  ///< in place of that of the white balance
+
+    std::optional<DaylightScales> daylight = std::nullopt;  ///< corrects colours of a related model
+    std::span<const Vyk::Point2D_T<float>> toneCurve{};     ///< from 0 to 1; in place of that of most bodies
+
+    CropMargins jpegCrop{};
+    std::span<const SizeCrop> cropsBySize{};
+    enum
+    {
+        BeforeSizes,
+        AfterSizes,
+        Ignored,
+    } recordedCrop = BeforeSizes;  ///< when the crop that an image records counts
+
+    std::optional<IsoSteps> blackLevel = std::nullopt;  ///< for bodies whose images do not record it
+    BlackLevelRule blackLevelRule = nullptr;
+    IsoSteps saturation = 32767;  ///< raw level, on the scale of 15 bits
+    IsoSteps coefficient = 1;     ///< gain that the camera leaves to whoever develops the image
+    CoefficientRule coefficientRule = nullptr;
+    ScalesRule scalesAsShot = nullptr;  ///< for bodies that record them in their own way
+    float evBiasToFidelity = 0;
+    std::uint32_t referenceNumber = 0;
+    int variant = 0;
+    bool mustBeProperlyLinearized = false;
+    bool hasDngGainMapSupport = false;
+    float scaleFactor = 1;
+    int smallCrfSize = 3;
+    bool hasBodyOptions = false;
+    int bodyOptionValue = 0;
+    std::span<const Vyk::Point2D_T<float>> bodyCurve{};  ///< in place of that of most bodies
+    int crossTalkIntensity = 30;
+    Vyk::Rect opticalBlack{};  ///< pixels that no light reaches
+};
+
+/// A body that differs from another one only in its name.
+constexpr CameraBodySettings SameAs(CameraBodySettings settings, BodyType type, const char* name)
+{
+    settings.type = type;
+    settings.name = name;
+    return settings;
+}

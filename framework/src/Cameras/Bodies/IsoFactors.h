@@ -1,0 +1,6 @@
+#pragma once
+
+#include "Cameras/Bodies/CameraBodySettings.h"
+
+/// The gain that a built-in body leaves to whoever develops the image, where it has a table for it.
+std::optional<IsoSteps> GetIsoFactors(BodyType body);

@@ -1,6 +1,0 @@
-#pragma once
-
-#include "Cameras/CameraBodySettings.h"
-
-/// The gain that a built-in body leaves to whoever develops the image, where it has a table for it.
-std::optional<IsoSteps> GetIsoFactors(BodyType body);

@@ -1,0 +1,49 @@
+#include <Vyk/Cameras/CameraBodyProvider.h>
+#include <Vyk/Cameras/ICameraBody.h>
+#include <Vyk/Foundation/Framework.h>
+
+#include "Cameras/Dng/DngParameterDatabase.h"
+#include "Cameras/Noise/DenoiseRawCameraBodyBuiltIn.h"
+
+#include <map>
+#include <mutex>
+
+namespace
+{
+
+bool HasDenoiseBody(BodyType type)
+{
+    return BodyTypeHasDNGParams(type) || type == UncalibratedDNG || type == VykartaTest;
+}
+
+/// Built when it is first needed.
+const IDenoiseRawCameraBody& GetBuiltInBody(BodyType type)
+{
+    static std::mutex mutex;
+    static std::map<BodyType, std::unique_ptr<const IDenoiseRawCameraBody>> bodies;
+    const std::lock_guard lock(mutex);
+    auto& body = bodies[type];
+    if (!body) body = CreateBuiltInDenoiseBody(type);
+    return *body;
+}
+
+}  // namespace
+
+const IDenoiseRawCameraBody* DenoiseRawCameraBodyCreate(const VYKExif* exif)
+{
+    if (!exif) return nullptr;
+
+    Vyk::ScopedFramework* const framework = Vyk::ScopedFramework::GetInstance();
+    const ICameraBody* const body =
+        framework ? framework->GetCameraBodyProvider().GetCameraBody(*exif) : nullptr;
+    if (const IDenoiseRawCameraBody* const own = body ? body->GetDenoiseRawCameraBody() : nullptr) return own;
+
+    const BodyType type = GetBodyType(exif);
+    return HasDenoiseBody(type) ? &GetBuiltInBody(type) : nullptr;
+}
+
+const IDenoiseRawCameraBody* DenoiseRawCameraBodyCreateDefault()
+{
+    static const DenoiseRawCameraBodyBase body;
+    return &body;
+}

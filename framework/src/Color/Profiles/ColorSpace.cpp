@@ -1,0 +1,172 @@
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Foundation/Files/FileSystem.h>
+#include <Vyk/Foundation/Files/PathStrings.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Color/Profiles/LcmsProfile.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
+
+#include <stdexcept>
+
+#include <fmt/core.h>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr auto kLCMS = VYKColorManagementAPI_ID::LCMS;
+
+/// Makes the folders above the file that are missing.
+bool MakeFoldersOf(const std::wstring& path, const std::string& function)
+{
+    std::list<std::wstring> components;
+    SplitPathComponents(path, L"\\/", components);
+    if (!components.empty()) components.pop_back();
+    if (!components.empty() && components.front().empty()) components.front() = L"/";
+
+    std::wstring folder;
+    for (const std::wstring& component : components)
+    {
+        folder = folder.empty() ? component : MakePath(folder, component);
+        if (IsExistingDirectory(folder) || MakeDirectory(folder)) continue;
+        const std::string error = GetErrnoMessage();
+        return FailFmt("{}: failed to create {}, error: {}", function, ToUTF8(folder), error);
+    }
+    return true;
+}
+
+}  // namespace
+
+ColorSpace::ColorSpace()
+    : profile_(VYKColorManagementProfile::Create_FromID(VYKColorManagementProfileID::sRGB, kLCMS))
+{
+}
+
+ColorSpace::ColorSpace(const std::string& path)
+    : profile_(VYKColorManagementProfile::Create_FromFile(FromUTF8(path), kLCMS))
+{
+    if (!profile_)
+        LogErrorFmt(
+            "{}::{} Could not create ICC profile from given path. File does not exist or not valid. {}",
+            VYK_FUNCTION, __LINE__, path);
+}
+
+ColorSpace::ColorSpace(const void* data, std::uint64_t size)
+    : profile_(VYKColorManagementProfile::Create_FromVYKICCProfile({size, const_cast<void*>(data)}, kLCMS))
+{
+    if (!profile_)
+        LogErrorFmt("{}::{} Could not create ICC profile from given raw binary data", VYK_FUNCTION, __LINE__);
+}
+
+ColorSpace::ColorSpace(std::shared_ptr<const VYKColorManagementProfile> profile)
+    : profile_(std::move(profile))
+{
+    if (!profile_)
+        LogErrorFmt("{}::{} Could not create ICC profile from given profile", VYK_FUNCTION, __LINE__);
+}
+
+ColorSpace::~ColorSpace() = default;
+
+const ColorSpace& ColorSpace::sRGBColorSpace()
+{
+    static const SharedPtr<const ColorSpace> space(new ColorSpace);
+    return *space;
+}
+
+const ColorSpace& ColorSpace::AdobeRGBColorSpace()
+{
+    static const SharedPtr<const ColorSpace> space(new ColorSpace(
+        VYKColorManagementProfile::Create_FromID(VYKColorManagementProfileID::AdobeRGB, kLCMS)));
+    return *space;
+}
+
+const ColorSpace& ColorSpace::VykWideGamutColorSpace()
+{
+    // Always the same one, whatever the feature toggle says when it is first asked for.
+    static const SharedPtr<const ColorSpace> space(
+        new ColorSpace(VYKColorManagementProfileLCMS::Create_VykWideGamut(false)));
+    return *space;
+}
+
+const ColorSpace& ColorSpace::KorvaneProPhotoGamma10RGBColorSpace()
+{
+    static const SharedPtr<const ColorSpace> space(new ColorSpace(VYKColorManagementProfile::Create_FromID(
+        VYKColorManagementProfileID::KorvaneProPhotoGamma10RGB, kLCMS)));
+    return *space;
+}
+
+const ColorSpace& ColorSpace::KorvaneProPhotoGamma18RGBColorSpace()
+{
+    static const SharedPtr<const ColorSpace> space(new ColorSpace(VYKColorManagementProfile::Create_FromID(
+        VYKColorManagementProfileID::KorvaneProPhotoGamma18RGB, kLCMS)));
+    return *space;
+}
+
+std::string ColorSpace::GetDescription() const { return profile_ ? profile_->GetDescription() : ""; }
+
+ByteArray ColorSpace::GetICCProfileData() const
+{
+    if (!profile_) return {};
+    const VYKICCProfile& icc = profile_->GetVYKICCProfile();
+    if (icc.data && icc.size != 0) return {icc.data, static_cast<int>(icc.size)};
+    return profile_->ComputeICCProfileData();
+}
+
+std::string ColorSpace::GetICCProfilePath() const { return profile_ ? profile_->GetFileName() : ""; }
+
+ColorSpace::ProfileType ColorSpace::GetProfileType() const
+{
+    if (!profile_) throw std::runtime_error("the color space has no profile");
+    if (profile_->IsRGBColorSpaceProfile()) return kProfileTypeRGB;
+    if (profile_->IsCMYKColorSpaceProfile()) return kProfileTypeCMYK;
+    throw std::runtime_error(fmt::format("unsupported profile type {:#x}",
+                                         static_cast<std::uint32_t>(profile_->GetIccColorSpaceSignature())));
+}
+
+bool ColorSpace::IsSame(const ColorSpace& other) const
+{
+    return profile_ && other.profile_ && profile_->IsSameAs(*other.profile_);
+}
+
+bool ColorSpace::IsValidForReadingData() const
+{
+    return profile_ && CallAndLogExceptions("IsValidForReadingData", [this] {
+                           return VYKColorManagementProfile::IsValidForReadingData(profile_);
+                       }).value_or(false);
+}
+
+bool ColorSpace::IsValidForExportingData() const
+{
+    return profile_ && CallAndLogExceptions("IsValidForExportingData", [this] {
+                           return VYKColorManagementProfile::IsValidForExportingData(profile_);
+                       }).value_or(false);
+}
+
+bool ColorSpace::Dump(const std::string& path) const
+{
+    const std::string function = VYK_FUNCTION;
+    const std::wstring widePath = FromUTF8(path);
+    if (!MakeFoldersOf(widePath, function)) return false;
+
+    VYKStreamFile file(widePath, VYKStreamFile::kWrite);
+    if (!file.IsReady())
+    {
+        const std::string error = GetErrnoMessage();
+        return FailFmt("{}: failed to open {}, error: {}", function, path, error);
+    }
+    const ByteArray bytes = GetICCProfileData();
+    const auto size = static_cast<std::uint64_t>(bytes.Count());
+    std::uint64_t written = 0;
+    if (file.Write(bytes.Bytes(), size, written) && written == size && file.Close()) return true;
+    const std::string error = GetErrnoMessage();
+    return FailFmt("{}: unsuccessful write, written {} bytes out of {}, error: {}", function, written, size,
+                   error);
+}
+
+}  // namespace Vyk

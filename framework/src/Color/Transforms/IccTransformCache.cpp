@@ -1,0 +1,100 @@
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Transforms/IccTransformCache.h>
+#include <Vyk/Foundation/Framework.h>
+
+#include "Foundation/Errors/Checks.h"
+
+using CompensateBlackPoint = VYKColorManagementTransform::CompensateBlackPoint;
+using SimulatePaperAndInk = VYKColorManagementTransform::SimulatePaperAndInk;
+
+namespace
+{
+
+/// Everything that makes a transform: hash, type and layout on each side, then the settings.
+std::array<int, 13> MakeKey(const ColorProfileInfo& input, const ColorProfileInfo& output,
+                            const ColorProfileInfo& display, RenderingIntent intent,
+                            CompensateBlackPoint blackPointCompensation, ApplySoftProofing softProofing,
+                            SimulatePaperAndInk paperAndInk)
+{
+    return {input.profile->GetHash(),
+            input.sampleType,
+            input.sampleLayout,
+            output.profile->GetHash(),
+            output.sampleType,
+            output.sampleLayout,
+            display.profile ? display.profile->GetHash() : 0,
+            display.sampleType,
+            display.sampleLayout,
+            static_cast<int>(intent),
+            static_cast<int>(blackPointCompensation),
+            static_cast<int>(softProofing),
+            static_cast<int>(paperAndInk)};
+}
+
+ICCTransformCache* GetCache()
+{
+    Vyk::ScopedFramework* instance = Vyk::ScopedFramework::GetInstance();
+    return instance ? &instance->GetICCTransformCache() : nullptr;
+}
+
+}  // namespace
+
+ICCTransformCache::ICCTransformCache() = default;
+
+ICCTransformCache::~ICCTransformCache() = default;
+
+std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::GetTransform(
+    const ColorProfileInfo& inputInfo, const ColorProfileInfo& outputInfo, RenderingIntent renderingIntent,
+    CompensateBlackPoint blackPointCompensation)
+{
+    const auto fail = [](const char* format) {
+        Vyk::LogErrorFmt(format, "ICCTransformCache::GetTransform");
+        return nullptr;
+    };
+    ICCTransformCache* cache = GetCache();
+    if (!cache) return fail("{} - ICC transform cache not initialized, cannot provide color transform");
+    if (!inputInfo.profile || !outputInfo.profile)
+        return fail("{}: At least one of the profiles needed for the regular transform is invalid");
+    const VYKColorManagementAPI_ID api = inputInfo.profile->GetAPI_ID();
+    if (outputInfo.profile->GetAPI_ID() != api) return fail("{}: inconsistent APIs");
+
+    const ColorProfileInfo noDisplay{nullptr, Vyk::kSampleType8u, Vyk::kSampleLayoutBGRA_Interlaced};
+    const ScopeLocker locker(cache->lock_);
+    const auto key = MakeKey(inputInfo, outputInfo, noDisplay, renderingIntent, blackPointCompensation,
+                             ApplySoftProofing::No, SimulatePaperAndInk::No);
+    if (const auto found = cache->transforms_.find(key); found != cache->transforms_.end())
+        return found->second;
+    const std::shared_ptr transform = VYKColorManagementTransform::GetNewInstance(api);
+    if (!transform) return fail("{} - failed allocating color transform");
+    if (!transform->Create(inputInfo, outputInfo, noDisplay, renderingIntent, blackPointCompensation,
+                           ApplySoftProofing::No, SimulatePaperAndInk::No))
+        return fail("{} - failed initializing color transform");
+    return cache->transforms_[key] = transform;
+}
+
+std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::GetTransformSoftProof_throws(
+    const ColorProfileInfo& inputInfo, const ColorProfileInfo& proofInfo, const ColorProfileInfo& displayInfo,
+    RenderingIntent renderingIntent, CompensateBlackPoint blackPointCompensation,
+    SimulatePaperAndInk softProofingPaperAndInk)
+{
+    ICCTransformCache* instance = GetCache();
+    VYK_PRECONDITION(instance && "ICC transform cache not initialized, cannot provide color transform");
+    VYK_PRECONDITION(inputInfo.profile && proofInfo.profile && displayInfo.profile &&
+                     "At least one of profiles needed for the soft-proofing transform is invalid");
+    const VYKColorManagementAPI_ID iIdAPI = inputInfo.profile->GetAPI_ID();
+    VYK_PRECONDITION(iIdAPI == proofInfo.profile->GetAPI_ID() && iIdAPI == displayInfo.profile->GetAPI_ID() &&
+                     "Inconsistent APIs in soft-proofing mode");
+
+    const ScopeLocker locker(instance->lock_);
+    const auto key = MakeKey(inputInfo, proofInfo, displayInfo, renderingIntent, blackPointCompensation,
+                             ApplySoftProofing::Yes, softProofingPaperAndInk);
+    if (const auto found = instance->transforms_.find(key); found != instance->transforms_.end())
+        return found->second;
+    const std::shared_ptr transform = VYKColorManagementTransform::GetNewInstance(iIdAPI);
+    VYK_CONDITION(transform && "Failed allocating color transform for soft-proofing");
+    VYK_CONDITION(transform->Create(inputInfo, proofInfo, displayInfo, renderingIntent,
+                                    blackPointCompensation, ApplySoftProofing{true},
+                                    softProofingPaperAndInk) &&
+                  "Failed initializing color transform for soft-proofing");
+    return instance->transforms_[key] = transform;
+}

@@ -1,0 +1,37 @@
+#include "Core/CStyle/LockedTile.h"
+
+void VYKTileImage::LockedTile::Lock(LockMode mode)
+{
+    std::unique_lock lock(mutex_);
+    if (mode == Read)
+    {
+        changed_.wait(lock, [this] { return state_ != kWriter; });
+        ++state_;
+    }
+    else if (mode == WriteFull || mode == WritePartial)
+    {
+        changed_.wait(lock, [this] { return state_ == 0; });
+        state_ = kWriter;
+    }
+}
+
+void VYKTileImage::LockedTile::Unlock(LockMode mode)
+{
+    {
+        const std::lock_guard guard(mutex_);
+        // An unlock too many must not leave the tile with a writer who never comes back.
+        if (mode == Read && state_ > 0) --state_;
+        if (mode == WriteFull || mode == WritePartial) state_ = 0;
+    }
+    changed_.notify_all();
+}
+
+void VYKTileImage::LockedTile::Downgrade(LockMode mode)
+{
+    if (mode == WriteFull || mode == WritePartial) return;
+    {
+        const std::lock_guard guard(mutex_);
+        state_ = mode == Read ? 1 : 0;
+    }
+    changed_.notify_all();
+}

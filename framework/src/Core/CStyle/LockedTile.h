@@ -1,0 +1,34 @@
+#pragma once
+
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKTileImage.h>
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+
+/// A tile and the lock that its users share.
+struct VYKTileImage::LockedTile
+{
+    LockedTile(const Vyk::Size& imageSize, Vyk::SampleType type, Vyk::SampleLayout layout)
+        : image(imageSize, type, layout)
+    {
+    }
+
+    /// Waits until the tile is free for the mode.
+    void Lock(LockMode mode);
+    void Unlock(LockMode mode);
+
+    /// Turns a writer's lock into another one without letting go of the tile.
+    void Downgrade(LockMode mode);
+
+    VYKImageLocal image;                 ///< as large as the whole image, with memory for the tile's frame
+    std::atomic<bool> isCreated{false};  ///< the image has its memory and its first content
+
+private:
+    static constexpr int kWriter = -1;
+
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    int state_ = 0;  ///< the number of readers, or kWriter
+};

@@ -1,0 +1,117 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Profiling/Profiling.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+
+#include "Foundation/Errors/Checks.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
+
+#include <limits>
+
+namespace
+{
+
+std::uint64_t RoundUp(std::uint64_t value, std::uint64_t powerOf2)
+{
+    return (value + powerOf2 - 1) & ~(powerOf2 - 1);
+}
+
+}  // namespace
+
+VYKMemoryImage::~VYKMemoryImage() = default;
+
+bool VYKMemoryImage::AllocatePixelBuffer(const std::string& allocationLabel)
+{
+    return AllocatePixelBuffer(nullptr, allocationLabel);
+}
+
+bool VYKMemoryImage::AllocatePixelBuffer(const Vyk::Rect* validRect, const std::string& allocationLabel)
+{
+    const Vyk::Rect fullRect = Vyk::Rect::FromSize(GetSize());
+    const Vyk::Rect rect = validRect && validRect->IsValid() ? *validRect : fullRect;
+    const bool isPart = rect != fullRect;
+    if (!isPart) VYK_REQUIRE(false, GetWidth() > 0 && GetHeight() > 0 && "cannot allocate null size");
+    VYK_REQUIRE(false, GetNbChannels() > 0 && "cannot allocate image with no channel");
+    if (GetRowAlignment() == 0) SetRowAlignment(kDefaultRowAlignment);
+    VYK_REQUIRE(false, Vyk::IsPowerOf2(GetRowAlignment()) && "row alignment must be a power of 2");
+    if (rect.GetX() < 0 || rect.GetY() < 0) return false;
+
+    ReleasePixelBuffer();
+    if (!Vyk::CallAndLogExceptions("VYKMemoryImage::AllocatePixelBuffer", [&] { AllocatePlanes(rect); }))
+        return false;
+
+    std::uint64_t size = 0;
+    for (const MemoryBlock& block : memoryBlocks_)
+        size += block.size;
+    std::vector<std::string> labels;
+    if (!isPart || !allocationLabel.empty()) labels.push_back(allocationLabel);
+    if (isPart)
+    {
+        SetVirtualFullResRect(rect);
+        labels.push_back(fmt::format("VFR({},{})", GetWidth(), GetHeight()));
+    }
+    const int id =
+        Vyk::RecordImageAllocation(rect.GetSize(), GetSampleType(), GetSampleLayout(), size, labels);
+    if (id != 0) allocationRecord_ = {nullptr, [id](const void*) { Vyk::RecordImageDeallocation(id); }};
+    return true;
+}
+
+void VYKMemoryImage::AllocatePlanes(const Vyk::Rect& rect)
+{
+    const std::uint64_t alignment = GetRowAlignment();
+    const std::int64_t pixelSize = GetChannelSampleByteSize();
+    const std::uint64_t rowSize = RoundUp(pixelSize * rect.GetWidth(), alignment);
+    if (rowSize > std::numeric_limits<int>::max()) throw std::length_error("the rows are too long");
+
+    const std::uint64_t planeSize = rowSize * rect.GetHeight();
+    const std::uint64_t planeCount = GetNbChannels();
+    std::vector<MemoryBlock> blocks;
+    for (std::uint64_t i = 0; i < (multiBufferAllocation_ ? planeCount : 1); ++i)
+    {
+        const std::uint64_t size =
+            multiBufferAllocation_ ? planeSize : RoundUp(planeCount * planeSize, alignment);
+        blocks.push_back({Vyk::MemoryBuffer::AllocAligned_throws(size, alignment), size});
+    }
+
+    const std::int64_t offsetOfRect =
+        rect.GetX() * pixelSize + rect.GetY() * static_cast<std::int64_t>(rowSize);
+    for (std::uint64_t i = 0; i < planeCount; ++i)
+    {
+        unsigned char* plane = multiBufferAllocation_ ? blocks[i].buffer.GetBuffer()
+                                                      : blocks[0].buffer.GetBuffer() + i * planeSize;
+        SetChannelBufferAddress(plane - offsetOfRect, i);
+    }
+    SetRowByteSize(static_cast<int>(rowSize));
+    memoryBlocks_ = std::move(blocks);
+}
+
+void VYKMemoryImage::ReleasePixelBuffer()
+{
+    const VYKImageInfo& info = *this;
+    VYKBuffer::operator=(VYKBuffer(info));
+    memoryBlocks_.clear();
+    allocationRecord_.reset();
+}
+
+void VYKMemoryImage::SetMultiBufferAllocation(bool multiBufferAllocation)
+{
+    if (multiBufferAllocation == multiBufferAllocation_) return;
+    if (!HasMemoryBuffers())
+    {
+        multiBufferAllocation_ = multiBufferAllocation;
+        return;
+    }
+    VYKMemoryImage moved(*this);
+    moved.ReleasePixelBuffer();
+    moved.multiBufferAllocation_ = multiBufferAllocation;
+    if (!moved.AllocatePixelBuffer(IsVirtualFullRes() ? &GetVirtualFullResRect() : nullptr, "")) return;
+    const auto from = GetPixelData();
+    const auto to = moved.GetPixelData();
+    if (from && to && Vyk::ip_ipp::CopyPixelData(*from, *to)) *this = moved;
+}
+
+std::uint64_t VYKMemoryImage::GetAllocatedBufferSize(std::size_t block) const
+{
+    if (block >= memoryBlocks_.size()) throw std::out_of_range("invalid vector subscript");
+    return memoryBlocks_[block].size;
+}

@@ -1,0 +1,82 @@
+#include <Vyk/Core/CStyle/VYKSimpleTileImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+
+#include "Core/CStyle/LockedTile.h"
+#include "Foundation/Errors/Checks.h"
+
+VYKSimpleTileImage::VYKSimpleTileImage(const Vyk::Size& size, Vyk::SampleType type, Vyk::SampleLayout layout,
+                                       int tileSize, OnTileCreation onTileCreation)
+    : VYKTileImage(VYKTiler2D(size, tileSize), type, layout), onTileCreation_(onTileCreation)
+{
+}
+
+VYKSimpleTileImage::~VYKSimpleTileImage() = default;
+
+VYKTileImage* VYKSimpleTileImage::CreateTileImage(const Vyk::Size& size, Vyk::SampleType type,
+                                                  Vyk::SampleLayout layout, int tileSize,
+                                                  OnTileCreation onTileCreation)
+{
+    if (!IsValidSampleFormats(type, layout))
+    {
+        Vyk::LogErrorFmt(
+            "{}:{} Impossible to create a TileImage with a pixeltype that corresponds to an undefined "
+            "format.",
+            VYK_FUNCTION, __LINE__);
+        return nullptr;
+    }
+    return new VYKSimpleTileImage(size, type, layout, tileSize, onTileCreation);
+}
+
+VYKTileImage* VYKSimpleTileImage::CreateTileImage(int width, int height, Vyk::SampleType type,
+                                                  Vyk::SampleLayout layout, int tileSize,
+                                                  OnTileCreation onTileCreation)
+{
+    return CreateTileImage(Vyk::Size(width, height), type, layout, tileSize, onTileCreation);
+}
+
+VYKTileImage* VYKSimpleTileImage::CreateTileImage(const ImageTools* tools, const VYKImage& image,
+                                                  int tileSize)
+{
+    std::unique_ptr<VYKTileImage> created(CreateTileImage(
+        image.GetSize(), image.GetSampleType(), image.GetSampleLayout(), tileSize, LeaveUninitialized));
+    if (!created)
+    {
+        Vyk::LogErrorFmt("{}:{} Failed to create tile image", VYK_FUNCTION, __LINE__);
+        return nullptr;
+    }
+    if (!created->PasteSubImageSync(tools, created->Bounds(), image))
+    {
+        Vyk::LogErrorFmt("{}:{} Failed to copy image to tile image", VYK_FUNCTION, __LINE__);
+        return nullptr;
+    }
+    return created.release();
+}
+
+bool VYKSimpleTileImage::OperationOnCreation(std::uint32_t,
+                                             const std::shared_ptr<LockedTile>& lockedTile) const
+{
+    if (onTileCreation_ != FillBlack) return true;
+    const auto pixels = lockedTile->image.GetPixelData();
+    if (pixels && Vyk::ip_ipp::ClearPixelData(*pixels)) return true;
+    return Vyk::FailFmt("{}: Failed setting PixelData to black", VYK_FUNCTION);
+}
+
+std::unique_ptr<VYKTileImage> VYKSimpleTileImage::TransformedImage_throws(
+    Vyk::SampleType type, Vyk::SampleLayout layout,
+    const std::function<void(const VYKImage&, VYKImage&)>& function) const
+{
+    std::unique_ptr<VYKTileImage> outputImage(
+        CreateTileImage(Size(), type, layout, TileSize(), LeaveUninitialized));
+    VYK_CONDITION(outputImage != nullptr);
+    const Vyk::Rect fullRect = Bounds();
+    VYK_CONDITION(GetTiles(fullRect) == outputImage->GetTiles(fullRect));
+    for (const std::uint64_t tile : GetTiles(fullRect).ToSet())
+        LockingImage_throws(tile, Read, [&](const VYKImage& inputImage) {
+            outputImage->LockingImage_throws(tile, WriteFull, [&](VYKImage& outputImage) {
+                VYK_CONDITION(inputImage.GetVirtualFullResRect() == outputImage.GetVirtualFullResRect());
+                function(inputImage, outputImage);
+            });
+        });
+    return outputImage;
+}

@@ -1,8 +1,0 @@
-#include <Vyk/Foundation/ByteOrder.h>
-
-bool IsMachineByteOrder(ByteOrder order) { return order != ByteOrder::BigEndian; }
-
-ByteOrder ToByteOrder(bool littleEndian)
-{
-    return littleEndian ? ByteOrder::LittleEndian : ByteOrder::BigEndian;
-}

@@ -1,5 +1,0 @@
-#include <Vyk/Foundation/Cancellation.h>
-
-// They stand here so that the type information is in the library alone.
-Testable::~Testable() = default;
-CancellableTestable::~CancellableTestable() = default;

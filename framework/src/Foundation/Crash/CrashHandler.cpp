@@ -1,0 +1,170 @@
+#include <Vyk/Foundation/Crash/CrashHandler.h>
+
+#include "Foundation/Crash/CrashDump.h"
+#include "Foundation/Crash/SingleReport.h"
+#include "Foundation/Crash/StackFrames.h"
+
+#include <atomic>
+#include <csignal>
+
+#include <sys/mman.h>
+#include <unistd.h>
+
+namespace Vyk
+{
+
+namespace
+{
+
+struct KnownSignal
+{
+    int number;
+    const char* name;
+};
+
+constexpr KnownSignal kSignals[] = {
+    {SIGILL, "SIGILL"}, {SIGABRT, "SIGABRT"}, {SIGBUS, "SIGBUS"},
+    {SIGFPE, "SIGFPE"}, {SIGSEGV, "SIGSEGV"}, {SIGTERM, "SIGTERM"},
+};
+
+const char* NameOf(int signal)
+{
+    for (const KnownSignal& known : kSignals)
+        if (known.number == signal) return known.name;
+    return "";
+}
+
+constinit std::atomic<void (*)()> crashCallback{nullptr};
+
+constinit SingleReport signalReport;
+constinit SingleReport exceptionReport;
+
+/// What the running report is about.
+struct Crash
+{
+    SignalPointers pointers;
+    StackAddresses frames;
+};
+
+constinit Crash crash{};
+
+/// The code by which crash reports know a fault of the processor.
+std::uint32_t ExceptionCode(const siginfo_t& information)
+{
+    switch (information.si_signo)
+    {
+        case SIGSEGV: return 0xC0000005;
+        case SIGBUS: return 0xC0000006;
+        case SIGILL: return 0xC000001D;
+        case SIGFPE: break;
+    }
+    switch (information.si_code)
+    {
+        case FPE_INTDIV: return 0xC0000094;
+        case FPE_INTOVF: return 0xC0000095;
+        case FPE_FLTDIV: return 0xC000008E;
+        case FPE_FLTOVF: return 0xC0000091;
+        case FPE_FLTUND: return 0xC0000093;
+        case FPE_FLTRES: return 0xC000008F;
+        default: return 0xC0000090;
+    }
+}
+
+void RestoreDefault(int signal)
+{
+    struct sigaction standard = {};
+    standard.sa_handler = SIG_DFL;
+    sigaction(signal, &standard, nullptr);
+}
+
+/// What both reports do once they have said what happened.
+void FinishReport()
+{
+    for (std::size_t i = 0; i < crash.frames.count; ++i)
+    {
+        FrameText frame;
+        DescribeFrame(crash.frames.values[i], SymbolNames::Raw, frame);
+        CrashText line;
+        PrintCrashText(line << "  |" << frame.View() << "\n");
+    }
+    CrashText path;
+    WriteCrashDump(&crash.pointers, path);
+    if (void (*callback)() = crashCallback) callback();
+}
+
+void ReportException()
+{
+    const siginfo_t& information = *static_cast<const siginfo_t*>(crash.pointers.information);
+    CrashText text;
+    (text << "Caught exception ").UpperHexadecimal(ExceptionCode(information), 16)
+        << "\nThe exception call stack is\n";
+    PrintCrashText(text);
+    FinishReport();
+}
+
+void ReportSignal()
+{
+    const int signal = static_cast<const siginfo_t*>(crash.pointers.information)->si_signo;
+    CrashText text;
+    (text << "Caught signal ").Number(static_cast<std::uint64_t>(signal));
+    text << " (" << NameOf(signal) << ")\nThe signal call stack is\n";
+    PrintCrashText(text);
+    FinishReport();
+}
+
+void HandleSignal(int signal, siginfo_t* information, void* context)
+{
+    const bool isFault = information->si_code > 0;
+    SingleReport& report = isFault ? exceptionReport : signalReport;
+    if (report.Begin())
+    {
+        if (!isFault) RestoreDefault(signal);
+        crash.pointers = {information, context};
+        crash.frames = CaptureStack();
+        report.Run(isFault ? ReportException : ReportSignal);
+    }
+    if (!isFault) _exit(signal);
+    // The faulty instruction runs again and ends the process the usual way, with a core file where wanted.
+    RestoreDefault(signal);
+}
+
+/// The thread's own stack may be what has run out.
+void ProvideSignalStack()
+{
+    constexpr std::size_t kSize = 1 << 16;
+    stack_t current{};
+    if (sigaltstack(nullptr, &current) != 0 || !(current.ss_flags & SS_DISABLE)) return;
+    void* const memory = mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (memory == MAP_FAILED) return;
+    stack_t own{};
+    own.ss_sp = memory;
+    own.ss_size = kSize;
+    sigaltstack(&own, nullptr);
+}
+
+void InstallHandler(int signal)
+{
+    // A host that ends orderly on SIGTERM keeps doing so.
+    struct sigaction current = {};
+    if (signal == SIGTERM && (sigaction(signal, nullptr, &current) != 0 || current.sa_handler != SIG_DFL))
+        return;
+
+    struct sigaction action = {};
+    action.sa_sigaction = HandleSignal;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    sigaction(signal, &action, nullptr);
+}
+
+}  // namespace
+
+void ActivateCrashHandler(void (*callback)())
+{
+    crashCallback = callback;
+    LoadStackSymbols();
+    RememberLocalTimeOffset();
+    ProvideSignalStack();
+    for (const KnownSignal& signal : kSignals)
+        InstallHandler(signal.number);
+}
+
+}  // namespace Vyk

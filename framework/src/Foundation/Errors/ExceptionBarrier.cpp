@@ -1,0 +1,29 @@
+#include "Foundation/Errors/ExceptionBarrier.h"
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "Platform/HResultError.h"
+
+namespace Vyk
+{
+
+void LogCaughtException(std::string_view name)
+{
+    try
+    {
+        throw;
+    }
+    catch (const std::exception& exception)
+    {
+        LogErrorFmt("Exception caught while calling {} : {}", name, exception.what());
+    }
+    catch (const HResultError& error)
+    {
+        LogErrorFmt("Windows Error when calling {} : {}", name, error.Message());
+    }
+    catch (...)
+    {
+        LogErrorFmt("Unknown exception caught while calling {}", name);
+    }
+}
+
+}  // namespace Vyk

@@ -1,0 +1,36 @@
+#include "Foundation/Log/FrameworkLog.h"
+
+#include <cstdarg>
+#include <sstream>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr const char* kChannel = "VykFramework";
+
+}  // namespace
+
+void LogToFramework(LogLevel level, const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    Logv(kChannel, level, format, arguments);
+    va_end(arguments);
+}
+
+std::string PrintToText(void (*print)(std::ostream&, const void*), const void* value)
+{
+    std::ostringstream text;
+    print(text, value);
+    return text.str();
+}
+
+void LogFormatted(LogLevel level, fmt::string_view format, fmt::format_args arguments)
+{
+    LogToFramework(level, "%s", fmt::vformat(format, arguments).c_str());
+}
+
+}  // namespace Vyk

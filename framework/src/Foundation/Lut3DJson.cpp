@@ -1,6 +1,0 @@
-#include <Vyk/Foundation/Lut3DJson.h>
-#include <Vyk/Foundation/Lut3DStorage.h>
-
-#include <nlohmann/json.hpp>
-
-void Vyk::Lut3D::to_json(nlohmann::json& json, const Storage& storage) { json = storage.GetData(); }

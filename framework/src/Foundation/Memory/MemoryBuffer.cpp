@@ -1,0 +1,60 @@
+#include <Vyk/Foundation/Crash/CallStack.h>
+#include <Vyk/Foundation/FeatureToggles.h>
+#include <Vyk/Foundation/Memory/MemoryBuffer.h>
+
+#include "Foundation/Errors/Checks.h"
+#include "Foundation/Memory/AllocationManager.h"
+
+#include <cstdlib>
+
+#include <sys/mman.h>
+
+namespace Vyk
+{
+
+namespace
+{
+
+std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
+{
+    using enum FeatureToggles::Key;
+    if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation))
+        return {static_cast<unsigned char*>(std::malloc(size)), std::free};
+    return AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
+}
+
+/// Large pages spare most of the faults that filling an image costs. The system may ignore the wish.
+void AskForLargePages(unsigned char* block, std::uint64_t size)
+{
+    constexpr std::uint64_t kPageSize = 2 * 1024 * 1024;
+    const std::uint64_t gap = -reinterpret_cast<std::uintptr_t>(block) % kPageSize;
+    if (size >= gap + kPageSize) madvise(block + gap, size - gap, MADV_HUGEPAGE);
+}
+
+[[noreturn]] void ThrowAllocationFailure(std::uint64_t count)
+{
+    const std::string message = fmt::format("{}: failed to allocate buffer of size {}",
+                                            "Vyk::MemoryBuffer::AllocAligned_throws", count);
+    LogErrorFmt("{}. Current callstack:\n{}", message, FormatStack(GetCurrentCallStack(), "  "));
+    throw std::runtime_error(message);
+}
+
+}  // namespace
+
+MemoryBuffer MemoryBuffer::AllocAligned_throws(std::uint64_t count, std::uint64_t bufferAlignment)
+{
+    VYK_CONDITION(Vyk::IsPowerOf2(bufferAlignment));
+    VYK_CONDITION(count > 0);
+
+    const std::uint64_t size = count + bufferAlignment - 1;
+    const bool overflows = size < count;
+    std::shared_ptr<unsigned char> owner = overflows ? nullptr : Allocate(size);
+    if (!owner) ThrowAllocationFailure(count);
+    AskForLargePages(owner.get(), size);
+
+    const auto misalignment = reinterpret_cast<std::uintptr_t>(owner.get()) & (bufferAlignment - 1);
+    unsigned char* buffer = owner.get() + (misalignment == 0 ? 0 : bufferAlignment - misalignment);
+    return MemoryBuffer(std::move(owner), buffer, size);
+}
+
+}  // namespace Vyk

@@ -1,4 +1,0 @@
-#include <Vyk/Foundation/Runnable.h>
-
-Runnable::~Runnable() = default;
-RunnableFunction::~RunnableFunction() = default;

@@ -1,0 +1,105 @@
+#include "Foundation/Threads/GrowingThreads.h"
+
+#include <Vyk/Foundation/Threads/Thread.h>
+
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <iterator>
+#include <string>
+#include <utility>
+
+namespace Vyk::Threading
+{
+
+namespace
+{
+
+/// Time without new work after which the threads may be waiting for what is in the queue.
+constexpr std::chrono::milliseconds kStuckAfter(10);
+
+/// Whether a thread of this process waits for something, going by the letter behind its name in brackets.
+bool IsAsleep(std::uint32_t threadId)
+{
+    std::ifstream file("/proc/self/task/" + std::to_string(threadId) + "/stat");
+    const std::string status((std::istreambuf_iterator<char>(file)), {});
+    return status.find(") R ") == std::string::npos;
+}
+
+}  // namespace
+
+GrowingThreads& GrowingThreads::Instance()
+{
+    static GrowingThreads threads;
+    return threads;
+}
+
+GrowingThreads::GrowingThreads() : supervisor_([this] { Supervise(); }) {}
+
+GrowingThreads::~GrowingThreads()
+{
+    {
+        const std::lock_guard guard(mutex_);
+        stopping_ = true;
+    }
+    allBusy_.notify_one();
+    supervisor_.join();
+    work_.notify_all();
+    for (std::thread& thread : threads_)
+        thread.join();
+}
+
+void GrowingThreads::Run(std::function<void()> function)
+{
+    const std::lock_guard guard(mutex_);
+    queue_.push_back(std::move(function));
+    if (sleeping_ >= queue_.size())
+        work_.notify_one();
+    else if (threads_.size() < std::max(1u, std::thread::hardware_concurrency()))
+        StartThread();
+    else
+        allBusy_.notify_one();
+}
+
+void GrowingThreads::StartThread()
+{
+    threads_.emplace_back([this] { Work(); });
+}
+
+void GrowingThreads::Work()
+{
+    std::unique_lock lock(mutex_);
+    threadIds_.push_back(VYKGetCurrentThreadId());
+    while (true)
+    {
+        ++sleeping_;
+        work_.wait(lock, [this] { return stopping_ || !queue_.empty(); });
+        --sleeping_;
+        if (stopping_) return;
+        const std::function<void()> function = std::move(queue_.front());
+        queue_.pop_front();
+        ++begun_;
+        lock.unlock();
+        function();
+        lock.lock();
+    }
+}
+
+void GrowingThreads::Supervise()
+{
+    std::unique_lock lock(mutex_);
+    while (!stopping_)
+    {
+        allBusy_.wait(lock, [this] { return stopping_ || !queue_.empty(); });
+        const std::size_t begun = begun_;
+        if (allBusy_.wait_for(lock, kStuckAfter, [this] { return stopping_; })) return;
+        if (!queue_.empty() && begun_ == begun && AllThreadsSleep()) StartThread();
+    }
+}
+
+bool GrowingThreads::AllThreadsSleep() const
+{
+    return std::all_of(threadIds_.begin(), threadIds_.end(), IsAsleep);
+}
+
+}  // namespace Vyk::Threading

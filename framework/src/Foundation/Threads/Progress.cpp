@@ -1,0 +1,55 @@
+#include <Vyk/Foundation/Threads/Progress.h>
+
+#include <algorithm>
+
+namespace Vyk
+{
+
+Progress::Progress() : test_(&ownTest_) {}
+Progress::Progress(Testable* test) : test_(test) {}
+Progress::~Progress() = default;
+
+void Progress::Cancel()
+{
+    const ScopeLocker locker(lock_);
+    if (auto* test = dynamic_cast<CancellableTestable*>(test_)) test->Cancel();
+}
+
+const Testable* Progress::GetCancellationTest() const { return test_; }
+
+bool Progress::TestCancel() const { return test_ && test_->Test(); }
+
+void Progress::AddCurrentProgress(double delta) { value_ += delta; }
+
+void Progress::SetCurrentStep(const std::string& step)
+{
+    const ScopeLocker locker(lock_);
+    currentStep_ = step;
+}
+
+void Progress::EndCurrentStep(const std::string&) {}
+
+std::string Progress::CurrentStep() const
+{
+    const ScopeLocker locker(lock_);
+    return currentStep_;
+}
+
+void Progress::Complete()
+{
+    const ScopeLocker locker(lock_);
+    AddCurrentProgress(std::max(0.0, 1.0 - value_));
+    completed_ = true;
+}
+
+ProgressWithCallback::ProgressWithCallback(const Callback& callback) : callback_(callback) {}
+ProgressWithCallback::~ProgressWithCallback() = default;
+
+void ProgressWithCallback::AddCurrentProgress(double delta)
+{
+    const ScopeLocker locker(lock_);
+    Progress::AddCurrentProgress(delta);
+    callback_(delta, ProgressValue());
+}
+
+}  // namespace Vyk

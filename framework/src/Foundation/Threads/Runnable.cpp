@@ -1,0 +1,4 @@
+#include <Vyk/Foundation/Threads/Runnable.h>
+
+Runnable::~Runnable() = default;
+RunnableFunction::~RunnableFunction() = default;

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "Foundation/Threads/ThreadGraphQueue.h"
+#include "Foundation/Threads/ThreadGraphRegistry.h"
+
+#include <atomic>
+#include <climits>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+
+namespace Vyk
+{
+
+class IThreadPool;
+class ThreadGraphExecution;
+
+/// The task of a graph that a thread runs.
+struct RunningGraphTask
+{
+    const ThreadGraph* graph;
+    const ThreadGraphExecution* execution;
+    int priority;
+};
+
+/// Null when the calling thread runs none.
+const RunningGraphTask* CurrentGraphTask();
+
+/// Runs the nodes of a graph once. Its jobs share it, since the last of them may begin when all is done.
+class ThreadGraphExecution : public std::enable_shared_from_this<ThreadGraphExecution>
+{
+public:
+    ThreadGraphExecution(const ThreadGraph& graph, ThreadGraphNodes& nodes, Progress& progress,
+                         bool sequential);
+
+    /// Returns when nothing runs and nothing can begin any more. False when cancelled.
+    bool Run();
+
+    /// For messages.
+    std::string DescribeQueue() const;
+
+private:
+    class Job;
+
+    int Threshold() const;
+    void PublishPriority();
+    void AllowForStuckTasks();
+    std::optional<int> AskForThread();
+    bool AddJob(std::optional<int> priority);
+    void RunJob();
+    void RunBranch(int threshold);
+    void ExecuteNode(const ThreadGraphNode& node);
+    ThreadGraphLinks ReleaseSuccessors(const ThreadGraphNode& node);
+    ThreadGraphNode* ChooseNext(const ThreadGraphNode& finished);
+    ThreadGraphNode* BeginNode(std::unique_lock<std::mutex> lock, int threshold);
+
+    const ThreadGraph& graph_;
+    Progress& progress_;
+    IThreadPool& executor_;
+    const bool ranksGraphs_;
+    const bool sequential_;
+    bool helps_;  // the caller runs nodes too; inside a task all other threads may be waiting for such runs
+    double totalWeight_ = 1.0;
+
+    mutable std::mutex mutex_;
+    ThreadGraphQueue queue_;
+    int maxBranches_;
+    int branches_ = 0;                         // threads that run nodes, one after another
+    bool jobQueued_ = false;                   // that no thread has begun
+    std::atomic<int> readyPriority_{INT_MIN};  // of the most urgent ready node
+    std::atomic<int> finished_{0};             // nodes since the caller last looked
+    std::atomic<bool> cancelled_{false};
+    ThreadGraphRegistry::Entry entry_;
+};
+
+}  // namespace Vyk

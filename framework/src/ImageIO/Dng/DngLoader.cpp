@@ -1,0 +1,269 @@
+#include "ImageIO/Dng/DngLoader.h"
+
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/FeatureToggles.h>
+#include <Vyk/Metadata/DNG/DngBlackLevels.h>
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/DNG/XmpWhiteLevels.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/ImageIfd.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+#include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
+#include <Vyk/PixelProcessing/Operations/PixelArithmetic.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Dng/DngHost.h"
+#include "ImageIO/Dng/DngLinearization.h"
+#include "ImageIO/Jpeg/JpegLoader.h"
+#include "ImageIO/Tiff/TiffLoader.h"
+#include "Metadata/DNG/DngFile.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+namespace
+{
+
+using Toggles = Vyk::FeatureToggles;
+
+enum Tag
+{
+    kNewSubfileType = 254,
+    kImageWidth = 256,
+    kImageLength = 257,
+    kCompression = 259,
+    kPhotometricInterpretation = 262,
+    kMake = 271,
+    kModel = 272,
+    kStripOffsets = 273,
+    kSubIfds = 330,
+};
+
+constexpr const char* kLoad = "VYKImageLoader_DNG::OnLoadWithAdditionalImages";
+
+/// Loads the raw image of a file whose metadata is known. Cancelling throws dng_exception.
+class RawImageReader
+{
+public:
+    RawImageReader(const VYKExif& exif, const Testable* cancel, VYKImage& image)
+        : exif_(exif), dng_(exif), body_(GetBodyType(&exif)), host_(cancel), image_(image)
+    {
+    }
+
+    bool Load(VYKStream& stream, ConvertTo16s convertTo16s)
+    {
+        dng_vyk_stream dngStream(stream);
+        const dng_info info(dngStream);
+        if (!info.IsValidDNG()) return Vyk::FailFmt("{}: not a valid DNG: the version is missing.", kLoad);
+        const dng_ifd& ifd = ChooseImage(info);
+        if (!ReadStage1ImageFromSpecifiedIfd(host_, dngStream, ifd, image_))
+            return Vyk::FailFmt("{}: the stage 1 image is NULL.", kLoad);
+        if (Vyk::IsCanonDualPixelDngImage(dng_) && image_.GetNbChannels() == 2 && !KeepFirstPlane())
+            return false;
+        return HasExpectedPlanes() && FindPrecision() && Linearize(ifd) &&
+               (convertTo16s == ConvertTo16s::No || ConvertTo15Bits());
+    }
+
+private:
+    static const dng_ifd& ChooseImage(const dng_info& info)
+    {
+        if (info.fEnhancedIndex < 0) return info.GetMainIFD();
+        if (Toggles::IsEnabled(Toggles::Key::SupportEnhancedDNG)) return info.fIFD[info.fEnhancedIndex];
+        Vyk::LogDebugFmt("{}: Enhanced DNG image is available, but not loaded. Use {} feature toggle", kLoad,
+                         "SupportEnhancedDNG");
+        return info.GetMainIFD();
+    }
+
+    /// The other one only helps to focus.
+    bool KeepFirstPlane()
+    {
+        VYKImage first(image_.GetSize(), image_.GetSampleType(), Vyk::kSampleLayoutY);
+        VYKBuffer plane;
+        image_.GetChannelBuffer(plane, 0);
+        if (!VYKImage_Create(&first, "") ||
+            !Vyk::ip_ipp::CopyPixelData(*plane.GetPixelData(), *first.GetPixelData()))
+            return false;
+        image_ = first;
+        return true;
+    }
+
+    bool HasExpectedPlanes() const
+    {
+        const int count = image_.GetNbChannels();
+        const bool isMosaic = VYKExif_IsRaw(exif_);
+        if (!isMosaic && !VYKExif_IsLinearDNG(exif_))
+            return Vyk::FailFmt("{}: DNG should either be raw or linear", kLoad);
+        if (count == (isMosaic ? 1 : 3)) return true;
+        return Vyk::FailFmt(isMosaic ? "{}: CFA DNG has {} channels instead of 1"
+                                     : "{}: Linear DNG has {} channels instead of 3",
+                            kLoad, count);
+    }
+
+    bool FindPrecision()
+    {
+        if (!Vyk::GetDNGNativePrecision(dng_, body_, precision_))
+            return Vyk::FailFmt("{}: failed to obtain the native precision", kLoad);
+
+        // Some Canon files tell the range of 16 bits for samples of 12.
+        constexpr int kLowestFalseLevel = 32768;
+        constexpr BodyType kLastCanonBody = static_cast<BodyType>(1102);
+        int whiteLevel = 0;
+        isPrecisionCorrected_ = VYKExif_IsRaw(exif_) && precision_ >= 16 && body_ >= 1000 &&
+                                body_ <= kLastCanonBody && Vyk::GetDNGWhiteLevel(dng_, whiteLevel) &&
+                                whiteLevel >= kLowestFalseLevel;
+        if (isPrecisionCorrected_)
+        {
+            precision_ = 12;
+            Vyk::LogWarningFmt("{}: raw precision and white level have been corrected.", kLoad);
+        }
+        return true;
+    }
+
+    bool Linearize(const dng_ifd& ifd)
+    {
+        const std::vector<std::uint16_t> table = ifd.GetLinearizationTable();
+        if (table.empty() || isPrecisionCorrected_) return true;
+        host_.SniffForAbort();
+        return ApplyLinearizationInfo(table, image_);
+    }
+
+    bool ConvertTo15Bits()
+    {
+        host_.SniffForAbort();
+        if (!ConvertBufferFromAnyTo16s(image_, precision_))
+            return Vyk::FailFmt("{}: failed to convert to 15s format", kLoad);
+        if (!VYKExif_IsLinearDNG(exif_) || Rescale()) return true;
+        return Vyk::FailFmt("{} - Fails to rescale linear DNG image", kLoad);
+    }
+
+    /// Removes the black level, and what a save of this framework has multiplied the samples by.
+    bool Rescale()
+    {
+        std::int16_t black = 0;
+        if (!Vyk::GetLinearDNGBlackLevel(dng_, body_, Vyk::RGBChannel::G, black)) return false;
+        Vyk::XmpMeta xmp;
+        std::optional<std::int16_t> white;
+        if (xmp.LoadFromExif(&exif_, nullptr).code == Vyk::XmpMeta::LoadStatusCode::Success)
+            white = Vyk::GetAdobeWhiteLevelFromXMP(xmp);
+        if (!white && black == 0) return true;
+        const auto factor = static_cast<float>(white ? *white / 32767.0 : 1.0);
+        return Vyk::CallAndLogExceptions("Apply linear transform on linear DNG",
+                                         [&] {
+                                             Vyk::ApplyLinearTransformOnPixelData_throws(
+                                                 *image_.GetPixelData(), black, factor);
+                                         })
+            .has_value();
+    }
+
+    const VYKExif& exif_;
+    Vyk::DngPropertyID dng_;
+    BodyType body_;
+    dng_vyk_host host_;
+    VYKImage& image_;
+    unsigned int precision_ = 15;
+    bool isPrecisionCorrected_ = false;
+};
+
+}  // namespace
+
+bool VYKImageLoader_DNG::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
+{
+    static const std::vector<VYKPropertyID> kTags{{0, kMake},
+                                                  {0, kModel},
+                                                  {0, kSubIfds},
+                                                  {0, kImageWidth},
+                                                  {0, kImageLength},
+                                                  {0, kNewSubfileType},
+                                                  {0, kPhotometricInterpretation}};
+    VYKExifLocal exif;
+    BodyType body = UnknownOrUndefined;
+    if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::Yes, &kTags, exif,
+                                               body))
+        return false;
+    const Vyk::DngPropertyID dng(exif);
+    if (!dng.GetRawIFD()) return false;
+    const auto read = [&](Tag tag) {
+        return exif.GetTagValueIfPresent<unsigned int>(*dng.GetRawIFD() + tag);
+    };
+    const auto photometric = read(kPhotometricInterpretation);
+    const auto width = read(kImageWidth);
+    const auto height = read(kImageLength);
+    if (!photometric || !width || !height) return false;
+    const auto toSide = [](unsigned int side) { return std::max(static_cast<int>(side), 0); };
+    info = VYKImageInfo(Vyk::Size(toSide(*width), toSide(*height)), Vyk::GetDefaultSampleType(16),
+                        Vyk::GetDefaultSampleLayout(*photometric == piCFA ? 1 : 3));
+    return true;
+}
+
+bool VYKImageLoader_DNG::OnLoadWithAdditionalImages(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                                    ConvertTo16s convertTo16s, const Testable* cancel,
+                                                    AdditionalImages*)
+{
+    try
+    {
+        return RawImageReader(exif, cancel, image).Load(stream, convertTo16s);
+    }
+    catch (const dng_exception& error)
+    {
+        if (error.ErrorCode() != dng_error_user_canceled)
+            Vyk::LogErrorFmt("{}:: exception caught (error 0x{:08x})", kLoad, int{error.ErrorCode()});
+    }
+    catch (...)
+    {
+        Vyk::LogErrorFmt("{}:: Exception caught", kLoad);
+    }
+    return false;
+}
+
+bool VYKImageLoader_DNG::CustomLoadNailImage(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                             const VYKPropertyID& directory, const Testable* cancel)
+{
+    constexpr const char* kFunction = "VYKImageLoader_DNG::CustomLoadNailImage";
+    constexpr std::uint32_t kOldJpeg = 6;
+    const auto read = [&](Tag tag) { return exif.GetTagValueIfPresent<std::uint32_t>(directory + tag); };
+    if (read(kNewSubfileType) != sfPreviewImage)
+        return Vyk::FailFmt("{}: IFD {} type is not SubFileType::kReducedResolution.", kFunction, directory);
+    const auto compression = read(kCompression);
+    if (!compression) return Vyk::FailFmt("{}: Failed to get compression type.", kFunction);
+    if (*compression == ccUncompressed)
+        return VYKImageLoader_LibTiff::LoadNailImage(image, stream, directory, cancel);
+    if (*compression != kOldJpeg && *compression != ccJPEG)
+        return Vyk::FailFmt("{}: Unsupported compression type: {}.", kFunction, *compression);
+    const auto offset = read(kStripOffsets);
+    if (!offset) return Vyk::FailFmt("{}: Cannot read JPEG offset tag.", kFunction);
+    const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
+    return (!!returnHere && VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) ||
+           Vyk::FailFmt("{}: Cannot load JPEG sub image.", kFunction);
+}
+
+bool VYKImageLoader_DNG::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                         const VYKExif& exif, const Testable* cancel, AdditionalImages*)
+{
+    constexpr const char* kFunction = "VYKImageLoader_DNG::OnLoadThumbnail";
+    const auto directory = FindImageIFD(exif, IFDImageType::Thumbnail);
+    if (!directory) return Vyk::FailFmt("{}: Failed to find thumbnail IFD.", kFunction);
+    return CustomLoadNailImage(image, stream, exif, *directory, cancel) ||
+           Vyk::FailFmt("{}: Failed to load thumbnail image.", kFunction);
+}
+
+bool VYKImageLoader_DNG::LoadScreennail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
+                                        const Testable* cancel)
+{
+    constexpr const char* kFunction = "VYKImageLoader_DNG::LoadScreennail";
+    VYKExifLocal exif;
+    if (!exifLoader.LoadExif(exif, stream, LoadMakernote::No, nullptr, cancel))
+        return Vyk::FailFmt("{}: Cannot load EXIF.", kFunction);
+    const auto directory = FindImageIFD(exif, IFDImageType::Screennail);
+    if (!directory) return Vyk::FailFmt("{}: Failed to find screennail IFD.", kFunction);
+    return CustomLoadNailImage(image, stream, exif, *directory, cancel) ||
+           Vyk::FailFmt("{}: Failed to load screennail image.", kFunction);
+}

@@ -1,0 +1,220 @@
+#include "ImageIO/Jpeg/JpegDecoder.h"
+
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/SizeGuard.h"
+#include "PixelProcessing/Conversion/PixelShuffles.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <vector>
+
+#include <jerror.h>
+
+using ExifIO_LibJpeg::RunGuarded;
+
+namespace
+{
+
+/// Notes what the warnings of libjpeg tell about missing data, which it replaces by gray.
+class MissingData
+{
+public:
+    explicit MissingData(jpeg_decompress_struct& codec) : codec_(codec), logMessage_(codec.err->emit_message)
+    {
+        codec.client_data = this;
+        codec.err->emit_message = OnMessage;
+    }
+    MissingData(const MissingData&) = delete;
+    MissingData& operator=(const MissingData&) = delete;
+    ~MissingData() { codec_.err->emit_message = logMessage_; }
+
+    /// Whether the data ended before the last row of blocks.
+    bool EndedEarly() const { return endedEarly_; }
+
+    /// Whether scans are missing at the end of the file.
+    bool LacksScans() const
+    {
+        const std::span components(codec_.comp_info, static_cast<std::size_t>(codec_.num_components));
+        return hasNoEndMarker_ &&
+               std::ranges::any_of(components, [this](const jpeg_component_info& component) {
+                   return !component.quant_table || LacksPrecision(component.component_index);
+               });
+    }
+
+private:
+    bool LacksPrecision(int component) const
+    {
+        if (!codec_.coef_bits) return false;
+        const std::span missingBits(codec_.coef_bits[component]);
+        return std::ranges::any_of(missingBits, [](int bits) { return bits > 0; });
+    }
+
+    static void OnMessage(j_common_ptr codec, int level)
+    {
+        constexpr int kWarning = -1;
+        auto& self = *static_cast<MissingData*>(codec->client_data);
+        if (level == kWarning) self.OnWarning(codec->err->msg_code);
+        self.logMessage_(codec, level);
+    }
+
+    void OnWarning(int code)
+    {
+        const bool isEndOfFile = code == JWRN_JPEG_EOF;
+        const bool isOutOfData = code == JWRN_HIT_MARKER && codec_.unread_marker == JPEG_EOI;
+        hasNoEndMarker_ = hasNoEndMarker_ || isEndOfFile;
+
+        // The arithmetic decoder does not tell when it runs out of data.
+        if ((codec_.arith_code ? isEndOfFile : isOutOfData) &&
+            codec_.input_iMCU_row + 1 < codec_.total_iMCU_rows)
+            endedEarly_ = true;
+    }
+
+    const jpeg_decompress_struct& codec_;
+    void (*logMessage_)(j_common_ptr, int);
+    bool endedEarly_ = false;
+    bool hasNoEndMarker_ = false;
+};
+
+class Decoder
+{
+public:
+    Decoder(jpeg_decompress_struct& codec, const Testable* cancel)
+        : codec_(codec), cancel_(cancel), missingData_(codec)
+    {
+    }
+
+    bool Decode(VYKImage& image)
+    {
+        if (!RunGuarded(codec_, [this] { jpeg_calc_output_dimensions(&codec_); }))
+            return Fail("The image cannot be decoded.");
+        const auto layout = GetJpegSampleLayout(codec_.out_color_space);
+        if (!layout) return false;
+
+        // Then the scans are read here, where the load can stop between them.
+        codec_.buffered_image = jpeg_has_multiple_scans(&codec_);
+        if (!FitsIntoMemory(*layout)) return false;
+        if (!RunGuarded(codec_, [this] { jpeg_start_decompress(&codec_); }))
+            return Fail("Caught an error on jpeg_start_decompress.");
+        if (!VYKImage_Create(&image, static_cast<int>(codec_.output_width),
+                             static_cast<int>(codec_.output_height), Vyk::kSampleType8u, *layout, nullptr,
+                             ""))
+            return Fail("Couldn't create an image.");
+        return (!codec_.buffered_image || ReadScans()) && ReadPixels(image);
+    }
+
+private:
+    static bool Fail(const char* text) { return Vyk::FailFmt("DecodeJpegImage: {}", text); }
+
+    bool IsCancelled() const { return cancel_ && cancel_->Test(); }
+
+    /// The coefficients of an image in several scans are kept until the last one is read.
+    bool FitsIntoMemory(Vyk::SampleLayout layout) const
+    {
+        const std::span components(codec_.comp_info, static_cast<std::size_t>(codec_.num_components));
+        std::uint64_t size = std::uint64_t{codec_.output_width} * codec_.output_height * components.size();
+        for (const jpeg_component_info& component : components)
+            if (codec_.buffered_image)
+                size +=
+                    std::uint64_t{component.width_in_blocks} * component.height_in_blocks * sizeof(JBLOCK);
+        return Vyk::IsAcceptableImageSize(codec_.output_width, codec_.output_height, Vyk::kSampleType8u,
+                                          layout) &&
+               Vyk::IsAcceptableMemorySize(size);
+    }
+
+    bool ReadScans()
+    {
+        constexpr int kMostScans = 500;
+        int progress = JPEG_SUSPENDED;
+        while (progress != JPEG_REACHED_EOI)
+        {
+            if (IsCancelled()) return false;
+            if (!RunGuarded(codec_, [&] { progress = jpeg_consume_input(&codec_); }))
+                return Fail("Failed to read a scan.");
+            if (missingData_.EndedEarly()) return Fail("The file ends too early.");
+            if (codec_.input_scan_number > kMostScans) return Fail("There are too many scans.");
+        }
+        if (missingData_.LacksScans()) return Fail("The file ends before the last scan.");
+        return RunGuarded(codec_, [this] { jpeg_start_output(&codec_, codec_.input_scan_number); }) ||
+               Fail("Failed to decode the scans.");
+    }
+
+    bool ReadPixels(VYKImage& image)
+    {
+        constexpr int kStripHeight = 16;
+        const int channels = image.GetNbChannels();
+        const auto rowSize = static_cast<std::size_t>(image.GetWidth()) * channels;
+        std::vector<JSAMPLE> strip(channels > 1 ? kStripHeight * rowSize : 0);
+        std::array<JSAMPROW, kStripHeight> rows;
+        for (int y = 0; y < image.GetHeight(); y += kStripHeight)
+        {
+            if (IsCancelled()) return false;
+            const int count = std::min(kStripHeight, image.GetHeight() - y);
+            for (int i = 0; i < count; ++i)
+                rows[i] = channels > 1 ? strip.data() + i * rowSize : GetRow(image, 0, y + i);
+            if (!ReadRows({rows.data(), static_cast<std::size_t>(count)}))
+                return Fail("Failed to read image pixel data.");
+            if (missingData_.EndedEarly()) return Fail("The file ends too early.");
+            if (channels == 1) continue;
+            if (IsInverted()) std::ranges::transform(strip, strip.begin(), std::bit_not<JSAMPLE>());
+            for (int i = 0; i < count; ++i)
+                SplitRow(rows[i], image, y + i);
+        }
+        return true;
+    }
+
+    bool ReadRows(std::span<JSAMPROW> rows)
+    {
+        return RunGuarded(codec_, [&] {
+            while (!rows.empty())
+                rows = rows.subspan(
+                    jpeg_read_scanlines(&codec_, rows.data(), static_cast<JDIMENSION>(rows.size())));
+        });
+    }
+
+    /// Adobe's programs store where there is no ink.
+    bool IsInverted() const { return codec_.out_color_space == JCS_CMYK && codec_.saw_Adobe_marker; }
+
+    static JSAMPLE* GetRow(VYKImage& image, int channel, int y)
+    {
+        return static_cast<JSAMPLE*>(image.GetChannelBufferAddress(channel)) +
+               std::ptrdiff_t{y} * image.GetRowByteSize();
+    }
+
+    static void SplitRow(const JSAMPLE* pixels, VYKImage& image, int y)
+    {
+        const int channels = image.GetNbChannels();
+        std::array<std::byte*, 4> planes;
+        for (int channel = 0; channel < channels; ++channel)
+            planes[channel] = reinterpret_cast<std::byte*>(GetRow(image, channel, y));
+        const Vyk::SplitFunction split = Vyk::GetSplitFunction(sizeof(JSAMPLE), channels);
+        split(reinterpret_cast<const std::byte*>(pixels), planes.data(), image.GetWidth());
+    }
+
+    jpeg_decompress_struct& codec_;
+    const Testable* cancel_;
+    MissingData missingData_;
+};
+
+}  // namespace
+
+std::optional<Vyk::SampleLayout> GetJpegSampleLayout(J_COLOR_SPACE colorSpace)
+{
+    switch (colorSpace)
+    {
+        case JCS_GRAYSCALE: return Vyk::kSampleLayoutY;
+        case JCS_RGB: return Vyk::kSampleLayoutRGB_Planar;
+        case JCS_CMYK: return Vyk::kSampleLayoutCMYK_Planar;
+        default: Vyk::LogErrorFmt("[JpegLoad] Undefined pixel format"); return std::nullopt;
+    }
+}
+
+bool DecodeJpegImage(jpeg_decompress_struct& decompressor, const Testable* cancel, VYKImage& image)
+{
+    return Decoder(decompressor, cancel).Decode(image);
+}

@@ -1,0 +1,95 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
+#include <Vyk/ImageIO/RawLoaders/LibRawProcessor.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+
+#include "Foundation/Errors/Checks.h"
+#include "ImageIO/RawLoaders/LibRawDataStream.h"
+
+namespace Vyk
+{
+
+namespace
+{
+
+int StopWhenCancelled(void* test, LibRaw_progress, int, int)
+{
+    if (!test || !static_cast<const Testable*>(test)->Test()) return 0;
+    LogInfoFmt("{}: terminated by a user.", VYK_FUNCTION);
+    return 1;
+}
+
+}  // namespace
+
+struct LibRawProcessor::Impl
+{
+    Impl()
+    {
+        // LibRaw would print what is wrong with the data; its results tell too.
+        libraw.set_dataerror_handler(nullptr, nullptr);
+    }
+
+    LibRaw libraw{0};
+    std::unique_ptr<LibRawDataStreamWrapper> stream;  ///< null for a file of LibRaw's own
+};
+
+LibRawProcessor::LibRawProcessor(VYKStream& stream) : impl_(std::make_unique<Impl>())
+{
+    impl_->stream = std::make_unique<LibRawDataStreamWrapper>(stream);
+    if (impl_->libraw.open_datastream(impl_->stream.get()) != LIBRAW_SUCCESS)
+        throw std::runtime_error("Failed opening stream");
+}
+
+LibRawProcessor::LibRawProcessor(const char* path) : impl_(std::make_unique<Impl>())
+{
+    if (impl_->libraw.open_file(path) != LIBRAW_SUCCESS)
+        throw std::runtime_error(std::string("Failed opening file ") + path);
+}
+
+LibRawProcessor::~LibRawProcessor() = default;
+
+Size LibRawProcessor::GetRawSize() const
+{
+    const libraw_image_sizes_t& sizes = impl_->libraw.imgdata.sizes;
+    return {sizes.raw_width, sizes.raw_height};
+}
+
+Size LibRawProcessor::GetContentSize() const
+{
+    const libraw_image_sizes_t& sizes = impl_->libraw.imgdata.sizes;
+    return {sizes.width, sizes.height};
+}
+
+std::vector<Rect> LibRawProcessor::GetOPBs() const
+{
+    const libraw_image_sizes_t& sizes = impl_->libraw.imgdata.sizes;
+    const Size raw = GetRawSize();
+    const std::uint16_t right = sizes.raw_width - sizes.width - sizes.left_margin;
+    const std::uint16_t bottom = sizes.raw_height - sizes.height - sizes.top_margin;
+    std::vector<Rect> bands{{0, 0, sizes.left_margin, raw.GetHeight()},
+                            {0, 0, raw.GetWidth(), sizes.top_margin},
+                            {raw.GetWidth() - right, 0, right, raw.GetHeight()},
+                            {0, raw.GetHeight() - bottom, raw.GetWidth(), bottom}};
+    std::erase_if(bands, [](const Rect& band) { return band.IsEmpty(); });
+    return bands;
+}
+
+bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* test)
+{
+    VYK_REQUIRE(false, image.GetSize() == GetRawSize());
+    VYK_REQUIRE(false, image.GetSampleType() == kSampleType16s);
+    VYK_REQUIRE(false, image.GetSampleLayout() == kSampleLayoutY);
+    impl_->libraw.set_progress_handler(StopWhenCancelled, const_cast<Testable*>(test));
+    if (impl_->stream) impl_->stream->StopReadingWhen(test);
+    if (impl_->libraw.unpack() != LIBRAW_SUCCESS || (test && test->Test()))
+        return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
+    const void* const samples = impl_->libraw.imgdata.rawdata.raw_image;
+    if (!samples) return FailFmt("{}:{} : Image buffer is NULL.", VYK_FUNCTION, __LINE__);
+    constexpr int kSampleSize = 2;
+    const auto source = PixelData::CreateNoOwnership(&samples, 1, kSampleType16s, kSampleLayoutY,
+                                                     image.GetSize(), image.GetWidth() * kSampleSize);
+    return ip_ipp::CopyPixelData(*source, *image.GetPixelData());
+}
+
+}  // namespace Vyk

@@ -1,0 +1,117 @@
+#include "ImageIO/Tiff/LibTiff.h"
+
+#include <Vyk/Foundation/Log/LegacyLog.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/SizeGuard.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace
+{
+
+constexpr const char* kName = "VYKImageLoader_LibTiff_Helpers::GetTiffInstance()";
+
+TiffIOData& DataOf(thandle_t handle) { return *static_cast<TiffIOData*>(handle); }
+
+/// Also when the stream throws.
+template <class Function>
+bool TryStream(Function&& function)
+{
+    return Vyk::CallAndLogExceptions(kName, function).value_or(false);
+}
+
+bool SeekStream(TiffIOData& data)
+{
+    return data.stream.Seek(static_cast<std::int64_t>(data.origin + data.position - data.head.size()),
+                            VYKStream::kFromStart);
+}
+
+tmsize_t Read(thandle_t handle, void* buffer, tmsize_t size)
+{
+    TiffIOData& data = DataOf(handle);
+    auto* const bytes = static_cast<std::byte*>(buffer);
+    const auto wanted = static_cast<std::uint64_t>(size);
+    std::uint64_t count = 0;
+    if (data.position < data.head.size())
+    {
+        count = std::min<std::uint64_t>(wanted, data.head.size() - data.position);
+        std::memcpy(bytes, data.head.data() + data.position, count);
+        data.position += count;
+    }
+    std::uint64_t readCount = 0;
+    if (count < wanted && TryStream([&] {
+            return SeekStream(data) && data.stream.Read(bytes + count, wanted - count, readCount);
+        }))
+        data.position += readCount;
+    return static_cast<tmsize_t>(count + readCount);
+}
+
+tmsize_t Write(thandle_t handle, void* buffer, tmsize_t size)
+{
+    TiffIOData& data = DataOf(handle);
+    const auto count = static_cast<std::uint64_t>(size);
+    const auto write = [&] { return SeekStream(data) && data.stream.WriteExactly(buffer, count); };
+    if (!data.discardsWrites && !TryStream(write)) return 0;
+    data.position += count;
+    return size;
+}
+
+toff_t Size(thandle_t handle)
+{
+    TiffIOData& data = DataOf(handle);
+    std::uint64_t size = 0;
+    const bool isKnown = TryStream([&] { return data.stream.Size(size); });
+    return isKnown && size >= data.origin ? data.head.size() + size - data.origin : 0;
+}
+
+toff_t Seek(thandle_t handle, toff_t offset, int whence)
+{
+    TiffIOData& data = DataOf(handle);
+    if (whence == SEEK_CUR) offset += data.position;
+    if (whence == SEEK_END) offset += Size(handle);
+    return data.position = offset;
+}
+
+int LogMessage(Vyk::LogLevel level, VYKLog::vykLogLevel legacyLevel, const char* module, const char* format,
+               va_list arguments)
+{
+    Vyk::LogToFramework(level, "%s (TIFF)", module ? module : "<unknown>");
+    VYKLog::LogEntryV("VYKImage-TIFF", legacyLevel, format, arguments);
+    return 1;  // the handlers of the host's process stay out of it
+}
+
+int OnError(TIFF*, void*, const char* module, const char* format, va_list arguments)
+{
+    return LogMessage(Vyk::LogLevel::Error, VYKLog::ERROR_LEVEL, module, format, arguments);
+}
+
+int OnWarning(TIFF*, void*, const char* module, const char* format, va_list arguments)
+{
+    return LogMessage(Vyk::LogLevel::Warning, VYKLog::WARNING_LEVEL, module, format, arguments);
+}
+
+}  // namespace
+
+void TiffDeleter::operator()(TIFF* handle) const
+{
+    DataOf(TIFFClientdata(handle)).discardsWrites = true;
+    TIFFClose(handle);
+}
+
+TiffHandle GetTiffInstance(const char* mode, TiffIOData& data)
+{
+    const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),
+                                                                               TIFFOpenOptionsFree);
+    if (!options) return nullptr;
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(),
+                                        static_cast<tmsize_t>(Vyk::LargestAcceptableMemorySize()));
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), OnError, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), OnWarning, nullptr);
+    return TiffHandle(TIFFClientOpenExt(
+        kName, mode, &data, Read, Write, Seek, [](thandle_t) { return 0; }, Size,
+        [](thandle_t, void**, toff_t*) { return 0; }, [](thandle_t, void*, toff_t) {}, options.get()));
+}

@@ -1,0 +1,217 @@
+#include "ImageIO/Tiff/TiffDirectory.h"
+
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Tiff/TiffDumper.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+
+#include <algorithm>
+#include <cstring>
+#include <limits>
+#include <vector>
+
+namespace
+{
+
+constexpr int kStripOffsets = 273;
+constexpr int kRowsPerStrip = 278;
+constexpr int kStripByteCounts = 279;
+constexpr int kTileWidth = 322;
+constexpr int kTileLength = 323;
+constexpr int kTileOffsets = 324;
+constexpr int kTileByteCounts = 325;
+
+/// What libtiff needs besides the places of the strips.
+constexpr int kDecodingTags[] = {
+    256,  // width
+    257,  // length
+    258,  // bits per sample
+    259,  // compression
+    262,  // photometric interpretation
+    266,  // fill order
+    277,  // samples per pixel
+    kRowsPerStrip,
+    284,  // planar configuration
+    292,  // options of fax compression
+    293,
+    317,  // predictor
+    320,  // colour map
+    kTileWidth,    kTileLength,
+    338,  // samples that are no colour
+    339,  // sample format
+    347,  // JPEG tables
+    530,  // subsampling
+};
+
+template <class Number>
+std::vector<std::uint32_t> Widen(const VYKPropertyItem& item, std::size_t most)
+{
+    std::vector<std::uint32_t> numbers(std::min<std::size_t>(item.size / sizeof(Number), most));
+    for (std::size_t i = 0; i < numbers.size(); ++i)
+        numbers[i] = ReadWithByteOrder<Number>(item.value + i * sizeof(Number), true);
+    return numbers;
+}
+
+/// Whole numbers of any size. Empty for an absent tag.
+std::vector<std::uint32_t> ReadNumbers(const VYKExif& exif, const VYKPropertyID& tag,
+                                       std::size_t most = std::numeric_limits<std::size_t>::max())
+{
+    const VYKPropertyItem* item = nullptr;
+    if (!VYKExif_GetPropertyItemReference(&exif, tag, &item) || !item->value) return {};
+    switch (item->type)
+    {
+        case kPropertyTypeByte: return Widen<std::uint8_t>(*item, most);
+        case kPropertyTypeShort: return Widen<std::uint16_t>(*item, most);
+        case kPropertyTypeLong: return Widen<std::uint32_t>(*item, most);
+        default: return {};
+    }
+}
+
+/// The first value, since some tags have one for each sample.
+std::optional<std::uint32_t> ReadNumber(const VYKExif& exif, const VYKPropertyID& tag)
+{
+    const std::vector<std::uint32_t> numbers = ReadNumbers(exif, tag, 1);
+    return numbers.empty() ? std::nullopt : std::optional(numbers.front());
+}
+
+/// Tiled files use either pair of tags.
+std::vector<std::uint32_t> ReadStrips(const VYKExif& exif, const VYKPropertyID& directory, int stripTag,
+                                      int tileTag)
+{
+    const VYKPropertyID tileNumbers = directory + tileTag;
+    return ReadNumbers(exif, exif.HasTag(tileNumbers) ? tileNumbers : directory + stripTag);
+}
+
+std::uint64_t CountParts(std::uint64_t whole, std::uint64_t part)
+{
+    return part == 0 ? 0 : (whole + part - 1) / part;
+}
+
+/// Strips or tiles, of all planes.
+std::uint64_t CountStrips(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const TiffImageTags image(exif, directory);
+    const auto tileWidth = ReadNumber(exif, directory + kTileWidth);
+    const auto tileLength = ReadNumber(exif, directory + kTileLength);
+    const std::uint64_t planes = image.hasSeparatePlanes ? image.samplesPerPixel : 1;
+    if (!tileWidth && !tileLength)
+        return planes *
+               CountParts(image.height, ReadNumber(exif, directory + kRowsPerStrip).value_or(image.height));
+    return planes * CountParts(image.width, tileWidth.value_or(0)) *
+           CountParts(image.height, tileLength.value_or(0));
+}
+
+void CopyTag(const VYKExif& source, const VYKPropertyID& directory, int tag, VYKExif& target)
+{
+    const VYKPropertyItem* item = nullptr;
+    if (!VYKExif_GetPropertyItemReference(&source, directory + tag, &item) || !item->value) return;
+    VYKPropertyItem entry = *item;
+    entry.path = Vyk::kMainDirectory + tag;
+    entry.isPrivate = false;
+    VYKExif_SetPropertyItem(&target, &entry);
+}
+
+void SetNumbers(VYKExif& exif, int tag, const std::vector<std::uint32_t>& numbers)
+{
+    const VYKPropertyItem* item = nullptr;
+    if (VYKExif_AddNewPropertyItem(&exif, Vyk::kMainDirectory + tag, kPropertyTypeLong,
+                                   static_cast<std::uint32_t>(numbers.size()), &item))
+        std::memcpy(item->value, numbers.data(), item->size);
+}
+
+/// Empty on failure.
+std::string Dump(VYKExif& exif, ByteOrder byteOrder)
+{
+    VYKMutableStreamBuffer stream;
+    if (!TiffDumper(exif, stream, nullptr, IsMachineByteOrder(byteOrder)).Dump(true)) return {};
+    return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
+}
+
+}  // namespace
+
+TiffImageTags::TiffImageTags(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const auto read = [&](int tag, std::uint32_t absent) {
+        return ReadNumber(exif, directory + tag).value_or(absent);
+    };
+    width = read(256, 0);
+    height = read(257, 0);
+    bitsPerSample = read(258, 1);
+    sampleFormat = read(339, 1);
+    samplesPerPixel = read(277, 1);
+    extraSamples = exif.GetTagValuesCount(directory + 338);
+    compression = read(259, 1);
+    photometric = ReadNumber(exif, directory + 262);
+    hasSeparatePlanes = read(284, 1) != 1;
+}
+
+bool TiffImageTags::IsYCbCrJpeg() const
+{
+    constexpr std::uint32_t kJpeg = 7;
+    return photometric == kYCbCr && compression == kJpeg;
+}
+
+std::uint32_t TiffImageTags::GetColorChannels() const
+{
+    if (photometric == kRgb) return std::min(samplesPerPixel, 3u);
+    return extraSamples > samplesPerPixel ? samplesPerPixel : samplesPerPixel - extraSamples;
+}
+
+Vyk::SampleType TiffImageTags::GetFileSampleType() const
+{
+    constexpr std::uint32_t kUnsigned = 1;
+    constexpr std::uint32_t kSigned = 2;
+    constexpr std::uint32_t kFloat = 3;
+    const auto is = [&](std::uint32_t format, std::uint32_t bits) {
+        return sampleFormat == format && bitsPerSample == bits;
+    };
+    // Some programs call their bytes signed, though they use the whole range.
+    if (bitsPerSample <= 8 && sampleFormat != kFloat) return Vyk::kSampleType8u;
+    if (is(kUnsigned, 16)) return Vyk::kSampleType16u;
+    if (is(kSigned, 16)) return Vyk::kSampleType16s;
+    if (is(kSigned, 32)) return Vyk::kSampleType32s;
+    if (is(kFloat, 16)) return Vyk::kSampleType16f;
+    return is(kFloat, 32) ? Vyk::kSampleType32f : Vyk::kSampleTypeUnknown;
+}
+
+Vyk::SampleLayout TiffImageTags::GetSampleLayout() const
+{
+    const std::uint32_t channels = GetColorChannels();
+    if (photometric == kPalette && channels == 1) return Vyk::kSampleLayoutRGB_Planar;
+    if (photometric == kSeparated && channels == 4) return Vyk::kSampleLayoutCMYK_Planar;
+    return channels <= 4 ? Vyk::GetDefaultSampleLayout(static_cast<int>(channels))
+                         : Vyk::kSampleLayoutUnknown;
+}
+
+std::string CopyExifValuesToTiff(const VYKExif& exif, const VYKPropertyID& directory, ByteOrder byteOrder)
+{
+    const auto fail = [](const char* text, const auto&... arguments) {
+        Vyk::LogErrorFmt(text, "CopyExifValuesToTiff", arguments...);
+        return std::string();
+    };
+    const std::uint64_t stripCount = CountStrips(exif, directory);
+    if (stripCount == 0) return fail("{}: Number of strips is 0.");
+    std::vector<std::uint32_t> offsets = ReadStrips(exif, directory, kStripOffsets, kTileOffsets);
+    const std::vector<std::uint32_t> sizes = ReadStrips(exif, directory, kStripByteCounts, kTileByteCounts);
+    if (offsets.empty() || sizes.empty()) return fail("{}: No strip data information found.");
+    if (offsets.size() != stripCount)
+        return fail("{}: Failed to read strip info from tag {}.", kStripOffsets);
+    if (sizes.size() != stripCount)
+        return fail("{}: Failed to read strip info from tag {}.", kStripByteCounts);
+
+    VYKExifLocal copy;
+    for (const int tag : kDecodingTags)
+        CopyTag(exif, directory, tag, copy);
+    SetNumbers(copy, kStripOffsets, offsets);
+    SetNumbers(copy, kStripByteCounts, sizes);
+
+    // The size does not depend on the offsets.
+    const std::uint64_t headSize = Dump(copy, byteOrder).size();
+    if (headSize + std::ranges::max(offsets) > std::numeric_limits<std::uint32_t>::max())
+        return fail("{}: The file is too large.");
+    for (std::uint32_t& offset : offsets)
+        offset += static_cast<std::uint32_t>(headSize);
+    SetNumbers(copy, kStripOffsets, offsets);
+    return Dump(copy, byteOrder);
+}

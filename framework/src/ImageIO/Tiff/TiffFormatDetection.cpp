@@ -1,0 +1,106 @@
+#include "ImageIO/Tiff/TiffFormatDetection.h"
+
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/MakerNotes/MakerNote.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ImageIfd.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include <array>
+#include <string_view>
+
+using namespace std::string_view_literals;
+
+namespace
+{
+
+constexpr int kRgb = 2;
+constexpr int kMosaic = 32803;
+constexpr VYKPropertyID kCompression{0, 259};
+constexpr VYKPropertyID kPhotometricInterpretation{0, 262};
+constexpr VYKPropertyID kMake{0, 271};
+constexpr VYKPropertyID kSubIfds{0, 330};
+
+bool Load(VYKStream& stream, VYKExifFormats format, VYKExif& exif)
+{
+    const auto loader = GetVYKExifLoaderInstance(format);
+    return loader && stream.Seek(0, VYKStream::kFromStart) &&
+           loader->LoadExif(exif, stream, LoadMakernote::No, nullptr, nullptr);
+}
+
+/// Also the files of a camera that forgets to say so.
+bool IsDng(const VYKExif& exif, const Vyk::DngPropertyID& dng, BodyType body)
+{
+    return IsDngImage(dng) ||
+           (body == LeicaM && exif.GetTagValueIfPresent<int>(kPhotometricInterpretation).value_or(0) != kRgb);
+}
+
+VYKImageFormats DetectDngFormat(const VYKExif& exif, const Vyk::DngPropertyID& dng, BodyType body)
+{
+    if (!IsDNGDataFormatSupported(dng, body)) return VYK_FORMAT_OTHER_DNG;
+    if (IsCFADngImage(dng)) return IsRavlenDngImage(exif, body) ? VYK_FORMAT_VYKDNG : VYK_FORMAT_DNG;
+    return IsLinearDngImage(dng) ? VYK_FORMAT_DNG : VYK_FORMAT_OTHER_DNG;
+}
+
+bool IsCanonTiffRaw(const VYKExif& exif, BodyType body)
+{
+    std::array<int, 3> bits{};
+    return body == Canon1Ds && !exif.HasTag({2}) && exif.GetTagValueAs({1, 258}, bits) &&
+           bits == std::array{16, 16, 16};
+}
+
+/// The maker note tells what the camera was asked to write.
+VYKImageFormats DetectNikonFormat(VYKExif& exif, BodyType body)
+{
+    VYKPropertyID directory;
+    std::string quality;
+    const bool isRaw = GetMainImageIFD(exif, directory) &&
+                       exif.GetTagValueIfPresent<int>(directory + 262) == kMosaic &&
+                       VYKMakerNote_ParseBuffer(exif, body, nullptr, nullptr, nullptr) &&
+                       exif.GetTagValueAs(Vyk::kMakerNoteDirectory + 4, &quality);
+    if (isRaw && quality.starts_with("RAW")) return VYK_FORMAT_NEF;
+    return isRaw && quality.starts_with("NRW") ? VYK_FORMAT_NRW : VYK_FORMAT_TIFF;
+}
+
+}  // namespace
+
+VYKImageFormats DetectTiffFormat(VYKStream& stream)
+{
+    VYKExifLocal exif;
+    if (!Load(stream, VYK_EXIF_FORMAT_TIFF, exif)) return VYK_FORMAT_UNKNOWN;
+    const BodyType body = GetBodyType(&exif);
+    const Vyk::DngPropertyID dng(exif);
+    if (IsBodyOfMaker(body, MakerType::Hasselblad) && exif.HasTag(Vyk::kAsShotNeutralID) && !IsDngImage(dng))
+        return VYK_FORMAT_3FR;
+    if (IsDng(exif, dng, body)) return DetectDngFormat(exif, dng, body);
+
+    constexpr int kPentaxCompression = 65535;
+    if (exif.GetTagValueIfPresent<int>(kCompression) == kPentaxCompression) return VYK_FORMAT_PEF;
+    if (exif.HasTag(kSubIfds) && exif.HasTag(Vyk::kDNGPrivateDataID)) return VYK_FORMAT_ARW;
+    if (IsCanonTiffRaw(exif, body)) return VYK_FORMAT_TIFF_RAW;
+    if (exif.GetTagValue(kMake).AsString().starts_with("NIKON")) return DetectNikonFormat(exif, body);
+    return IsSrwImage(body, exif) ? VYK_FORMAT_SRW : VYK_FORMAT_TIFF;
+}
+
+const char* DescribeUnknownFormat(const std::wstring& path, const char* usual)
+{
+    VYKStreamFile stream(path, VYKStreamFile::kRead);
+    std::array<char, 4> start{};
+    std::uint64_t count = 0;
+    const bool isRead = stream.IsReady() && stream.Read(start.data(), start.size(), count);
+    const std::string_view text(start.data(), isRead ? count : 0);
+    const bool isBigTiff = text == "II+\0"sv || text == "MM\0+"sv;
+    return isBigTiff ? "BigTIFF files are not supported" : usual;
+}
+
+VYKImageFormats DetectRw2Format(VYKStream& stream)
+{
+    VYKExifLocal exif;
+    const bool isLeica =
+        Load(stream, VYK_EXIF_FORMAT_RW2, exif) && IsBodyOfMaker(GetBodyType(&exif), MakerType::Leica);
+    return isLeica ? VYK_FORMAT_RWL : VYK_FORMAT_RW2;
+}

@@ -1,0 +1,276 @@
+#include "ImageIO/Tiff/TiffLoader.h"
+
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Tiff/TiffParser.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Jpeg/JpegLoader.h"
+#include "ImageIO/SizeGuard.h"
+#include "ImageIO/Tiff/LibTiff.h"
+#include "ImageIO/Tiff/TiffDirectory.h"
+#include "ImageIO/Tiff/TiffPixels.h"
+#include "Metadata/Loaders/JpegExifLoader.h"
+#include "Metadata/Loaders/TiffExifLoader.h"
+
+namespace
+{
+
+constexpr VYKPropertyID kPhotoshopThumbnail{0, 34377, 1036};
+constexpr int kStripOffsets = 273;
+constexpr int kJpegOffset = 513;
+
+/// The type that samples get.
+enum class Samples
+{
+    AsStored,
+    ForEditing,
+    ForThumbnail,
+};
+
+Vyk::SampleType ChooseSampleType(const TiffImageTags& tags, Samples samples)
+{
+    const Vyk::SampleType stored = tags.GetFileSampleType();
+    if (stored == Vyk::kSampleTypeUnknown) return stored;
+    if (samples == Samples::ForThumbnail) return Vyk::kSampleType8u;
+    if (stored == Vyk::kSampleType16f) return Vyk::kSampleType32f;
+    return samples == Samples::AsStored ? stored
+                                        : Vyk::GetDefaultSampleType(Vyk::GetNumBitsOfSampleType(stored));
+}
+
+bool IsOldJpegWithInterchangeFormat(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    constexpr std::uint32_t kOldJpeg = 6;
+    return exif.HasTag(directory + kJpegOffset) && TiffImageTags(exif, directory).compression == kOldJpeg;
+}
+
+/// Loads the JPEG file that the directory points to.
+bool LoadEmbeddedJpeg(VYKImage& image, VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
+                      Samples samples, const Testable* cancel)
+{
+    std::uint32_t offset = 0;
+    if (!exif.GetTagValueAs(directory + kJpegOffset, &offset) &&
+        !exif.GetTagValueAs(directory + kStripOffsets, &offset))
+        return false;
+    const StreamOffsetAutoPopper returnHere(stream, offset, VYKStream::kFromStart);
+    if (!returnHere) return false;
+    if (samples != Samples::ForThumbnail) return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
+    VYKExifLoader_LibJpeg exifLoader;
+    return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, stream, cancel, nullptr);
+}
+
+/// Decodes the image of a directory.
+class Decoder
+{
+public:
+    Decoder(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory, const Testable* cancel)
+        : stream_(stream), exif_(exif), directory_(directory), tags_(exif, directory), cancel_(cancel)
+    {
+    }
+
+    bool Decode(Samples samples, VYKImage& image)
+    {
+        if (!HasKnownDepth()) return false;
+        if (!HasKnownColors()) return LoadUnknownColors(samples, image);
+
+        const Vyk::SampleType type = ChooseSampleType(tags_, samples);
+        const Vyk::SampleLayout layout = tags_.GetSampleLayout();
+        if (type == Vyk::kSampleTypeUnknown || layout == Vyk::kSampleLayoutUnknown)
+            return Vyk::FailFmt("{}: Internal error while reading TIFF", kName);
+        TiffIOData data(stream_);
+        const TiffHandle handle = Open(data);
+        if (!handle || !HasPossibleSize(type, layout)) return false;
+        if (!VYKImage_Create(&image, static_cast<int>(tags_.width), static_cast<int>(tags_.height), type,
+                             layout, nullptr, ""))
+            return Vyk::FailFmt("{}: Failed to create image.", kName);
+        if (ReadTiffImageData(*handle, tags_, image, cancel_)) return true;
+        VYKImage_Destroy(&image);
+        return (!cancel_ || !cancel_->Test()) && Vyk::FailFmt("{}: Failed to read image data.", kName);
+    }
+
+private:
+    static constexpr const char* kName = "VYKImageLoader_LibTiff::DecompressImage";
+
+    bool HasKnownDepth() const
+    {
+        switch (tags_.bitsPerSample)
+        {
+            case 1:
+            case 2:
+            case 4:
+            case 8:
+            case 16:
+            case 32: return true;
+            default: break;
+        }
+        return Vyk::FailFmt("{} ***NOT IMPLEMENTED ** bitsPerSample = {}", kName, tags_.bitsPerSample);
+    }
+
+    bool HasKnownColors() const
+    {
+        const std::uint32_t photometric = tags_.photometric.value_or(0);
+        return photometric <= TiffImageTags::kPalette || photometric == TiffImageTags::kSeparated ||
+               tags_.IsYCbCrJpeg();
+    }
+
+    /// Some cameras say little about their JPEG data.
+    bool LoadUnknownColors(Samples samples, VYKImage& image) const
+    {
+        Vyk::LogWarningFmt("{} ***NOT IMPLEMENTED ** photometric = {}", kName, *tags_.photometric);
+        Vyk::LogWarningFmt("Trying with OldJPEGCompression before giving up");
+        if (!LoadEmbeddedJpeg(image, stream_, exif_, directory_, samples, cancel_)) return false;
+        const Vyk::Size size(static_cast<int>(tags_.width), static_cast<int>(tags_.height));
+        if (samples == Samples::ForThumbnail || image.GetSize() == size) return true;
+        VYKImage_Destroy(&image);
+        return Vyk::FailFmt("{}: The JPEG data is only a part of the image.", kName);
+    }
+
+    bool HasPossibleSize(Vyk::SampleType type, Vyk::SampleLayout layout) const
+    {
+        constexpr std::uint32_t kUncompressed = 1;
+        const std::uint64_t bits =
+            std::uint64_t{tags_.width} * tags_.height * tags_.samplesPerPixel * tags_.bitsPerSample;
+        return Vyk::IsAcceptableImageSize(tags_.width, tags_.height, type, layout) &&
+               (tags_.compression != kUncompressed || Vyk::IsInsideStream(stream_, 0, bits / 8));
+    }
+
+    /// Null, with a logged error, when libtiff cannot decode the directory.
+    TiffHandle Open(TiffIOData& data) const
+    {
+        std::array<char, 2> byteOrder{};
+        if (!stream_.ReadExactly(byteOrder.data(), byteOrder.size())) return nullptr;
+        data.head = CopyExifValuesToTiff(exif_, directory_, ToByteOrder(byteOrder[0] == 'I'));
+        if (data.head.empty())
+        {
+            Vyk::LogErrorFmt("{}: Failed to copy Exif values to tiff.", kName);
+            return nullptr;
+        }
+        TiffHandle handle = GetTiffInstance("rm", data);
+        if (!handle)
+            Vyk::LogErrorFmt("{}: Failed to initialize TIFF.", kName);
+        else if (tags_.IsYCbCrJpeg())
+            TIFFSetField(handle.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
+        return handle;
+    }
+
+    VYKStream& stream_;
+    const VYKExif& exif_;
+    const VYKPropertyID& directory_;
+    TiffImageTags tags_;
+    const Testable* cancel_;
+};
+
+/// Leaves the stream where it stands.
+bool DecompressImage(VYKImage& image, VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
+                     Samples samples, const Testable* cancel)
+{
+    const StreamOffsetAutoPopper returnHere(stream, 0, VYKStream::kFromStart);
+    if (!returnHere) return false;
+    if (IsOldJpegWithInterchangeFormat(exif, directory))
+        return LoadEmbeddedJpeg(image, stream, exif, directory, samples, cancel);
+    return Decoder(stream, exif, directory, cancel).Decode(samples, image);
+}
+
+/// A JPEG file behind a header that tells its size.
+bool LoadPhotoshopThumbnail(VYKImage& image, const VYKExif& exif, const Testable* cancel)
+{
+    constexpr std::size_t kHeaderSize = 28;
+    constexpr std::size_t kSizePosition = 20;
+    const VYKPropertyItem* item = nullptr;
+    if (!VYKExif_GetPropertyItemReference(&exif, kPhotoshopThumbnail, &item) || !item->value ||
+        item->size < kHeaderSize)
+        return false;
+    const auto size = ReadWithByteOrder<std::uint32_t>(item->value + kSizePosition, false);
+    VYKStreamBuffer jpeg(item->value + kHeaderSize, std::min<std::size_t>(size, item->size - kHeaderSize));
+    return VYKImageLoader_LibJpeg::LoadNailImage(image, jpeg, cancel);
+}
+
+}  // namespace
+
+bool VYKImageLoader_LibTiff::OnLoadRGB(VYKImage& image, VYKStream& stream, const VYKExif& exif,
+                                       const Testable* cancel)
+{
+    return LoadFrom_OrdinaryTiff(stream, exif, TiffSampleFormatPolicy::Convert, cancel, image);
+}
+
+bool VYKImageLoader_LibTiff::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
+                                             const VYKExif& exif, const Testable* cancel, AdditionalImages*)
+{
+    const VYKPropertyID directory =
+        VYKExifLoader_LibTiff::FindThumbnailDir(exif).value_or(VYKExifLoader_LibTiff::FindMainImageDir(exif));
+    if (directory == kPhotoshopThumbnail) return LoadPhotoshopThumbnail(image, exif, cancel);
+    return DecompressImage(image, stream, exif, directory, Samples::ForThumbnail, cancel);
+}
+
+bool VYKImageLoader_LibTiff::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
+{
+    VYKExifLocal exif;
+    TiffParser parser(stream, exif);
+    if (!parser.SetFilters(
+            {{0, 256}, {0, 257}, {0, 258}, {0, 259}, {0, 262}, {0, 277}, {0, 338}, {0, 339}}) ||
+        !parser.ParseTiff())
+        return false;
+    const TiffImageTags tags(exif, Vyk::kMainDirectory);
+    if (!exif.HasTag({0, 256}) || !exif.HasTag({0, 257}) || !exif.HasTag({0, 258})) return false;
+    const auto toSide = [](std::uint32_t side) { return std::max(static_cast<int>(side), 0); };
+    info = VYKImageInfo({toSide(tags.width), toSide(tags.height)},
+                        ChooseSampleType(tags, Samples::ForEditing), tags.GetSampleLayout());
+    return true;
+}
+
+bool VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(VYKStream& stream, const VYKExif& exif,
+                                                   TiffSampleFormatPolicy policy, const Testable* cancel,
+                                                   VYKImage& image)
+{
+    const Samples samples = policy == TiffSampleFormatPolicy::Keep ? Samples::AsStored : Samples::ForEditing;
+    return DecompressImage(image, stream, exif, VYKExifLoader_LibTiff::FindMainImageDir(exif), samples,
+                           cancel) ||
+           Vyk::FailFmt("VYKImageLoader_LibTiff::{} - failed loading image pixels", __func__);
+}
+
+bool VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(VYKStream& stream, TiffSampleFormatPolicy policy,
+                                                   LoadMakernote loadMakernote, const Testable* cancel,
+                                                   VYKImage& image)
+{
+    const StreamOffsetAutoPopper returnHere(stream);
+    VYKExifLocal exif;
+    if (!VYKExifLoader_LibTiff().LoadExif(exif, stream, loadMakernote, nullptr, cancel) && cancel &&
+        cancel->Test())
+    {
+        Vyk::LogDebugFmt("VYKImageLoader_LibTiff::{} - loading is cancelled", __func__);
+        return false;
+    }
+    return LoadFrom_OrdinaryTiff(stream, exif, policy, cancel, image);
+}
+
+bool VYKImageLoader_LibTiff::LoadFrom_NondestructiveTiff(VYKImage& image, VYKStream& stream,
+                                                         const VYKExif& exif,
+                                                         const std::string& expectedSoftware,
+                                                         std::string& settings, const Testable* cancel)
+{
+    if (!VYKExifLoader_LibTiff::ConformsToNonDestructiveWorkflow(exif, expectedSoftware))
+        return Vyk::FailFmt(
+            "VYKImageLoader_LibTiff::{} - trying to load a common image with korvane nondestructive tiff "
+            "loading code",
+            __func__);
+    if (!exif.GetTagValueAs({1, 65006}, &settings))
+        return Vyk::FailFmt("VYKImageLoader_LibTiff::{} - could not get Korvane preset data from exif",
+                            __func__);
+    return DecompressImage(image, stream, exif, {1}, Samples::ForEditing, cancel) ||
+           Vyk::FailFmt("VYKImageLoader_LibTiff::{} - failed loading image pixels", __func__);
+}
+
+bool VYKImageLoader_LibTiff::LoadNailImage(VYKImage& image, VYKStream& stream, const VYKPropertyID& directory,
+                                           const Testable* cancel)
+{
+    const StreamOffsetAutoPopper returnHere(stream);
+    VYKExifLocal exif;
+    if (!VYKExifLoader_LibTiff().LoadExif(exif, stream, LoadMakernote::No, nullptr, cancel))
+        return Vyk::FailFmt("VYKImageLoader_LibTiff::{}: cannot load exif", __func__);
+    if (!DecompressImage(image, stream, exif, directory, Samples::ForEditing, cancel))
+        return Vyk::FailFmt("VYKImageLoader_LibTiff::{}: cannot load nail image", __func__);
+    return image.SetExifPointer(&exif, true);
+}

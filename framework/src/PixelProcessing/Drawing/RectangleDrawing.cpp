@@ -1,0 +1,105 @@
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
+#include <Vyk/PixelProcessing/Drawing/RectangleDrawing.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/PixelNumbers.h"
+
+#include <algorithm>
+
+namespace Vyk
+{
+
+namespace
+{
+
+template <class Number>
+bool FillRect(PixelData& pixels, const Rect& rect, const std::vector<Number>& color)
+{
+    return SwitchOnType(pixels.SampleType(), [&]<class T>() {
+        if (color.size() < static_cast<std::size_t>(pixels.NumChannels()))
+            return FailFmt("{}: not enough colors", "`anonymous-namespace'::DrawFilledRect_T");
+        const Rect inside = rect.GetIntersection(Rect::FromSize(pixels.Size()));
+        for (int channel = 0; channel < pixels.NumChannels(); ++channel)
+        {
+            const T sample = ConvertNumber<T>(color[channel]);
+            for (int y = inside.GetTop(); y <= inside.GetBottom(); ++y)
+            {
+                const ChannelRow<T> row = ChannelRowOf<T>(pixels, channel, y);
+                for (int x = inside.GetLeft(); x <= inside.GetRight(); ++x)
+                    row[x] = sample;
+            }
+        }
+        return true;
+    });
+}
+
+template <class Number>
+bool OutlineRect(PixelData& pixels, const Rect& rect, const std::vector<Number>& color, int thickness)
+{
+    constexpr const char* name = "`anonymous-namespace'::DrawOutlinedRect_T";
+    if (thickness < 0) return FailFmt("{}: negative thickness", name);
+    if (thickness == 0) return true;
+    const auto [x, y] = rect.GetTopLeftPoint();
+    const int width = rect.GetWidth(), height = rect.GetHeight();
+    const std::pair<Rect, const char*> borders[] = {
+        {{x, y, width, thickness}, "{}: failed painting top border"},
+        {{x, y + height - thickness, width, thickness}, "{}: failed painting bottom border"},
+        {{x, y, thickness, height}, "{}: failed painting left border"},
+        {{x + width - thickness, y, thickness, height}, "{}: failed painting right border"},
+    };
+    return std::ranges::all_of(borders, [&](const auto& border) {
+        return FillRect(pixels, border.first, color) || FailFmt(border.second, name);
+    });
+}
+
+}  // namespace
+
+bool DrawFilledRect(PixelData& pixels, const Rect& rect, const std::vector<int>& color)
+{
+    return FillRect(pixels, rect, color);
+}
+
+bool DrawFilledRect(PixelData& pixels, const Rect& rect, const std::vector<float>& color)
+{
+    return FillRect(pixels, rect, color);
+}
+
+bool DrawFilledRect(PixelData& pixels, const Rect& rect, const std::initializer_list<int>& color)
+{
+    return FillRect(pixels, rect, std::vector(color));
+}
+
+bool DrawFilledRect(PixelData& pixels, const Rect& rect, const std::initializer_list<float>& color)
+{
+    return FillRect(pixels, rect, std::vector(color));
+}
+
+bool DrawOutlinedRect(PixelData& pixels, const Rect& rect, const std::vector<int>& color, int thickness)
+{
+    return OutlineRect(pixels, rect, color, thickness);
+}
+
+bool DrawOutlinedRect(PixelData& pixels, const Rect& rect, const std::vector<float>& color, int thickness)
+{
+    return OutlineRect(pixels, rect, color, thickness);
+}
+
+bool DrawOutlinedRect(PixelData& pixels, const Rect& rect, const std::initializer_list<int>& color,
+                      int thickness)
+{
+    return OutlineRect(pixels, rect, std::vector(color), thickness);
+}
+
+bool DrawOutlinedRect(PixelData& pixels, const Rect& rect, const std::initializer_list<float>& color,
+                      int thickness)
+{
+    return OutlineRect(pixels, rect, std::vector(color), thickness);
+}
+
+std::vector<float> Draw::Red(SampleType type)
+{
+    const VYKImageInfo info(Size(), type, kSampleLayoutRGB_Planar);
+    return {static_cast<float>(info.MaxValue()), 0, 0};
+}
+
+}  // namespace Vyk

@@ -1,0 +1,161 @@
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Core/Pixels/PixelDataChecks.h>
+#include <Vyk/PixelProcessing/Filters/Convolution.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Samples/SampleDispatch.h"
+#include "PixelProcessing/Filters/PlaneConvolution.h"
+#include "PixelProcessing/OpenCVHelpers.h"
+#include "PixelProcessing/PixelRows.h"
+
+#include <algorithm>
+#include <vector>
+
+#include <opencv2/imgproc.hpp>
+
+namespace Vyk
+{
+
+namespace
+{
+
+bool CheckImages(const PixelData& input, const PixelData& output, const char* function)
+{
+    if (!CheckPixelDataValidAndSameSpecs(input, output, true))
+        return FailFmt("{}: incompatible pixel data", function);
+    if (!input.IsPlanar()) return FailFmt("{}: convolution is supported only for planar images", function);
+    return true;
+}
+
+bool IsFilteredType(SampleType type)
+{
+    return type == kSampleType8u || type == kSampleType16s || type == kSampleType32f;
+}
+
+/// The coefficients divided; none for an empty kernel.
+std::vector<float> Normalize(const ConvolutionKernel& kernel)
+{
+    std::vector<float> values;
+    if (!kernel.values || kernel.width < 1 || kernel.height < 1) return values;
+    values.resize(static_cast<std::size_t>(kernel.width) * kernel.height);
+    std::transform(kernel.values, kernel.values + values.size(), values.begin(), [&](int coefficient) {
+        return static_cast<float>(coefficient) / static_cast<float>(kernel.divisor);
+    });
+    return values;
+}
+
+using FloatConvolution = bool (*)(const PixelData&, const float*, int, int, int, int, PixelData&,
+                                  BordersManagementMode);
+
+bool ConvolveWhole(const PixelData& input, const ConvolutionKernel& kernel, PixelData& output,
+                   BordersManagementMode mode, FloatConvolution convolve, const char* function)
+{
+    if (kernel.divisor == 0) return FailFmt("{}: kernel divisor is 0", function);
+    const std::vector<float> values = Normalize(kernel);
+    return convolve(input, values.empty() ? nullptr : values.data(), kernel.width, kernel.height,
+                    kernel.anchorX, kernel.anchorY, output, mode);
+}
+
+/// Writes the mean of each window, which is centred or reaches one pixel further to the right and down.
+bool FilterBox(const PixelData& input, const cv::Size& mask, PixelData& output, BordersManagementMode mode)
+{
+    using enum BordersManagementMode;
+    if (SharePlane(input, output)) return false;
+    if (mask.width < 1 || mask.height < 1) return ip_ipp::CopyPixelData(input, output);
+    if (mode != mirrorBorder && mode != replicateEdgesBorder) return false;
+    for (int plane = 0; plane < input.NumBuffers(); ++plane)
+    {
+        cv::Mat means = OpenCVHelpers::WrapPlane(output, plane);
+        cv::boxFilter(OpenCVHelpers::WrapPlane(input, plane), means, -1, mask,
+                      {(mask.width - 1) / 2, (mask.height - 1) / 2}, true,
+                      mode == mirrorBorder ? cv::BORDER_REFLECT_101 : cv::BORDER_REPLICATE);
+    }
+    return true;
+}
+
+}  // namespace
+
+namespace ip_ipp
+{
+
+bool ApplyConvolution(const PixelData& input, const ConvolutionKernel& kernel, PixelData& output,
+                      BordersManagementMode mode)
+{
+    return ConvolveWhole(input, kernel, output, mode, ApplyConvolution, "Vyk::ip_ipp::ApplyConvolution");
+}
+
+bool ApplyConvolution(const PixelData& input, const float* kernel, int width, int height, PixelData& output,
+                      BordersManagementMode mode)
+{
+    return ApplyConvolution(input, kernel, width, height, -1, -1, output, mode);
+}
+
+bool ApplyConvolution(const PixelData& input, const float* kernel, int width, int height, int anchorX,
+                      int anchorY, PixelData& output, BordersManagementMode mode)
+{
+    if (!CheckImages(input, output, "Vyk::ip_ipp::ApplyConvolution")) return false;
+    return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
+        input.SampleType(), [&]<class>() {
+            const bool isCovered = width <= input.Width() && height <= input.Height();
+            return (isCovered &&
+                    ConvolvePlanes(input, {kernel, width, height, anchorX, anchorY}, output, mode)) ||
+                   FailFmt("{}: failed applying convolution",
+                           "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
+        });
+}
+
+bool MeanFilter(const PixelData& input, int maskWidth, int maskHeight, PixelData& output,
+                BordersManagementMode mode)
+{
+    if (!CheckImages(input, output, "Vyk::ip_ipp::MeanFilter")) return false;
+    return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
+        input.SampleType(), [&]<class>() {
+            return FilterBox(input, {maskWidth, maskHeight}, output, mode) ||
+                   FailFmt("{}: failed applying mean filter",
+                           "Vyk::ip_ipp::MeanFilter::<lambda_1>::operator ()");
+        });
+}
+
+}  // namespace ip_ipp
+
+namespace ip_cpp
+{
+
+bool ApplyConvolution(const PixelData& input, const ConvolutionKernel& kernel, PixelData& output,
+                      BordersManagementMode mode)
+{
+    return ConvolveWhole(input, kernel, output, mode, ApplyConvolution, "Vyk::ip_cpp::ApplyConvolution");
+}
+
+bool ApplyConvolution(const PixelData& input, const float* kernel, int width, int height, PixelData& output,
+                      BordersManagementMode mode)
+{
+    return ApplyConvolution(input, kernel, width, height, width / 2, height / 2, output, mode);
+}
+
+bool ApplyConvolution(const PixelData& input, const float* kernel, int width, int height, int anchorX,
+                      int anchorY, PixelData& output, BordersManagementMode mode)
+{
+    constexpr const char* name = "Vyk::ip_cpp::ApplyConvolution";
+    if (!CheckImages(input, output, name)) return false;
+    if (!IsFilteredType(input.SampleType())) return FailFmt("{}: unsupported pixel type", name);
+    return ConvolvePlanes(input, {kernel, width, height, anchorX, anchorY}, output, mode) ||
+           FailFmt("{}: failed applying convolution", name);
+}
+
+bool MeanFilter(const PixelData& input, int maskWidth, int maskHeight, PixelData& output,
+                BordersManagementMode mode)
+{
+    std::vector<float> kernel;
+    if (maskWidth > 0 && maskHeight > 0)
+    {
+        const std::size_t count = static_cast<std::size_t>(maskWidth) * maskHeight;
+        kernel.assign(count, 1.0f / static_cast<float>(count));
+    }
+    return ApplyConvolution(input, kernel.empty() ? nullptr : kernel.data(), maskWidth, maskHeight,
+                            maskWidth / 2, maskHeight / 2, output, mode);
+}
+
+}  // namespace ip_cpp
+}  // namespace Vyk

@@ -1,0 +1,50 @@
+#include "PixelProcessing/Filters/PlaneMorphology.h"
+
+#include <Vyk/Core/Pixels/PixelData.h>
+
+#include "PixelProcessing/OpenCVHelpers.h"
+
+#include <opencv2/imgproc.hpp>
+
+namespace Vyk
+{
+
+namespace
+{
+
+void ProcessPlane(const cv::Mat& from, cv::Mat& to, const MorphologyRule& rule, int borderType)
+{
+    const cv::Point anchor((rule.element.cols - 1) / 2, (rule.element.rows - 1) / 2);
+    cv::morphologyEx(from, to, rule.operation, rule.element, anchor, 1, borderType,
+                     cv::Scalar(rule.borderValue));
+}
+
+/// OpenCV filters no image that continues at its opposite edge, but can build one.
+void ProcessLoopedPlane(const cv::Mat& from, cv::Mat& to, const MorphologyRule& rule)
+{
+    // Opening and closing look twice as far as the element.
+    const int columns = 2 * rule.element.cols, rows = 2 * rule.element.rows;
+    cv::Mat extended;
+    cv::copyMakeBorder(from, extended, rows, rows, columns, columns, cv::BORDER_WRAP);
+    ProcessPlane(extended, extended, rule, cv::BORDER_REPLICATE);
+    extended({columns, rows, from.cols, from.rows}).copyTo(to);
+}
+
+}  // namespace
+
+bool HasCenter(const Size& maskSize) { return maskSize.GetWidth() % 2 != 0 && maskSize.GetHeight() % 2 != 0; }
+
+void ProcessMorphology(const PixelData& input, PixelData& output, const MorphologyRule& rule)
+{
+    for (int plane = 0; plane < input.NumBuffers(); ++plane)
+    {
+        const cv::Mat from = OpenCVHelpers::WrapPlane(input, plane);
+        cv::Mat to = OpenCVHelpers::WrapPlane(output, plane);
+        if (rule.borderType == cv::BORDER_WRAP)
+            ProcessLoopedPlane(from, to, rule);
+        else
+            ProcessPlane(from, to, rule, rule.borderType);
+    }
+}
+
+}  // namespace Vyk

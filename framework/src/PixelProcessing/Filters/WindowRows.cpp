@@ -1,0 +1,76 @@
+#include "PixelProcessing/Filters/WindowRows.h"
+
+#include "Foundation/Samples/SampleDispatch.h"
+#include "PixelProcessing/Operations/SourceIndex.h"
+#include "PixelProcessing/PixelRows.h"
+
+#include <algorithm>
+
+namespace Vyk
+{
+
+WideRows::WideRows(const PixelData& pixels, int plane, int left, int right, BordersManagementMode mode)
+    : pixels_(pixels), plane_(plane), left_(left), isPadded_(mode == BordersManagementMode::zeroPadding)
+{
+    const int width = pixels.Width();
+    for (int x = -left; x < right; ++x)
+        outerColumns_.push_back(SourceIndex(x < 0 ? x : width + x, {0, width - 1}, mode));
+}
+
+std::size_t WideRows::GetLength() const { return pixels_.Width() + outerColumns_.size(); }
+
+void WideRows::Read(int y, float* row) const
+{
+    float* const first = row + left_;
+    SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(pixels_.SampleType(), [&]<class T>() {
+        CopyAsFloats(RowOf<T>(pixels_, plane_, y).data(), first, pixels_.Width());
+        return true;
+    });
+    const auto outside = [&](int column) { return isPadded_ ? 0.0f : first[column]; };
+    std::transform(outerColumns_.begin(), outerColumns_.begin() + left_, row, outside);
+    std::transform(outerColumns_.begin() + left_, outerColumns_.end(), first + pixels_.Width(), outside);
+}
+
+WindowRows::WindowRows(int height, std::size_t length, int top, int bottom, BordersManagementMode mode,
+                       Reader read)
+    : height_(height),
+      length_(length),
+      mode_(mode),
+      read_(std::move(read)),
+      samples_((length + kSlack) * (static_cast<std::size_t>(top) + 1 + bottom)),
+      lastRow_(-top - 1)
+{
+    for (std::size_t first = 0; first < samples_.size(); first += length + kSlack)
+    {
+        rows_.push_back(&samples_[first]);
+        Load(++lastRow_, rows_.back());
+    }
+}
+
+WindowRows::WindowRows(const PixelData& pixels, int plane, const WindowReach& reach,
+                       BordersManagementMode mode)
+    : WindowRows(pixels.Height(), WideRows(pixels, plane, reach.left, reach.right, mode), reach, mode)
+{
+}
+
+WindowRows::WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode)
+    : WindowRows(height, rows.GetLength(), reach.top, reach.bottom, mode,
+                 [rows](int y, float* row) { rows.Read(y, row); })
+{
+}
+
+void WindowRows::MoveDown()
+{
+    std::rotate(rows_.begin(), rows_.begin() + 1, rows_.end());
+    Load(++lastRow_, rows_.back());
+}
+
+void WindowRows::Load(int y, float* row) const
+{
+    if (mode_ == BordersManagementMode::zeroPadding && (y < 0 || y >= height_))
+        std::fill_n(row, length_, 0.0f);
+    else
+        read_(SourceIndex(y, {0, height_ - 1}, mode_), row);
+}
+
+}  // namespace Vyk

@@ -1,0 +1,170 @@
+#include "PixelProcessing/Resize/Resampler.h"
+
+#include "Foundation/Samples/SampleDispatch.h"
+#include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Conversion/SampleConversion.h"
+#include "PixelProcessing/Resize/NeighbourMixing.h"
+#include "PixelProcessing/SampleNumber.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+namespace Vyk
+{
+
+namespace
+{
+
+/// One call of Resampler::Resize.
+struct PlaneResize
+{
+    const ResamplingWeights& columns;
+    const ResamplingWeights& rows;
+    const SourcePlane& input;
+    const TargetPlane& output;
+    const Rect& region;  ///< of the output
+};
+
+template <class T>
+void CopyNearest(const PlaneResize& resize)
+{
+    const int left = resize.region.GetLeft(), width = resize.region.GetWidth();
+    const int* const places = &resize.columns.first[left];
+    for (int y = resize.region.GetTop(); y <= resize.region.GetBottom(); ++y)
+    {
+        const T* const from = resize.input.GetPixel<T>(0, resize.rows.first[y]);
+        T* const __restrict to = resize.output.GetPixel<T>(left, y);
+        for (std::ptrdiff_t x = 0; x < width; ++x)
+            to[x] = from[places[x]];
+    }
+}
+
+template <class T>
+constexpr bool kCanHalve = std::is_same_v<T, float> || (std::is_integral_v<T> && sizeof(T) < sizeof(int));
+
+template <class T>
+VYK_VECTORIZED void HalveRows(const T* upper, const T* lower, T* __restrict to, std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+    {
+        const auto sum = upper[2 * x] + upper[2 * x + 1] + lower[2 * x] + lower[2 * x + 1];
+        if constexpr (std::is_same_v<T, float>)
+            to[x] = sum * 0.25f;
+        else
+            to[x] = static_cast<T>((sum + 2) >> 2);
+    }
+}
+
+template <class T>
+void Halve(const PlaneResize& resize)
+{
+    const int left = resize.region.GetLeft();
+    for (int y = resize.region.GetTop(); y <= resize.region.GetBottom(); ++y)
+        HalveRows<T>(resize.input.GetPixel<T>(2 * left, 2 * y), resize.input.GetPixel<T>(2 * left, 2 * y + 1),
+                     resize.output.GetPixel<T>(left, y), resize.region.GetWidth());
+}
+
+/// The number that is 1.0 among the floats.
+template <class T>
+constexpr float kFullScale = SampleRules::kScale<T> == 0 ? 1 : SampleRules::kScale<T>;
+
+template <class T>
+struct WeightedRow
+{
+    const T* samples;
+    float weight;
+};
+
+template <bool add, class T>
+VYK_VECTORIZED void MixTwoRows(WeightedRow<T> a, WeightedRow<T> b, float* __restrict sums,
+                               std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+    {
+        const float sum = static_cast<float>(ToNumber(a.samples[x])) * a.weight +
+                          static_cast<float>(ToNumber(b.samples[x])) * b.weight;
+        sums[x] = add ? sums[x] + sum : sum;
+    }
+}
+
+/// Writes the weighted sums of all rows that make row y of the output, as floats from column left on.
+template <class T>
+void MixRows(const PlaneResize& resize, int y, int left, std::vector<float>& sums, int count)
+{
+    const ResamplingWeights& rows = resize.rows;
+    const auto getRow = [&](int tap) {
+        return WeightedRow<T>{resize.input.GetPixel<T>(left, rows.first[y] + tap),
+                              rows.weights[rows.first.size() * tap + y] / kFullScale<T>};
+    };
+    for (int tap = 0; tap < rows.taps; tap += 2)
+    {
+        const bool hasPartner = tap + 1 < rows.taps;
+        WeightedRow<T> a = getRow(tap), b = getRow(tap + hasPartner);
+        if (!hasPartner) a.weight = b.weight = a.weight / 2;  // the same row twice
+        const auto mix = tap == 0 ? &MixTwoRows<false, T> : &MixTwoRows<true, T>;
+        mix(a, b, sums.data(), count);
+    }
+}
+
+template <class T>
+void MixPixels(const PlaneResize& resize, const Rect& inputRegion, SampleConverter store)
+{
+    constexpr int kBlock = 1024;  // pixels that stay in the cache
+    const auto& [columns, rows, input, output, region] = resize;
+    const int left = inputRegion.GetLeft(), width = inputRegion.GetWidth();
+    std::vector<float> row(static_cast<std::size_t>(width) + kNeighbourPadding);
+    std::array<float, kBlock> sums;
+    for (int y = region.GetTop(); y <= region.GetBottom(); ++y)
+    {
+        MixRows<T>(resize, y, left, row, width);
+        for (int x = region.GetLeft(); x <= region.GetRight(); x += kBlock)
+        {
+            const int count = std::min(kBlock, region.GetRight() + 1 - x);
+            const NeighbourWeights weights{count, columns.taps, &columns.first[x], &columns.weights[x],
+                                           static_cast<std::ptrdiff_t>(columns.first.size())};
+            MixNeighbours(weights, row.data() - left, sums.data());
+            store(reinterpret_cast<const std::byte*>(sums.data()),
+                  output.GetPixel<std::byte>(0, y) + sizeof(T) * x, count);
+        }
+    }
+}
+
+}  // namespace
+
+Resampler::Resampler(const Size& input, const Size& output, ResamplingKernel kernel, bool antialiasing)
+    : columns_(input.GetWidth(), output.GetWidth(), kernel, antialiasing),
+      rows_(input.GetHeight(), output.GetHeight(), kernel, antialiasing),
+      isHalving_(input.GetWidth() == 2 * std::int64_t{output.GetWidth()} &&
+                 input.GetHeight() == 2 * std::int64_t{output.GetHeight()} &&
+                 (kernel == ResamplingKernel::Area || (kernel == ResamplingKernel::Linear && !antialiasing)))
+{
+}
+
+Rect Resampler::GetInputRegion(const Rect& outputRegion) const
+{
+    const int left = columns_.first[outputRegion.GetLeft()], top = rows_.first[outputRegion.GetTop()];
+    return {left, top, columns_.first[outputRegion.GetRight()] + columns_.taps - left,
+            rows_.first[outputRegion.GetBottom()] + rows_.taps - top};
+}
+
+void Resampler::Resize(SampleType type, const SourcePlane& input, const TargetPlane& output,
+                       const Rect& outputRegion) const
+{
+    const PlaneResize resize{columns_, rows_, input, output, outputRegion};
+    SwitchOnType(type, [&]<class T>() {
+        if constexpr (kCanHalve<T>)
+            if (isHalving_)
+            {
+                Halve<T>(resize);
+                return true;
+            }
+        if (columns_.weights.empty())
+            CopyNearest<T>(resize);
+        else
+            MixPixels<T>(resize, GetInputRegion(outputRegion), GetSampleConverter(kSampleType32f, type));
+        return true;
+    });
+}
+
+}  // namespace Vyk

@@ -1,0 +1,377 @@
+#include <Vyk/Cameras/CameraBodyInfo.h>
+#include <Vyk/Cameras/IterableCameraBodyList.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+
+#include "Cameras/Bodies/CoefficientRules.h"
+#include "Cameras/Bodies/IsoFactors.h"
+#include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
+#include "Support/Samples.h"
+
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <numeric>
+#include <sstream>
+
+#include <gmock/gmock.h>
+
+using namespace std::string_literals;
+using testing::ElementsAre;
+using testing::FloatNear;
+using Vyk::ValueArray;
+
+namespace
+{
+
+const ICameraBody& Find(BodyType type)
+{
+    const IterableCameraBodyList bodies;
+    return **std::ranges::find_if(bodies, [&](const ICameraBody* body) { return body->IsBodyType(type); });
+}
+
+VYKExifLocal MakeExif(unsigned iso)
+{
+    VYKExifLocal exif;
+    if (iso != 0) exif.SetTagValue({9, 53}, iso);
+    return exif;
+}
+
+std::optional<float> GetSaturation(BodyType type, unsigned iso)
+{
+    const VYKExifLocal exif = MakeExif(iso);
+    float saturation = 0;
+    if (!Find(type).GetSaturationCapteur(&exif, &saturation)) return std::nullopt;
+    return saturation;
+}
+
+std::array<int, 4> GetCrop(BodyType type, int width, int height, const VYKExif& exif)
+{
+    std::array<int, 4> crop{};
+    EXPECT_TRUE(Find(type).GetJPEGCrop(&crop[0], &crop[1], &crop[2], &crop[3], width, height, &exif));
+    return crop;
+}
+
+/// The columns of the lines of a table of public facts about cameras; no line where there is none.
+std::vector<std::vector<std::string>> ReadFacts(const char* name)
+{
+    std::vector<std::vector<std::string>> lines;
+    std::ifstream file(VykTest::SamplesFolder() / "../facts" / name);
+    std::string line;
+    std::getline(file, line);  // the names of the columns
+    while (std::getline(file, line))
+    {
+        std::istringstream cells(line);
+        auto& columns = lines.emplace_back();
+        while (std::getline(cells, line, '\t'))
+            columns.push_back(line);
+    }
+    return lines;
+}
+
+/// Null for a camera without a built-in body.
+const ICameraBody* FindBody(const std::string& type)
+{
+    const IterableCameraBodyList bodies;
+    const auto* const found = std::ranges::find(bodies, BodyType{std::stoi(type)}, &ICameraBody::GetBodyType);
+    return found != bodies.end() ? *found : nullptr;
+}
+
+}  // namespace
+
+TEST(BuiltInBodies, RenderWhiteAsWhite)
+{
+    VYKExifLocal exif;
+    exif.SetTagValue({9, 20}, ValueArray().Append(0.5).Append(1.0).Append(0.5));
+    std::set<BodyType> types;
+    for (const ICameraBody* body : IterableCameraBodyList())
+    {
+        if (body->UsesDNGColorSpec()) continue;
+        SCOPED_TRACE(body->GetCameraBodyName());
+        EXPECT_TRUE(types.insert(body->GetBodyType()).second);
+        float before[3][3], after[3][3];
+        bool isFidelity = false;
+        for (const float temperature : {0.0F, 3500.0F, 4500.0F, 1e7F})
+            for (int preset = -1; preset < body->GetWBPresetCount(); ++preset)
+            {
+                ASSERT_TRUE(
+                    body->GetColorProfile2Matrix(before, after, &isFidelity, preset, temperature, 0, &exif));
+                for (const auto& row : before)
+                    EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-3);
+                ASSERT_TRUE(body->GetColorProfile2MatrixFidelity(before, after, &isFidelity, preset,
+                                                                 temperature, 0, nullptr));
+                for (const auto& row : before)
+                    EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-3);
+            }
+        std::vector<std::uint16_t> curve(32768);
+        EXPECT_TRUE(body->GetToneCurve(curve.data(), 5000));
+        EXPECT_TRUE(std::ranges::is_sorted(curve));
+        EXPECT_EQ(curve.front(), 0);
+        EXPECT_EQ(curve.back(), 32767);
+
+        float temperature = 0;
+        float tint = 0;
+        float scales[3];
+        EXPECT_TRUE(body->GetWBLambdaScales(nullptr, 4600, 20, scales));
+        EXPECT_TRUE(body->FindTempTintFromScales(VYKExifLocal(), std::to_array(scales), temperature, tint));
+        EXPECT_NEAR(temperature, 4600, 2);
+        EXPECT_NEAR(tint, 20, 0.5);
+    }
+}
+
+TEST(BuiltInBodies, HaveSoundLevelsAndCrops)
+{
+    const VykTest::LogCapture log;  // the images lack what some bodies look for
+    for (const ICameraBody* body : IterableCameraBodyList())
+        for (const unsigned iso : {25, 50, 100, 160, 400, 1250, 6400, 25600, 204800})
+        {
+            if (body->UsesDNGColorSpec()) continue;
+            SCOPED_TRACE(body->GetCameraBodyName() + std::to_string(iso));
+            const VYKExifLocal exif = MakeExif(iso);
+            std::uint16_t black = 0;
+            float saturation = 0;
+            float coefficient = 0;
+            EXPECT_TRUE(body->GetOffsetLinLut(&exif, 0, &black));
+            EXPECT_TRUE(body->GetSaturationCapteur(&exif, &saturation));
+            EXPECT_TRUE(body->GetCoeffScales(&exif, &coefficient));
+            EXPECT_TRUE(saturation > 4 * black && saturation > 8000 && saturation <= 32767) << saturation;
+            EXPECT_GE(coefficient, 0.25F);
+
+            std::array<int, 4> crop{};
+            EXPECT_TRUE(body->GetJPEGCrop(&crop[0], &crop[1], &crop[2], &crop[3], 3000, 2000, &exif));
+            EXPECT_THAT(crop, testing::Each(testing::AllOf(testing::Ge(0), testing::Le(256))));
+        }
+}
+
+TEST(BuiltInBodies, AgreeWithWhatIsKnownOfTheCameras)
+{
+    if (ReadFacts("camera-models.tsv").empty()) GTEST_SKIP() << "The facts are not present.";
+    for (const auto& camera : ReadFacts("camera-models.tsv"))
+    {
+        const ICameraBody* body = FindBody(camera[0]);
+        if (!body) continue;
+        EXPECT_EQ(FindBodyTypeByMakeAndModel(camera[2], camera[3]), body->GetBodyType()) << camera[3];
+    }
+
+    for (const auto& balance : ReadFacts("camera-whitebalance.tsv"))
+    {
+        const ICameraBody* body = FindBody(balance[0]);
+        if (!body || (balance[1] != "Daylight" && balance[1] != "Direct Sunlight")) continue;
+        const auto daylight = body->GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
+        ASSERT_TRUE(daylight);
+        // Some bodies have the colours of a related one.
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.55) << balance[0];
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.55) << balance[0];
+    }
+}
+
+TEST(BuiltInBodies, BalanceDaylightLikeTheCameras)
+{
+    struct Case
+    {
+        BodyType type;
+        float red;
+        float blue;
+    };
+    for (const auto& [type, red, blue] : {Case{Canon5D, 1.988F, 1.457F},
+                                          {Canon50D, 2.099F, 1.402F},
+                                          {Canon500D, 2.023F, 1.418F},
+                                          {Canon1DMkII, 1.957F, 1.296F},
+                                          {FujiXT3, 1.755F, 1.864F},
+                                          {NikonD850, 1.9F, 1.375F},
+                                          {NikonP7100, 1.65F, 2.135F},
+                                          {Ravlen, 1.777F, 2.008F}})
+    {
+        const auto daylight = Find(type).GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
+        ASSERT_TRUE(daylight);
+        EXPECT_THAT(daylight->lambdaScales,
+                    ElementsAre(FloatNear(red, red * 0.08F), 1, FloatNear(blue, blue * 0.08F)))
+            << type;
+    }
+}
+
+TEST(BuiltInBodies, DifferAsTheirRowsSay)
+{
+    EXPECT_EQ(GetSaturation(Canon1DMkIV, 160), 26640);
+    EXPECT_EQ(GetSaturation(Canon1DMkIV, 200), 30568);
+    EXPECT_EQ(GetSaturation(Canon1DMkIV, 25601), 32737);
+    EXPECT_EQ(GetSaturation(Canon1DMkIV, 0), 30568);
+    EXPECT_EQ(GetSaturation(Canon1DsMkIII, 0), std::nullopt);
+    EXPECT_EQ(GetSaturation(Nikon1J5, 401), 30656);
+    EXPECT_EQ(GetSaturation(NikonD850, 0), 32376);
+    EXPECT_EQ(GetSaturation(LeicaDLux7, 320), 31713);
+    EXPECT_EQ(GetSaturation(OlympusEP1, 100), 32240);
+    EXPECT_EQ(GetSaturation(OlympusEP1, 101), 32600);
+    EXPECT_EQ(GetSaturation(SonyA99II, 0), 32336);
+    EXPECT_EQ(GetSaturation(SonyA100, 0), std::nullopt);
+    EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 2);
+    EXPECT_FLOAT_EQ(Find(SamsungNX30).GetBodyScaleFactor(), 4.0F / 7);
+    EXPECT_EQ(Find(Ravlen).EvaluateBodyCurve(10), 176);
+
+    VYKExifLocal exif;
+    EXPECT_THAT(GetCrop(Canon1DMkIII, 3264, 2152, exif), ElementsAre(9, 9, 39, 7));
+    EXPECT_THAT(GetCrop(Nikon1J1, 1952, 1302, exif), ElementsAre(11, 5, 21, 9));
+    exif.SetTagValue({9, 57}, ValueArray().Append(10).Append(20).Append(30).Append(40));
+    EXPECT_THAT(GetCrop(Canon1DMkIII, 3264, 2000, exif), ElementsAre(88, 25, 8, 5)) << "ignores the record";
+    EXPECT_THAT(GetCrop(Nikon1J1, 3904, 2604, exif), ElementsAre(11, 5, 21, 7));
+    EXPECT_THAT(GetCrop(Nikon1J1, 1952, 1302, exif), ElementsAre(20, 10, 40, 30));
+    EXPECT_THAT(GetCrop(NikonD750, 2524, 1676, exif), ElementsAre(32, 8, 8, 8));
+    EXPECT_THAT(GetCrop(PanasonicGF5, 4144, 3016, exif), ElementsAre(8, 8, 136, 8));
+    EXPECT_THAT(GetCrop(SonyA7R, 2416, 3224, exif), ElementsAre(4, 4, 28, 4));
+
+    std::uint16_t offset = 7;
+    EXPECT_TRUE(Find(Nikon1J1).GetOffsetLinLut(std::data({MakeExif(3201)}), 0, &offset));
+    EXPECT_EQ(offset, 32);
+    EXPECT_FALSE(Find(Nikon1J1).GetOffsetLinLut(&exif, 0, &offset));
+
+    Vyk::Rect black;
+    EXPECT_TRUE(Find(Canon450D).GetOPBRect(black));
+    EXPECT_EQ(black, Vyk::Rect(4, 446, 18, 2000));
+    EXPECT_FALSE(Find(Canon550D).GetOPBRect(black));
+}
+
+TEST(BuiltInBodies, CorrectTheRecordedBlackLevel)
+{
+    const VykTest::LogCapture log;
+    struct Case
+    {
+        BodyType type;
+        unsigned iso;
+        int recorded;
+        int expected;
+    };
+    for (const auto& [type, iso, recorded, expected] : {Case{SonyRX100VI, 3199, 800, 800},
+                                                        {SonyRX100VI, 3200, 800, 770},
+                                                        {SonyRX100VI, 10000, 800, 740},
+                                                        {SonyRX100VI, 10000, 50, 0},
+                                                        {SonyRX10IV, 4000, 800, 770},
+                                                        {SonyRX10IV, 5000, 800, 800},
+                                                        {SonyRX10IV, 8000, 800, 740},
+                                                        {SonyRX10IV, 12800, 800, 750},
+                                                        {SamsungNX100, 160, 0, 33},
+                                                        {SamsungNX100, 161, 0, 18},
+                                                        {PanasonicGH5S, 204800, 800, 860},
+                                                        {PanasonicGH5S, 102400, 800, 800},
+                                                        {Ravlen, 100, 0, 1590},
+                                                        {Ravlen, 100, 512, 512}})
+    {
+        VYKExifLocal exif = MakeExif(iso);
+        exif.SetTagValue({9, 13}, 15U);
+        exif.SetTagValue({9, 24}, static_cast<unsigned>(type));
+        ASSERT_TRUE(BlackLevels(recorded).SaveToPrivateTag(exif));
+        std::uint16_t level = 0;
+        EXPECT_TRUE(Find(type).GetOffsetLinLut(&exif, 0, &level));
+        EXPECT_EQ(level, expected) << type << " at " << iso;
+    }
+    std::uint16_t level = 0;
+    EXPECT_FALSE(Find(SonyRX100VI).GetOffsetLinLut(std::data({MakeExif(0)}), 0, &level));
+    EXPECT_FALSE(Find(SamsungNX100).GetOffsetLinLut(std::data({MakeExif(0)}), 0, &level));
+}
+
+TEST(BuiltInBodies, ChooseTheirColors)
+{
+    const auto getColors = [](BodyType type, int preset, float temperature, double redScale) {
+        VYKExifLocal exif;
+        exif.SetTagValue({9, 20}, ValueArray().Append(1 / redScale).Append(1.0).Append(1.0));
+        float before[3][3], after[3][3];
+        bool hasOneMatrix = false;
+        EXPECT_TRUE(
+            Find(type).GetColorProfile2Matrix(before, after, &hasOneMatrix, preset, temperature, 0, &exif));
+        EXPECT_EQ(hasOneMatrix, type == NikonD2X);
+        return before[0][0];
+    };
+    EXPECT_EQ(getColors(VykartaTest, 0, 9000, 1), getColors(VykartaTest, 2, 2000, 0.5));
+    EXPECT_NE(getColors(VykartaTest, 0, 9000, 1), getColors(VykartaTest, 0, 9000, 1.01));
+
+    const float tungsten = getColors(NikonD2X, -1, 3400, 1);
+    const float daylight = getColors(NikonD2X, 6, 3600, 1);
+    EXPECT_FLOAT_EQ(getColors(NikonD2X, 6, 3500, 1), (tungsten + daylight) / 2);
+    EXPECT_EQ(getColors(NikonD2X, 2, 3500, 1), getColors(NikonD2X, 2, 9000, 1));
+}
+
+TEST(BuiltInBodies, ReadTheWhiteBalanceOfOldCanons)
+{
+    const VykTest::LogCapture log;
+    struct Case
+    {
+        BodyType type;
+        std::size_t position;  // of the levels 2048, 1024, -, 1536 in the colour data
+        std::uint16_t mode;
+        std::array<float, 3> scales;
+    };
+    const Case cases[] = {{Canon5D, 63, 0, {2, 1, 1.5F}},
+                          {Canon30D, 63, 0, {2, 1, 1.5F}},
+                          {Canon1DMkII, 34, 0, {2, 1, 1.5F}},
+                          {Canon350D, 55, 4, {2.002F * 0.8619F, 1.001F * 0.8619F, 1.5015F * 0.8619F}}};
+    for (const auto& [type, position, mode, expected] : cases)
+    {
+        std::string levels(2 * position, '\0');
+        levels += "\0\x08\0\x04\0\0\0\x06"s;
+        const VykTest::RawTag shotInfo("0:34665:37500:4", {0, 0, 0, 0, 0, 0, 0, mode});
+        VYKExifLocal exif;
+        VykTest::SetTags(exif, {shotInfo, {"0:34665:37500:16385", kPropertyTypeShort, levels}});
+        float scales[3];
+        ASSERT_TRUE(Find(type).GetWBLambdaScalesAsShot(&exif, scales)) << type;
+        for (int i = 0; i < 3; ++i)
+            EXPECT_NEAR(scales[i], expected[i], 0.001) << type;
+
+        levels.resize(levels.size() - 2);
+        VykTest::SetTags(exif, {{"0:34665:37500:16385", kPropertyTypeShort, levels}});
+        EXPECT_FALSE(Find(type).GetWBLambdaScalesAsShot(&exif, scales)) << type;
+    }
+}
+
+TEST(BuiltInBodies, LeaveAGain)
+{
+    EXPECT_EQ(GetIsoFactors(CanonR5)->At(64), 0.5F);
+    EXPECT_EQ(GetIsoFactors(CanonR5)->At(100), 1);
+    EXPECT_EQ(GetIsoFactors(FujiGFX50R)->At(25599), 10.126053F);
+    EXPECT_EQ(GetIsoFactors(FujiGFX50R)->At(25600), 2.5315132F);
+    EXPECT_EQ(GetIsoFactors(Canon5DS), std::nullopt);
+
+    const VykTest::LogCapture log;
+    const auto correct = [](BodyType type, const VYKExif& exif) { return GetCoefficientRule(type)(exif, 2); };
+    VYKExifLocal exif = MakeExif(6400);
+    EXPECT_EQ(correct(DJIMavic3, exif), 1);
+    exif.SetTagValue({9, 66}, 0U);
+    EXPECT_EQ(correct(DJIMavic3, exif), 4);
+    exif.SetTagValue({9, 66}, 1U);
+    EXPECT_EQ(correct(DJIMavic3, exif), 1);
+    EXPECT_TRUE(log.Contains("the lens id 1 is incorrect"));
+
+    EXPECT_EQ(correct(FujiXT3, exif), 2);
+    exif.SetTagValue({9, 26}, 200U);
+    EXPECT_EQ(correct(FujiXT3, exif), 4);
+    EXPECT_EQ(GetCoefficientRule(FujiXA5), nullptr);
+
+    EXPECT_EQ(correct(OlympusEM1X, exif), 2);
+    VykTest::SetTags(exif, {{"0:34665:37500:8256:2053", {7, 580}}});
+    EXPECT_EQ(correct(OlympusEM1X, exif), 0.5F);
+    EXPECT_FLOAT_EQ(correct(OlympusEP7, exif), 206.0F / 580);
+    EXPECT_EQ(correct(NokiaLumia1520, MakeExif(1600)), 1.375F);
+    EXPECT_EQ(correct(Ravlen, exif), 2);
+    exif.SetTagValue({9, 61}, 1.5);
+    EXPECT_EQ(correct(Ravlen, exif), 1.5F);
+    EXPECT_FLOAT_EQ(correct(AppleIPhone11, exif), 1.35F);
+    EXPECT_FLOAT_EQ(correct(AppleIPhoneSE, MakeExif(100)), 0.65F);
+    EXPECT_FLOAT_EQ(correct(AppleIPhoneSE, MakeExif(800)), 2.6F);
+}
+
+TEST(BuiltInBodies, DevelopAPhotograph)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;  // the sample ends before its raw data
+    const Vyk::ScopedFramework framework(1);
+    const auto exif = std::make_shared<Vyk::Exif>();
+    ASSERT_TRUE(exif->Load(VykTest::Sample("cr2/canon-eos-5d-head.CR2").string(), {}, nullptr, nullptr));
+    const auto info = CameraBodyInfo::Create(exif);
+    EXPECT_EQ(info->bodyName, "Canon EOS 5D");
+    EXPECT_NE(info->denoiseRawCameraBody, nullptr);
+    const float temperature = info->asShotColorInfo->whiteBalance.temperature;
+    EXPECT_TRUE(temperature > 2500 && temperature < 9000) << temperature;
+}

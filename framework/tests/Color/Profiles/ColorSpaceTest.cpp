@@ -1,0 +1,68 @@
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Core/AdditionalMetadata.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+
+#include "Color/Profiles/CmykProfile.h"
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace Vyk;
+
+TEST(ColorSpace, WritesItsProfileAndTheFoldersAboveIt)
+{
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("a/b/profile.icc");
+    ASSERT_TRUE(ColorSpace::AdobeRGBColorSpace().Dump(path));
+    const SharedPtr<ColorSpace> copy(new ColorSpace(path));
+    ASSERT_TRUE(copy->IsProfileCreated());
+    EXPECT_EQ(copy->GetDescription(), "Adobe RGB (1998)");
+    ASSERT_TRUE(copy->Dump(folder.File("again.icc")));
+    EXPECT_EQ(VykTest::ReadFile(folder.File("again.icc")), VykTest::ReadFile(path));
+
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(copy->Dump(path + "/below/a/file.icc"));
+    EXPECT_TRUE(log.Contains("Vyk::ColorSpace::Dump: failed to create " + path));
+}
+
+TEST(ColorSpace, KnowsItsType)
+{
+    const SharedPtr<ColorSpace> plain(new ColorSpace);
+    EXPECT_EQ(plain->GetProfileType(), ColorSpace::kProfileTypeRGB);
+    EXPECT_TRUE(plain->IsSame(ColorSpace::sRGBColorSpace()));
+    EXPECT_FALSE(plain->IsSame(ColorSpace::AdobeRGBColorSpace()));
+    const std::string cmyk = VykTest::MakeCmykProfile();
+    const SharedPtr<ColorSpace> printer(new ColorSpace(cmyk.data(), cmyk.size()));
+    EXPECT_EQ(printer->GetProfileType(), ColorSpace::kProfileTypeCMYK);
+    EXPECT_EQ(printer->GetICCProfilePath(), "UnusedFilenameParamWeCreateFromEmbeddedExifData");
+
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const SharedPtr<ColorSpace> gray(new ColorSpace(VykTest::Sample("icc/sGrey-v2-micro.icc").string()));
+    try
+    {
+        gray->GetProfileType();
+        FAIL();
+    }
+    catch (const std::runtime_error& error)
+    {
+        EXPECT_STREQ(error.what(), "unsupported profile type 0x47524159");
+    }
+}
+
+TEST(ColorSpace, AdditionalMetadataSharesIt)
+{
+    const SharedPtr<const ColorSpace> space(new ColorSpace);
+    {
+        AdditionalMetadata metadata(nullptr, Ref<const ColorSpace>(space.Get()));
+        const AdditionalMetadata copy = metadata;
+        EXPECT_EQ(space->GetRefCount(), 3);
+        metadata = AdditionalMetadata();
+        EXPECT_TRUE(metadata.GetExif());
+        EXPECT_TRUE(metadata.GetColorSpace()->IsSame(*space));
+        EXPECT_EQ(space->GetRefCount(), 2);
+    }
+    EXPECT_EQ(space->GetRefCount(), 1);
+}

@@ -1,0 +1,214 @@
+#include <Vyk/Foundation/Crash/CrashHandler.h>
+
+#include "Platform/MiniDumpFormat.h"
+#include "Support/TemporaryFolder.h"
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <map>
+#include <optional>
+#include <thread>
+
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+using namespace Vyk;
+
+namespace
+{
+
+/// Reads a minidump the way its readers do: by the directory at its front.
+class DumpReader
+{
+public:
+    explicit DumpReader(const std::string& path) : bytes_(VykTest::ReadFile(path))
+    {
+        const auto header = At<MiniDump::Header>(0);
+        EXPECT_EQ(header.signature, 0x504d444du);
+        for (std::uint32_t i = 0; i < header.streamCount; ++i)
+        {
+            const auto entry =
+                At<MiniDump::DirectoryEntry>(header.directoryOffset + i * sizeof(MiniDump::DirectoryEntry));
+            EXPECT_LE(entry.location.offset + std::uint64_t{entry.location.size}, bytes_.size());
+            streams_[entry.type] = entry.location.offset;
+        }
+    }
+
+    bool Has(MiniDump::StreamType type) const { return streams_.contains(type); }
+
+    template <class Record>
+    Record At(std::size_t offset) const
+    {
+        Record record;
+        std::memcpy(&record, bytes_.substr(offset, sizeof(record)).data(), sizeof(record));
+        return record;
+    }
+
+    template <class Record>
+    Record Stream(MiniDump::StreamType type, std::size_t offset = 0) const
+    {
+        return At<Record>(streams_.at(type) + offset);
+    }
+
+    /// File of the module in which the address lies.
+    std::string ModuleAt(std::uint64_t address) const
+    {
+        const auto count = Stream<std::uint32_t>(MiniDump::kModuleList);
+        for (std::uint32_t i = 0; i < count; ++i)
+        {
+            const auto module =
+                Stream<MiniDump::Module>(MiniDump::kModuleList, 4 + i * sizeof(MiniDump::Module));
+            if (address < module.start || address >= module.start + module.size) continue;
+            std::string name;
+            for (std::uint32_t at = 0; at < At<std::uint32_t>(module.name); at += 2)
+                name += static_cast<char>(At<char16_t>(module.name + 4 + at));
+            return name;
+        }
+        return "";
+    }
+
+private:
+    std::string bytes_;
+    std::map<std::uint32_t, std::uint32_t> streams_;
+};
+
+void (*const tellHost)() = [] { std::fputs("host told\n", stderr); };
+
+void CrashIn(const VykTest::TemporaryFolder& folder, void (*crash)())
+{
+    if (chdir(folder.Path().c_str()) != 0) std::exit(99);
+    ActivateCrashHandler(tellHost);
+    crash();
+    std::exit(98);
+}
+
+std::string OnlyFileIn(const VykTest::TemporaryFolder& folder)
+{
+    std::string found;
+    for (const auto& entry : std::filesystem::directory_iterator(folder.Path()))
+    {
+        EXPECT_TRUE(found.empty());
+        found = entry.path().string();
+    }
+    return found;
+}
+
+// The sanitizers would find these faults before the processor does.
+#define UNCHECKED [[gnu::no_sanitize("address", "undefined")]]
+
+UNCHECKED void ReadNowhere()
+{
+    volatile int* const nowhere = nullptr;
+    std::exit(*nowhere);
+}
+
+UNCHECKED void DivideByZero()
+{
+    volatile int zero = 0;
+    std::exit(getpid() / zero);
+}
+
+[[gnu::noinline]] UNCHECKED int Recurse(volatile char* outer)
+{
+    volatile char block[4096];
+    block[0] = outer[0];
+    return outer[0] ? Recurse(block) + block[0] : 0;
+}
+
+void OverflowStack()
+{
+    volatile char first = 1;
+    std::exit(Recurse(&first));
+}
+
+const std::string kStack = "(  \\|0x[0-9a-f]+: .*\n)+";
+const std::string kDumpMessage =
+    "Vyk::CreateMiniDump:: creating minidump in file \"/.*/FoundationTests_"
+    "[0-9]{4}-[0-9]{2}-[0-9]{2}_[0-9]{2}-[0-9]{2}-[0-9]{2}_[0-9]+\\.dmp\"\n";
+
+}  // namespace
+
+TEST(CrashHandler, AbortTellsTheHostAndEndsWithTheSignalNumber)
+{
+    const VykTest::TemporaryFolder folder;
+    EXPECT_EXIT(
+        CrashIn(folder, std::abort), testing::ExitedWithCode(SIGABRT),
+        "Caught signal 6 \\(SIGABRT\\)\nThe signal call stack is\n" + kStack + kDumpMessage + "host told\n");
+    const DumpReader dump(OnlyFileIn(folder));
+    EXPECT_EQ(dump.Stream<MiniDump::Exception>(MiniDump::kException).code, static_cast<unsigned>(SIGABRT));
+}
+
+TEST(CrashHandler, FaultsLeaveADumpOfTheirPlace)
+{
+    struct Case
+    {
+        void (*crash)();
+        const char* code;
+        int signal;
+    };
+    const Case cases[] = {
+        {ReadNowhere, "C0000005", SIGSEGV},
+        {DivideByZero, "C0000094", SIGFPE},
+        {OverflowStack, "C0000005", SIGSEGV},
+    };
+    for (const Case& c : cases)
+    {
+        const VykTest::TemporaryFolder folder;
+        EXPECT_EXIT(CrashIn(folder, c.crash), testing::KilledBySignal(c.signal),
+                    "Caught exception 00000000" + std::string(c.code) + "\nThe exception call stack is\n" +
+                        kStack + kDumpMessage + "host told\n");
+        const DumpReader dump(OnlyFileIn(folder));
+        const auto exception = dump.Stream<MiniDump::Exception>(MiniDump::kException);
+        const auto thread = dump.Stream<MiniDump::Thread>(MiniDump::kThreadList, 4);
+        const auto registers = dump.At<MiniDump::Context>(exception.context.offset);
+        EXPECT_EQ(exception.code, static_cast<unsigned>(c.signal));
+        EXPECT_EQ(exception.thread, thread.id);
+        EXPECT_THAT(dump.ModuleAt(registers.rip), testing::EndsWith("/FoundationTests"));
+        EXPECT_GT(thread.stack.location.size, 1000u);
+    }
+}
+
+TEST(CrashHandler, OnlyOneOfManyCrashingThreadsReports)
+{
+    const VykTest::TemporaryFolder folder;
+    const auto crashOnManyThreads = [] {
+        std::vector<std::thread> threads;
+        for (int i = 0; i < 8; ++i)
+            threads.emplace_back(ReadNowhere);
+        for (std::thread& thread : threads)
+            thread.join();
+    };
+    EXPECT_EXIT(CrashIn(folder, crashOnManyThreads), testing::KilledBySignal(SIGSEGV), "host told\n$");
+    OnlyFileIn(folder);
+}
+
+TEST(CrashHandler, LeavesTheHostsOwnTerminationAlone)
+{
+    const auto terminate = [] {
+        std::signal(SIGTERM, [](int) { _exit(3); });
+        ActivateCrashHandler(nullptr);
+        std::raise(SIGTERM);
+    };
+    EXPECT_EXIT(terminate(), testing::ExitedWithCode(3), "^$");
+}
+
+TEST(CrashHandler, DumpOnDemandHasNoException)
+{
+    const VykTest::TemporaryFolder folder;
+    const std::filesystem::path before = std::filesystem::current_path();
+    std::filesystem::current_path(folder.Path());
+    testing::internal::CaptureStderr();
+    const std::optional<std::string> path = CreateMiniDump(nullptr);
+    ASSERT_TRUE(path);
+    const DumpReader dump(*path);
+    EXPECT_FALSE(dump.Has(MiniDump::kException));
+    EXPECT_EQ(dump.Stream<MiniDump::Thread>(MiniDump::kThreadList, 4).id, static_cast<unsigned>(gettid()));
+
+    std::filesystem::remove_all(folder.Path());
+    EXPECT_EQ(CreateMiniDump(nullptr), std::nullopt);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::HasSubstr("Vyk::CreateMiniDump:: could not create file "));
+    std::filesystem::current_path(before);
+}

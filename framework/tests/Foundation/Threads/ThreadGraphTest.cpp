@@ -1,0 +1,394 @@
+#include <Vyk/Foundation/FeatureToggles.h>
+#include <Vyk/Foundation/Threads/Locks.h>
+#include <Vyk/Foundation/Threads/Progress.h>
+#include <Vyk/Foundation/Threads/ThreadGraph.h>
+
+#include "Foundation/Threads/ScenarioHook.h"
+#include "Support/LogCapture.h"
+#include "Support/TemporaryFolder.h"
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <sstream>
+#include <stdexcept>
+#include <thread>
+
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+
+namespace
+{
+
+void Nothing(Progress&) {}
+
+/// Both executors must behave alike.
+class ThreadGraphRun : public testing::TestWithParam<bool>
+{
+protected:
+    void SetUp() override
+    {
+        if (GetParam()) FeatureToggles::Enable(FeatureToggles::Key::NewMultiThreadingBackend);
+    }
+    void TearDown() override { FeatureToggles::Disable(FeatureToggles::Key::NewMultiThreadingBackend); }
+};
+
+INSTANTIATE_TEST_SUITE_P(Backends, ThreadGraphRun, testing::Values(false, true),
+                         [](const auto& info) { return info.param ? "TaskScheduler" : "ThreadPool"; });
+
+}  // namespace
+
+TEST(ThreadGraph, PrioritiesFlowBackToWhatIsWaitedFor)
+{
+    ThreadGraph graph;
+    EXPECT_TRUE(graph.IsEmpty());
+    EXPECT_TRUE(graph.AddTaskIfNotExist("x.Tile1.Prepare", Nothing, 2, 1.0));
+    EXPECT_TRUE(graph.AddTaskIfNotExist("x@Tile1.Execute", Nothing));
+    EXPECT_TRUE(graph.AddTaskIfNotExist("@.", Nothing, 7, 1.0));
+    EXPECT_TRUE(graph.SetDependency("x.Tile1.Prepare", "x@Tile1.Execute"));
+    EXPECT_TRUE(graph.SetDependency("x.Tile1.Prepare", "x@Tile1.Execute"));
+    EXPECT_FALSE(graph.AddTaskIfNotExist("x@Tile1.Execute", Nothing, 5, 1.0));
+    std::ostringstream dump;
+    dump << graph;
+    EXPECT_EQ(dump.str(),
+              "digraph G {\n"
+              "  1[label=\"x\nTile1\nPrepare\nPriority 5\",color=lightskyblue1,style=filled]\n"
+              "  2[label=\"x\nTile1\nExecute\nPriority 5\",color=limegreen,style=filled]\n"
+              "  3[label=\"\nPriority 7\"]\n"
+              "  1 -> 2;\n"
+              "}\n");
+
+    EXPECT_TRUE(graph.SetDependency("x@Tile1.Execute", "@."));
+    dump.str("");
+    dump << graph;
+    EXPECT_NE(dump.str().find("Prepare\nPriority 7"), std::string::npos);
+}
+
+TEST(ThreadGraph, RefusesTasksThatAreNotThere)
+{
+    const VykTest::LogCapture log;
+    ThreadGraph graph;
+    graph.AddTaskIfNotExist("a", Nothing);
+    EXPECT_FALSE(graph.AddTaskIfNotExist("", Nothing));
+    EXPECT_FALSE(graph.SetDependency("a", ""));
+    EXPECT_TRUE(graph.SetDependency("", "a"));
+    EXPECT_FALSE(graph.SetDependency("b", "a"));
+    EXPECT_FALSE(graph.SetDependency("a", "b"));
+    EXPECT_TRUE(graph.HasTask("a"));
+    EXPECT_FALSE(graph.HasTask("b"));
+    EXPECT_EQ(
+        log.Lines(),
+        (std::vector<std::string>{
+            "ERROR Vyk::ThreadGraph::AddTaskIfNotExist:: cannot add task with empty id",
+            "ERROR Vyk::ThreadGraph::SetDependency: Cannot set dependency, identifier is empty (current = )",
+            "ERROR Vyk::ThreadGraph::SetDependency: Previous task b does not exist (current = a)",
+            "ERROR Vyk::ThreadGraph::SetDependency: Task b does not exist",
+        }));
+}
+
+TEST_P(ThreadGraphRun, RunsEachTaskOnceAfterAllItWaitsFor)
+{
+    constexpr int kLayers = 30;
+    constexpr int kWidth = 20;
+    const auto name = [](int layer, int place) { return std::to_string(layer * kWidth + place % kWidth); };
+    for (int round = 0; round < 20; ++round)
+    {
+        std::vector<std::atomic<int>> runs(kLayers * kWidth);
+        std::atomic<int> early{0};
+        ThreadGraph graph;
+        for (int layer = 0; layer < kLayers; ++layer)
+            for (int place = 0; place < kWidth; ++place)
+            {
+                const auto task = [&, layer, place](Progress&) {
+                    if (layer > 0 && runs[(layer - 1) * kWidth + (place + 3) % kWidth] != 1) ++early;
+                    ++runs[layer * kWidth + place];
+                };
+                graph.AddTaskIfNotExist(name(layer, place), task, layer % 3, 1.0);
+                if (layer == 0) continue;
+                graph.SetDependency(name(layer - 1, place), name(layer, place));
+                graph.SetDependency(name(layer - 1, place + 3), name(layer, place));
+            }
+        Progress progress;
+        ASSERT_TRUE(graph.Run(progress, ""));
+        EXPECT_TRUE(std::all_of(runs.begin(), runs.end(), [](const auto& count) { return count == 1; }));
+        EXPECT_EQ(early, 0);
+        EXPECT_TRUE(progress.IsCompleted());
+        EXPECT_NEAR(progress.ProgressValue(), 1.0, 1e-9);
+        EXPECT_TRUE(graph.IsEmpty());
+    }
+}
+
+TEST_P(ThreadGraphRun, SharesTheProgressByWeight)
+{
+    const VykTest::LogCapture log;
+    ThreadGraph graph;
+    graph.AddTaskIfNotExist(
+        "half", [](Progress& progress) { progress.AddCurrentProgress(0.5); }, 0, 1.0);
+    graph.AddTaskIfNotExist("all", Nothing, 0, 2.0);
+    graph.SetDependency("half", "all");
+    std::vector<double> totals;
+    ProgressWithCallback progress([&](double, double total) { totals.push_back(total); });
+    EXPECT_TRUE(graph.Run(progress, ""));
+    EXPECT_EQ(totals, (std::vector<double>{0.125, 0.25, 0.75, 1.0}));
+    EXPECT_EQ(progress.CurrentStep(), "ThreadGraph[shared].Completed");
+
+    EXPECT_FALSE(graph.Run(progress, ""));
+    Progress fresh;
+    EXPECT_FALSE(graph.Run(fresh, ""));
+    EXPECT_EQ(log.Lines(), (std::vector<std::string>{"ERROR Recycling progress is not permitted",
+                                                     "ERROR ThreadGraph is empty!"}));
+}
+
+TEST_P(ThreadGraphRun, GoesOnAfterATaskThatThrows)
+{
+    const VykTest::LogCapture log;
+    ThreadGraph graph;
+    bool ran = false;
+    graph.AddTaskIfNotExist("bad", [](Progress&) { throw std::runtime_error("bad"); });
+    graph.AddTaskIfNotExist("empty", {});
+    graph.AddTaskIfNotExist("last", [&](Progress&) { ran = true; });
+    graph.SetDependency("bad", "last");
+    graph.SetDependency("empty", "last");
+    Progress progress;
+    EXPECT_TRUE(graph.Run(progress, ""));
+    EXPECT_TRUE(ran);
+    EXPECT_TRUE(log.Contains("ERROR Thread graph task execution raised an exception. Error message bad"));
+    EXPECT_EQ(log.Lines().size(), 2u);
+}
+
+TEST_P(ThreadGraphRun, ReportsTasksThatWaitForEachOther)
+{
+    const VykTest::LogCapture log;
+    ThreadGraph graph;
+    for (const char* id : {"a", "b", "c", "free"})
+        graph.AddTaskIfNotExist(id, Nothing);
+    graph.SetDependency("a", "b");
+    graph.SetDependency("b", "a");
+    graph.SetDependency("a", "c");
+    Progress progress;
+    EXPECT_FALSE(graph.Run(progress, ""));
+    EXPECT_FALSE(graph.HasBeenCancelled());
+    EXPECT_FALSE(progress.IsCompleted());
+    EXPECT_TRUE(graph.IsEmpty());
+    EXPECT_EQ(
+        log.Lines(),
+        (std::vector<std::string>{
+            "ERROR Vyk::ThreadGraph::LogStateOnError::Internal inconsistency - potential deadlock - some "
+            "nodes "
+            "did not finish execution:: state (ERROR): priority queue info: \"queue size 0 executing 0\", TG "
+            "state kFinishedError, nodes graph size 4",
+            "ERROR --- deadlock for node a it's ancestor is also waiting b",
+            "ERROR --- deadlock for node b it's ancestor is also waiting a",
+            "ERROR --- deadlock for node c it's ancestor is also waiting a",
+        }));
+}
+
+TEST_P(ThreadGraphRun, CancellationStartsNoFurtherTask)
+{
+    ThreadGraph graph;
+    std::atomic<int> runs{0};
+    Progress progress;
+    graph.AddTaskIfNotExist("first", [&](Progress& own) {
+        own.Cancel();
+        ++runs;
+    });
+    graph.AddTaskIfNotExist("second", [&](Progress&) { ++runs; });
+    graph.SetDependency("first", "second");
+    EXPECT_FALSE(graph.Run(progress, ""));
+    EXPECT_TRUE(graph.HasBeenCancelled());
+    EXPECT_FALSE(progress.IsCompleted());
+    EXPECT_EQ(runs, 1);
+
+    graph.AddTaskIfNotExist("again", Nothing);
+    Progress fresh;
+    EXPECT_TRUE(graph.Run(fresh, ""));
+    EXPECT_FALSE(graph.HasBeenCancelled());
+}
+
+TEST_P(ThreadGraphRun, MayBeCancelledAtAnyMoment)
+{
+    for (int round = 0; round < 100; ++round)
+    {
+        ThreadGraph graph;
+        std::atomic<int> runs{0};
+        for (int i = 0; i < 200; ++i)
+        {
+            graph.AddTaskIfNotExist(std::to_string(i), [&](Progress&) { ++runs; });
+            if (i >= 10) graph.SetDependency(std::to_string(i - 10), std::to_string(i));
+        }
+        Progress progress;
+        std::jthread canceller([&] {
+            while (runs < round)
+                std::this_thread::yield();
+            progress.Cancel();
+        });
+        const bool done = graph.Run(progress, "");
+        EXPECT_EQ(done, !graph.HasBeenCancelled());
+        EXPECT_TRUE(!done || runs == 200);
+        runs = 200;
+    }
+}
+
+TEST_P(ThreadGraphRun, TasksMayRunGraphs)
+{
+    std::atomic<int> leaves{0};
+    const std::function<void(Progress&, int)> run = [&](Progress& progress, int depth) {
+        ThreadGraph graph;
+        for (int i = 0; i < (depth == 0 ? 120 : 3); ++i)
+            graph.AddTaskIfNotExist(std::to_string(i), [&, depth](Progress& own) {
+                if (depth == 2)
+                    ++leaves;
+                else
+                    run(own, depth + 1);
+            });
+        EXPECT_TRUE(graph.Run(progress, ""));
+    };
+    Progress progress;
+    run(progress, 0);
+    EXPECT_EQ(leaves, 120 * 3 * 3);
+    EXPECT_NEAR(progress.ProgressValue(), 1.0, 1e-9);
+}
+
+TEST_P(ThreadGraphRun, RunsOneAtATimeWhenTheHostWantsIt)
+{
+    ThreadGraph::sequentialExecutionByDefault = true;
+    std::atomic<int> running{0};
+    std::atomic<int> overlaps{0};
+    const auto task = [&](Progress&) {
+        if (++running > 1) ++overlaps;
+        std::this_thread::yield();
+        --running;
+    };
+    ThreadGraph graph;
+    for (int i = 0; i < 200; ++i)
+        graph.AddTaskIfNotExist(std::to_string(i), task);
+    graph.AddTaskIfNotExist("nested", [&](Progress& progress) {
+        --running;
+        ThreadGraph inner;
+        for (int i = 0; i < 50; ++i)
+            inner.AddTaskIfNotExist(std::to_string(i), task);
+        EXPECT_TRUE(inner.Run(progress, ""));
+        ++running;
+    });
+    Progress progress;
+    running = 0;
+    EXPECT_TRUE(graph.Run(progress, ""));
+    EXPECT_EQ(overlaps, 0);
+
+    // Both tasks must run at the same time, or they wait for ever.
+    FlagWaiter first;
+    FlagWaiter second;
+    graph.parallelExecution = true;
+    graph.AddTaskIfNotExist("first", [&](Progress&) { first.Set(), second.Wait(); });
+    graph.AddTaskIfNotExist("second", [&](Progress&) { second.Set(), first.Wait(); });
+    Progress parallel;
+    EXPECT_TRUE(graph.Run(parallel, ""));
+    ThreadGraph::sequentialExecutionByDefault = false;
+}
+
+TEST(ThreadGraph, LessUrgentGraphsWait)
+{
+    FlagWaiter urgentBegan;
+    FlagWaiter otherRuns;
+    std::atomic<bool> urgentEnded{false};
+    std::atomic<int> early{0};
+    std::jthread urgent([&] {
+        ThreadGraph graph;
+        graph.AddTaskIfNotExist(
+            "urgent",
+            [&](Progress&) {
+                urgentBegan.Set();
+                otherRuns.Wait();
+                std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                urgentEnded = true;
+            },
+            10, 1.0);
+        Progress progress;
+        EXPECT_TRUE(graph.Run(progress, ""));
+    });
+    urgentBegan.Wait();
+    ThreadGraph graph;
+    for (int i = 0; i < 10; ++i)
+        graph.AddTaskIfNotExist(std::to_string(i), [&](Progress&) {
+            if (!urgentEnded) ++early;
+        });
+    Progress progress;
+    otherRuns.Set();
+    EXPECT_TRUE(graph.Run(progress, ""));
+    EXPECT_EQ(early, 0);
+}
+
+TEST(ThreadGraph, UrgentGraphsGetAThreadWhenAllWaitForOtherGraphs)
+{
+    constexpr int kMoreThanThreads = 60;
+    std::atomic<bool> urgentStarted{false};
+    std::atomic<int> inner{0};
+    ThreadGraph graph;
+    for (int i = 0; i < kMoreThanThreads; ++i)
+        graph.AddTaskIfNotExist(std::to_string(i), [&](Progress& progress) {
+            while (!urgentStarted)
+                std::this_thread::yield();
+            ThreadGraph nested;
+            nested.AddTaskIfNotExist("a", [&](Progress&) { ++inner; });
+            EXPECT_TRUE(nested.Run(progress, ""));
+        });
+    std::jthread urgent([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        ThreadGraph other;
+        for (int i = 0; i < kMoreThanThreads; ++i)
+            other.AddTaskIfNotExist(std::to_string(i), Nothing, 10, 1.0);
+        std::jthread starter([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            urgentStarted = true;
+        });
+        Progress progress;
+        EXPECT_TRUE(other.Run(progress, ""));
+    });
+    Progress progress;
+    EXPECT_TRUE(graph.Run(progress, ""));
+    EXPECT_EQ(inner, kMoreThanThreads);
+}
+
+TEST(ThreadGraph, KnowsItsThreadsAndRefusesToRunInsideItself)
+{
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(ThreadGraph::IsRunningCurrentThread());
+    ThreadGraph graph;
+    bool known = false;
+    graph.AddTaskIfNotExist("a", [&](Progress&) {
+        known = ThreadGraph::IsRunningCurrentThread();
+        Progress fresh;
+        EXPECT_FALSE(graph.Run(fresh, ""));
+    });
+    Progress progress;
+    EXPECT_TRUE(graph.Run(progress, ""));
+    EXPECT_TRUE(known);
+    EXPECT_EQ(
+        log.Lines().at(0),
+        "ERROR Vyk::ThreadGraph::LogStateOnError::Cannot run graph that is already running.:: state (ERROR): "
+        "priority queue info: \"queue size 0 executing 1\", TG state kRunning, nodes graph size 1");
+}
+
+TEST(ThreadGraph, WritesItsDumpAndTellsTheRecorder)
+{
+    static std::vector<std::string> calls;
+    calls.clear();
+    scenarioHook = [](const void*, const char* action) -> std::shared_ptr<void> {
+        calls.push_back(action);
+        return {nullptr, [action](void*) { calls.push_back(std::string("end of ") + action); }};
+    };
+    const VykTest::TemporaryFolder folder;
+    {
+        ThreadGraph graph;
+        graph.AddTaskIfNotExist("a", Nothing);
+        Progress progress;
+        EXPECT_TRUE(graph.Run(progress, folder.File("demo")));
+    }
+    scenarioHook = nullptr;
+    EXPECT_EQ(VykTest::ReadFile(folder.File("demo_ThreadGraph.dot")),
+              "digraph G {\n  1[label=\"a\nPriority 0\"]\n}\n");
+    EXPECT_EQ(calls, (std::vector<std::string>{"ThreadGraph", "end of ThreadGraph", "Run", "CompletedRun",
+                                               "end of CompletedRun", "end of Run", "~ThreadGraph",
+                                               "end of ~ThreadGraph"}));
+}

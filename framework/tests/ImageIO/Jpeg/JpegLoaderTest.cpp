@@ -1,0 +1,160 @@
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Color/Profiles/IccWriter.h"
+#include "Support/ImageSamples.h"
+#include "Support/JpegFile.h"
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/StopAfter.h"
+#include "Support/TemporaryFolder.h"
+
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+using VykTest::DecodeJpeg;
+using VykTest::EncodeJpeg;
+using VykTest::GetSamples;
+using VykTest::JpegPixels;
+using VykTest::JpegScans;
+using VykTest::MakeJpegPixels;
+
+namespace
+{
+
+bool Load(const std::string& file, VYKImage& image, const Testable* cancel = nullptr)
+{
+    VYKStreamBuffer stream(file.data(), file.size());
+    return VYKImage_Load_FullOptions(&image, &stream, VYK_FORMAT_JPEG, ConvertYToRGB::No,
+                                     SeparateChannels::No, ConvertTo16s::Yes, cancel, nullptr);
+}
+
+/// The first scan of a progressive file may come any number of times.
+std::string RepeatFirstScan(const std::string& file, int times)
+{
+    const std::size_t begin = file.find("\xFF\xDA");
+    const std::size_t end = file.find("\xFF\xC4", begin);
+    std::string repeated;
+    for (int i = 0; i < times; ++i)
+        repeated += file.substr(begin, end - begin);
+    return std::string(file).insert(begin, repeated);
+}
+
+std::string WithSize(std::string file, const std::string& heightAndWidth)
+{
+    const std::size_t frame = file.find("\xFF\xC0");
+    return file.replace(frame + 5, 4, heightAndWidth);
+}
+
+TEST(JpegLoader, GivesThePixelsOfLibjpeg)
+{
+    const VykTest::LogCapture log;
+    const std::pair<int, Vyk::SampleLayout> layouts[] = {
+        {1, Vyk::kSampleLayoutY}, {3, Vyk::kSampleLayoutRGB_Planar}, {4, Vyk::kSampleLayoutCMYK_Planar}};
+    for (const auto& [channels, layout] : layouts)
+        for (const JpegScans scans : {JpegScans::One, JpegScans::Progressive})
+        {
+            const std::string file = EncodeJpeg(MakeJpegPixels(67, 45, channels), scans);
+            VYKImageLocal image;
+            ASSERT_TRUE(Load(file, image));
+            EXPECT_EQ(image.GetSampleLayout(), layout);
+            std::vector<unsigned char> expected = DecodeJpeg(file).samples;
+            // libjpeg gives what is stored: the absence of ink.
+            if (channels == 4) std::ranges::transform(expected, expected.begin(), std::bit_not<>());
+            EXPECT_EQ(GetSamples(image), expected);
+            EXPECT_EQ(image.GetExif().GetTagValue({9, 63}).AsInt(), 67);
+        }
+}
+
+TEST(JpegLoader, LoadsAllSamples)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    for (const std::string folder : {"jpeg", "icc", "iptc", "text"})
+        for (const auto& path : VykTest::SamplesIn(folder, {".jpg"}))
+        {
+            const std::string file = VykTest::ReadFile(path);
+            VYKImageLocal image;
+            ASSERT_TRUE(Load(file, image)) << path;
+            EXPECT_EQ(GetSamples(image), DecodeJpeg(file).samples) << path;
+        }
+}
+
+TEST(JpegLoader, RefusesWhatEndsTooEarly)
+{
+    const VykTest::LogCapture log;
+    for (const JpegScans scans : {JpegScans::One, JpegScans::Progressive})
+    {
+        const std::string file = EncodeJpeg(MakeJpegPixels(160, 120, 3), scans);
+        VYKImageLocal image;
+        for (int part = 0; part < 15; ++part)
+            EXPECT_FALSE(Load(file.substr(0, file.size() * part / 16), image)) << part;
+        EXPECT_TRUE(Load(file.substr(0, file.size() - 2), image)) << "only the end marker is missing";
+        EXPECT_EQ(GetSamples(image), DecodeJpeg(file).samples);
+    }
+}
+
+TEST(JpegLoader, RefusesFilesThatTakeTooMuch)
+{
+    const VykTest::LogCapture log;
+    VYKImageLocal image;
+    const std::string file = EncodeJpeg(MakeJpegPixels(64, 64, 3));
+    EXPECT_FALSE(Load(WithSize(file, "\xFF\xDC\xFF\xDC"), image)) << "65500 x 65500";
+    EXPECT_TRUE(log.Contains("An image of 65500x65500 pixels cannot be loaded."));
+    EXPECT_FALSE(Load(WithSize(file, "\x7F\xFF\x7F\xFF"), image)) << "a large image, but not its data";
+
+    const std::string progressive = EncodeJpeg(MakeJpegPixels(64, 64, 3), JpegScans::Progressive);
+    EXPECT_TRUE(Load(RepeatFirstScan(progressive, 100), image));
+    EXPECT_FALSE(Load(RepeatFirstScan(progressive, 1000), image));
+    EXPECT_TRUE(log.Contains("There are too many scans."));
+}
+
+TEST(JpegLoader, ReplacesTheProfileOfAFaultyScannerProgram)
+{
+    const VykTest::LogCapture log;
+    for (const auto& [description, isKept] :
+         {std::pair("EPSON  Gray - Gamma 1.8", false), {"EPSON Gray - Gamma 1.8", true}})
+    {
+        Vyk::IccWriter profile(0x02100000);
+        profile.AddDescription("desc", description);
+        VYKImageLocal image;
+        ASSERT_TRUE(
+            Load(EncodeJpeg(MakeJpegPixels(8, 8, 3), JpegScans::One, profile.Finish("", 400)), image));
+        EXPECT_EQ(image.GetExif().HasTag({0, 34675}), isKept);
+        EXPECT_EQ(ReadDeducedICCProfileIDFromExif(image.GetExif()) == VYKColorManagementProfileID::sRGB,
+                  !isKept);
+    }
+}
+
+TEST(JpegLoader, StopsWhenCancelled)
+{
+    const VykTest::LogCapture log;
+    for (const JpegScans scans : {JpegScans::One, JpegScans::Progressive})
+    {
+        const std::string file = EncodeJpeg(MakeJpegPixels(64, 640, 3), scans);
+        VYKImageLocal image;
+        for (const int count : {0, 1, 5, 20})
+            EXPECT_FALSE(Load(file, image, std::make_unique<VykTest::StopAfter>(count).get())) << count;
+        EXPECT_TRUE(Load(file, image, std::make_unique<VykTest::StopAfter>(10'000).get()));
+    }
+}
+
+TEST(JpegLoader, MakesThumbnails)
+{
+    const VykTest::LogCapture log;
+    for (const auto& [width, thumbnailWidth] : {std::pair(4000, 500), {100, 163}, {50, 100}})
+    {
+        const std::string file = EncodeJpeg(MakeJpegPixels(width, 16, 3));
+        VYKStreamBuffer stream(file.data(), file.size());
+        VYKImageLocal thumbnail;
+        EXPECT_TRUE(VYKImage_LoadThumbnail(&thumbnail, &stream, VYK_FORMAT_JPEG, nullptr));
+        EXPECT_EQ(thumbnail.GetWidth(), thumbnailWidth);
+    }
+}
+
+}  // namespace

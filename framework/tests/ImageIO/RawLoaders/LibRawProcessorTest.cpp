@@ -1,0 +1,68 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
+#include <Vyk/ImageIO/RawLoaders/LibRawProcessor.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "ImageIO/RawLoaders/LibRawDataStream.h"
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/StopAfter.h"
+
+#include <array>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+
+namespace
+{
+
+TEST(LibRawProcessor, DecodesTheWholeSensor)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    LibRawProcessor processor(VykTest::Sample("crw/canon-powershot-s40.CRW").c_str());
+    EXPECT_EQ(processor.GetRawSize(), Size(2376, 1728));
+    EXPECT_EQ(processor.GetContentSize(), Size(2312, 1720));
+    EXPECT_THAT(processor.GetOPBs(), testing::ElementsAre(Rect(0, 0, 12, 1728), Rect(0, 0, 2376, 6),
+                                                          Rect(2324, 0, 52, 1728), Rect(0, 1726, 2376, 2)));
+
+    VYKImageLocal small(2312, 1720, kSampleType16s, kSampleLayoutY);
+    EXPECT_FALSE(processor.LoadBayer(small, nullptr));
+    EXPECT_TRUE(log.Contains("'image.GetSize() == GetRawSize()' precondition failed."));
+
+    VYKImageLocal image(2376, 1728, kSampleType16s, kSampleLayoutY);
+    ASSERT_TRUE(VYKImage_Create(&image, ""));
+    const VykTest::StopAfter stop(0);
+    EXPECT_FALSE(processor.LoadBayer(image, &stop));
+    EXPECT_TRUE(log.Contains("terminated by a user."));
+    EXPECT_TRUE(log.Contains("failed to unpack the stream."));
+}
+
+TEST(LibRawProcessor, RefusesOtherFiles)
+{
+    const std::string text(1000, 'a');
+    VYKStreamBuffer stream(text.data(), text.size());
+    EXPECT_THROW(LibRawProcessor{stream}, std::runtime_error);
+    EXPECT_THROW(LibRawProcessor{"/nowhere"}, std::runtime_error);
+}
+
+TEST(LibRawDataStream, KeepsTheRulesOfLibRaw)
+{
+    VYKStreamBuffer bytes("ab\ncdefghij", 11);
+    LibRawDataStreamWrapper stream(bytes);
+    std::array<char, 16> buffer{};
+    EXPECT_STREQ(stream.gets(buffer.data(), 10), "ab\n");
+    EXPECT_STREQ(stream.gets(buffer.data(), 3), "cd");
+    EXPECT_EQ(stream.read(buffer.data(), 4, 3), 1);  // whole elements of the 6 bytes left
+    EXPECT_TRUE(stream.eof());
+    EXPECT_EQ(stream.get_char(), -1);
+    EXPECT_EQ(stream.gets(buffer.data(), 10), nullptr);
+    EXPECT_EQ(stream.seek(0, 3), 1);
+    EXPECT_EQ(stream.tell(), 11);
+    EXPECT_EQ(stream.seek(-1, SEEK_END), 0);
+    EXPECT_EQ(stream.get_char(), 'j');
+}
+
+}  // namespace

@@ -1,0 +1,81 @@
+#include <Vyk/PixelProcessing/Filters/Convolution.h>
+#include <Vyk/PixelProcessing/Filters/GaussianFilter.h>
+
+#include "Support/LogCapture.h"
+#include "Support/PixelRegion.h"
+
+#include <gmock/gmock.h>
+
+using namespace Vyk;
+using testing::FloatNear;
+using testing::Pointwise;
+using VykTest::PixelRegion;
+using enum BordersManagementMode;
+
+TEST(GaussianFilter, MakesKernels)
+{
+    std::vector<float> kernel;
+    ASSERT_TRUE(Compute1DGaussianKernel(1, kernel));
+    EXPECT_THAT(kernel, Pointwise(FloatNear(1e-6f), {0.004433f, 0.054006f, 0.242036f, 0.39905f, 0.242036f,
+                                                     0.054006f, 0.004433f}));
+    ASSERT_TRUE(Compute1DGaussianKernel(0.5f, kernel));
+    EXPECT_THAT(kernel, Pointwise(FloatNear(1e-6f), {0.000264f, 0.106451f, 0.786571f, 0.106451f, 0.000264f}));
+    ASSERT_TRUE(Compute1DGaussianKernel(0.1f, kernel));
+    EXPECT_EQ(kernel, std::vector<float>{1});
+    EXPECT_EQ(GetGaussianBorderSize(-1), -1);
+
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(Compute1DGaussianKernel(0, kernel));
+    EXPECT_FALSE(Compute1DGaussianKernel(1, 4, kernel));
+    EXPECT_EQ(log.Lines(),
+              (std::vector<std::string>{"ERROR Vyk::Compute1DGaussianKernel: invalid sigma 0",
+                                        "ERROR Vyk::Compute1DGaussianKernel: invalid kernel size (4)"}));
+    EXPECT_EQ(kernel, std::vector<float>{1});
+}
+
+TEST(GaussianFilter, ConvolvesRowsThenColumns)
+{
+    struct Case
+    {
+        SampleType type;
+        SampleLayout layout;
+        BordersManagementMode mode;
+    };
+    for (const Case& c : {Case{kSampleType8u, kSampleLayoutRGB_Planar, mirrorBorder},
+                          Case{kSampleType16s, kSampleLayoutY, zeroPadding},
+                          Case{kSampleType32f, kSampleLayoutYA_Planar, replicateEdgesBorder},
+                          Case{kSampleType8u, kSampleLayoutY, loopImage}})
+    {
+        const PixelRegion input(c.type, c.layout, 75, 11);
+        std::vector<float> kernel;
+        ASSERT_TRUE(Compute1DGaussianKernel(1.3f, kernel));
+        const int size = static_cast<int>(kernel.size());
+        PixelRegion rows(c.type, c.layout, 75, 11), expected(c.type, c.layout, 75, 11);
+        ASSERT_TRUE(ip_cpp::ApplyConvolution(*input, kernel.data(), size, 1, *rows, c.mode));
+        ASSERT_TRUE(ip_cpp::ApplyConvolution(*rows, kernel.data(), 1, size, *expected, c.mode));
+
+        PixelRegion output(c.type, c.layout, 75, 11, 2);
+        ASSERT_TRUE(GaussianFilter(*input, 1.3f, *output, c.mode));
+        output.Expect([&](int x, int y, int plane) { return expected.Get(x, y, plane); });
+    }
+}
+
+TEST(GaussianFilter, SaysWhatItRefuses)
+{
+    PixelRegion narrow(kSampleType32f, kSampleLayoutY, 5, 20),
+        output(kSampleType32f, kSampleLayoutY, 5, 20, 2);
+    PixelRegion interlaced(kSampleType8u, kSampleLayoutRGB_Interlaced, 9, 9);
+    const PixelRegion words(kSampleType16u, kSampleLayoutY, 9, 9);
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(GaussianFilter(*narrow, 1, *output, mirrorBorder));
+    EXPECT_FALSE(GaussianFilter(*interlaced, 1, *output, mirrorBorder));
+    EXPECT_FALSE(GaussianFilter(*narrow, 1, 2, *output, mirrorBorder));
+    EXPECT_FALSE(GaussianFilter(*words, 1, *words, mirrorBorder));
+    EXPECT_EQ(log.Lines(),
+              (std::vector<std::string>{
+                  "ERROR Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator (): failed applying convolution",
+                  "ERROR Vyk::GaussianFilter pixel data must be planar",
+                  "ERROR Vyk::Compute1DGaussianKernel: invalid kernel size (2)",
+                  "ERROR Vyk::GaussianFilter failed computing Gaussian kernel",
+                  "ERROR SwitchOnExplicitType: Unsupported pixel type (SampleType16u)"}));
+}
