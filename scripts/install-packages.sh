@@ -6,7 +6,9 @@ packages=(
   g++ cmake ninja-build pkg-config ccache mold git ca-certificates
   libfmt-dev nlohmann-json3-dev libboost-dev libtbb-dev libssl-dev libopencv-dev liblcms2-dev
   libexpected-dev libjpeg62-turbo-dev libtiff-dev libpng-dev zlib1g-dev libexempi-dev libraw-dev liblua5.3-dev
-  libgtest-dev libgmock-dev libbenchmark-dev libexiv2-dev
+  libexpat1-dev libsqlite3-dev libpango1.0-dev libfontconfig-dev opencl-c-headers
+  libgtest-dev libgmock-dev libbenchmark-dev libexiv2-dev libimage-exiftool-perl liblensfun-dev liblensfun-data-v1
+  fonts-dejavu-core ocl-icd-libopencl1 pocl-opencl-icd lua5.3
 )
 
 missing=()
