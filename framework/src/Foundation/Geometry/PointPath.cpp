@@ -127,7 +127,7 @@ template VYK_API Path GetPathUnnormalized(const Path&, const Size&);
 std::ostream& operator<<(std::ostream& stream, const Path& path)
 {
     stream << '[';
-    for (const Point& point : path)
+    for (const auto& point : path)
         stream << point << ' ';
     return stream << ']';
 }
