@@ -1,10 +1,10 @@
 #include <Vyk/Color/Profiles/ColorManagementProfile.h>
+#include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/CanonExifProcessor.h"
 #include "Metadata/MakerNotes/CanonTags.h"
-#include "Metadata/MakerNotes/LensNameParser.h"
 #include "Metadata/MakerNotes/LensTables.h"
 
 #include <cmath>

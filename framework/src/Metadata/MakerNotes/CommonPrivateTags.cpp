@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
+#include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Xmp/FlashAndLens.h>
@@ -12,7 +13,6 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagValues.h"
-#include "Metadata/MakerNotes/LensNameParser.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PhoneTags.h"
 

@@ -1,3 +1,4 @@
+#include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
@@ -5,7 +6,6 @@
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LeicaLenses.h"
 #include "Metadata/MakerNotes/LeicaMakerNote.h"
-#include "Metadata/MakerNotes/LensNameParser.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 #include <algorithm>

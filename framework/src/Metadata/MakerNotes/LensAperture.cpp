@@ -1,4 +1,4 @@
-#include "Metadata/MakerNotes/LensAperture.h"
+#include <Vyk/Metadata/MakerNotes/LensAperture.h>
 
 #include <cmath>
 

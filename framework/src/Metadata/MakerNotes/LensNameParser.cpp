@@ -1,6 +1,5 @@
-#include "Metadata/MakerNotes/LensNameParser.h"
-
-#include "Metadata/MakerNotes/LensAperture.h"
+#include <Vyk/Metadata/MakerNotes/LensAperture.h>
+#include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 
 #include <array>
 #include <charconv>

@@ -1,4 +1,4 @@
-#include "Metadata/MakerNotes/LensParams.h"
+#include <Vyk/Metadata/MakerNotes/LensParams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 

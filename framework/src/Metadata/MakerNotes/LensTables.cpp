@@ -1,6 +1,6 @@
 #include "Metadata/MakerNotes/LensTables.h"
 
-#include "Metadata/MakerNotes/LensNameParser.h"
+#include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Metadata/MakerNotes/LensParams.h"
+#include <Vyk/Metadata/MakerNotes/LensParams.h>
 
 #include <array>
 #include <cstdint>

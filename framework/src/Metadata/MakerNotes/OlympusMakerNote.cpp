@@ -2,11 +2,11 @@
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagValues.h"
-#include "Metadata/MakerNotes/LensNameParser.h"
 
 #include <algorithm>
 #include <string_view>

@@ -4,10 +4,10 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Exif/BlackLevels.h>
+#include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "Metadata/MakerNotes/LensNameParser.h"
 #include "Metadata/MakerNotes/PanasonicLenses.h"
 
 #include <algorithm>

@@ -1,7 +1,8 @@
 #pragma once
 
+#include <Vyk/Metadata/MakerNotes/LensParams.h>
+
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
-#include "Metadata/MakerNotes/LensParams.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
 class VYKMakerNoteCodec_Sony : public VYKMakerNoteCodec_Movable

@@ -1,10 +1,10 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
+#include <Vyk/Metadata/MakerNotes/LensAperture.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
-#include "Metadata/MakerNotes/LensAperture.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"

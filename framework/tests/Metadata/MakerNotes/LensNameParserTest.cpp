@@ -1,4 +1,4 @@
-#include "Metadata/MakerNotes/LensNameParser.h"
+#include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 
 #include <gtest/gtest.h>
 

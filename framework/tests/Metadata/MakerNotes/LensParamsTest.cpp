@@ -1,4 +1,5 @@
-#include "Metadata/MakerNotes/LensParams.h"
+#include <Vyk/Metadata/MakerNotes/LensParams.h>
+
 #include "Support/LogCapture.h"
 
 #include <gmock/gmock.h>

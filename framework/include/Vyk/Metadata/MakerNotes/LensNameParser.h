@@ -17,7 +17,7 @@ enum class LensNameFormat : std::int32_t
 };
 
 /// Reads the ranges of a lens from its name.
-class LensNameParser
+class VYK_API LensNameParser
 {
 public:
     /// The ranges, with the teleconverter that the name mentions behind them.

@@ -6,9 +6,9 @@ namespace Vyk
 {
 
 /// The nearest standard f-number, with the same denominator.
-Rational_T<unsigned int> GetCorrectedApertureForTC(const Rational_T<unsigned int>& fNumber);
+VYK_API Rational_T<unsigned int> GetCorrectedApertureForTC(const Rational_T<unsigned int>& fNumber);
 
 /// The lens with the largest aperture in place of f-numbers that are above it or just below.
-LensInfo ApplyMaxApertureToLensInfo(const LensInfo& lensInfo, float fNumber);
+VYK_API LensInfo ApplyMaxApertureToLensInfo(const LensInfo& lensInfo, float fNumber);
 
 }  // namespace Vyk

@@ -9,7 +9,7 @@ namespace Vyk
 {
 
 /// A lens that an image may have been taken with.
-struct SLensInfo
+struct VYK_API SLensInfo
 {
     std::string name;
     LensInfo lensInfo;
@@ -22,7 +22,7 @@ struct SLensInfo
 };
 
 /// The ranges of a lens. The first f-number belongs to the shortest focal length.
-struct LensParams
+struct VYK_API LensParams
 {
     float fmin = 0;
     float fmax = 0;
@@ -36,16 +36,16 @@ struct LensParams
 };
 
 // With the tolerance of what cameras record.
-bool IsFocalInLensRange(float focalLength, const LensParams& lens);
-bool IsApertureInLensRange(float fNumber, const LensParams& lens);
+VYK_API bool IsFocalInLensRange(float focalLength, const LensParams& lens);
+VYK_API bool IsApertureInLensRange(float fNumber, const LensParams& lens);
 
 /// Distance between the f-number and the one that the lens has at the focal length. Between its ends, either
 /// reciprocals are interpolated or logarithms. The largest float for invalid numbers.
-float GetApertureDiffActualInterpolated(const LensParams& lens, float focalLength, float fNumber,
-                                        bool reciprocal);
+VYK_API float GetApertureDiffActualInterpolated(const LensParams& lens, float focalLength, float fNumber,
+                                                bool reciprocal);
 
 /// The lenses that fit the focal length and come nearest to the f-number, the best first.
-std::vector<SLensInfo> FindLensesMatchingParams(const std::vector<SLensInfo>& candidates, float focalLength,
-                                                float fNumber, bool reciprocal);
+VYK_API std::vector<SLensInfo> FindLensesMatchingParams(const std::vector<SLensInfo>& candidates,
+                                                        float focalLength, float fNumber, bool reciprocal);
 
 }  // namespace Vyk
