@@ -1,5 +1,12 @@
 #include "Correction/Serialization/EngineClasses.h"
 
+#include <Vyk/Correction/Functions/FunctionInfo.h>
+#include <Vyk/Correction/Functions/GridFunction.h>
+#include <Vyk/Correction/Functions/InterpolatedFunctions.h>
+#include <Vyk/Correction/Functions/PolynomFunction.h>
+#include <Vyk/Correction/Functions/SimpleFunctions.h>
+#include <Vyk/Correction/Functions/SwitchFunction.h>
+
 namespace
 {
 
@@ -13,4 +20,10 @@ std::vector<std::unique_ptr<DynObjectCF>> FactoriesOf()
 
 }  // namespace
 
-std::vector<std::unique_ptr<DynObjectCF>> MakeEngineClassFactories() { return FactoriesOf<>(); }
+std::vector<std::unique_ptr<DynObjectCF>> MakeEngineClassFactories()
+{
+    return FactoriesOf<Interpolator_Linear, FunctionData_Polynom, FunctionData_Constant,
+                       FunctionData_VKParamId, FunctionData_Ref, FunctionData_Switch,
+                       FunctionData_InterpolationOfValue, FunctionData_InterpolationOfFunction,
+                       FunctionData_ConstantList, FunctionData_XMap, FunctionData_Call, FunctionInfo>();
+}

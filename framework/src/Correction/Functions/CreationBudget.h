@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+/// Bounds what a file can ask of one outermost CreateFunction: references may run in a circle, and sixty
+/// functions that each name the next one twice make 2^60 evaluators. Every description holds one while it
+/// makes its evaluator; those that nest on a thread draw on the same account. Going beyond it throws
+/// FunctionEvaluationException 3.
+class CreationBudget
+{
+public:
+    static constexpr int kMaxDepth = 200;
+    static constexpr std::uint64_t kMaxWork = 1 << 22;
+
+    /// Pays for one evaluator.
+    CreationBudget();
+    CreationBudget(const CreationBudget&) = delete;
+    ~CreationBudget();
+
+    /// For values that are about to be copied, computed or compared.
+    void Spend(std::uint64_t work);
+};
