@@ -161,6 +161,11 @@ void RoundToSamples(const float* numbers, std::int16_t* samples, int count)
     RoundFloats<std::int16_t>(numbers, reinterpret_cast<std::byte*>(samples), count, 1);
 }
 
+void RoundToSamples(const float* numbers, std::uint16_t* samples, int count)
+{
+    RoundFloats<std::uint16_t>(numbers, reinterpret_cast<std::byte*>(samples), count, 1);
+}
+
 const std::byte* OpaqueSample(SampleType type)
 {
     static const OpaqueSamples samples;

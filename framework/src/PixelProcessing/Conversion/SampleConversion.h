@@ -163,6 +163,7 @@ SampleConverter GetSampleConverter(SampleType from, SampleType to);
 /// Rounds numbers on the scale of the samples, halves away from zero.
 void RoundToSamples(const float* numbers, std::uint8_t* samples, int count);
 void RoundToSamples(const float* numbers, std::int16_t* samples, int count);
+void RoundToSamples(const float* numbers, std::uint16_t* samples, int count);
 
 /// The alpha sample of an opaque pixel, in the type's own bytes.
 const std::byte* OpaqueSample(SampleType type);

@@ -1,18 +1,13 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Core/Pixels/PixelDataChecks.h>
 #include <Vyk/PixelProcessing/Filters/Convolution.h>
-#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
+#include "PixelProcessing/Filters/BoxFilter.h"
 #include "PixelProcessing/Filters/PlaneConvolution.h"
-#include "PixelProcessing/OpenCVHelpers.h"
-#include "PixelProcessing/PixelRows.h"
 
-#include <algorithm>
 #include <vector>
-
-#include <opencv2/imgproc.hpp>
 
 namespace Vyk
 {
@@ -33,18 +28,6 @@ bool IsFilteredType(SampleType type)
     return type == kSampleType8u || type == kSampleType16s || type == kSampleType32f;
 }
 
-/// The coefficients divided; none for an empty kernel.
-std::vector<float> Normalize(const ConvolutionKernel& kernel)
-{
-    std::vector<float> values;
-    if (!kernel.values || kernel.width < 1 || kernel.height < 1) return values;
-    values.resize(static_cast<std::size_t>(kernel.width) * kernel.height);
-    std::transform(kernel.values, kernel.values + values.size(), values.begin(), [&](int coefficient) {
-        return static_cast<float>(coefficient) / static_cast<float>(kernel.divisor);
-    });
-    return values;
-}
-
 using FloatConvolution = bool (*)(const PixelData&, const float*, int, int, int, int, PixelData&,
                                   BordersManagementMode);
 
@@ -52,26 +35,9 @@ bool ConvolveWhole(const PixelData& input, const ConvolutionKernel& kernel, Pixe
                    BordersManagementMode mode, FloatConvolution convolve, const char* function)
 {
     if (kernel.divisor == 0) return FailFmt("{}: kernel divisor is 0", function);
-    const std::vector<float> values = Normalize(kernel);
+    const std::vector<float> values = DivideCoefficients(kernel);
     return convolve(input, values.empty() ? nullptr : values.data(), kernel.width, kernel.height,
                     kernel.anchorX, kernel.anchorY, output, mode);
-}
-
-/// Writes the mean of each window, which is centred or reaches one pixel further to the right and down.
-bool FilterBox(const PixelData& input, const cv::Size& mask, PixelData& output, BordersManagementMode mode)
-{
-    using enum BordersManagementMode;
-    if (SharePlane(input, output)) return false;
-    if (mask.width < 1 || mask.height < 1) return ip_ipp::CopyPixelData(input, output);
-    if (mode != mirrorBorder && mode != replicateEdgesBorder) return false;
-    for (int plane = 0; plane < input.NumBuffers(); ++plane)
-    {
-        cv::Mat means = OpenCVHelpers::WrapPlane(output, plane);
-        cv::boxFilter(OpenCVHelpers::WrapPlane(input, plane), means, -1, mask,
-                      {(mask.width - 1) / 2, (mask.height - 1) / 2}, true,
-                      mode == mirrorBorder ? cv::BORDER_REFLECT_101 : cv::BORDER_REPLICATE);
-    }
-    return true;
 }
 
 }  // namespace
@@ -111,7 +77,7 @@ bool MeanFilter(const PixelData& input, int maskWidth, int maskHeight, PixelData
     if (!CheckImages(input, output, "Vyk::ip_ipp::MeanFilter")) return false;
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class>() {
-            return FilterBox(input, {maskWidth, maskHeight}, output, mode) ||
+            return FilterBox(input, Size(maskWidth, maskHeight), output, mode) ||
                    FailFmt("{}: failed applying mean filter",
                            "Vyk::ip_ipp::MeanFilter::<lambda_1>::operator ()");
         });

@@ -1,5 +1,6 @@
 #include "PixelProcessing/Filters/PlaneConvolution.h"
 
+#include <Vyk/PixelProcessing/Filters/Convolution.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Samples/SampleDispatch.h"
@@ -9,6 +10,7 @@
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Vyk
 {
@@ -76,10 +78,8 @@ void SumTaps(const std::vector<Tap>& taps, const float* const* window, int begin
 
 WindowReach MakeReach(const FloatKernel& kernel)
 {
-    const auto resolve = [](int anchor, int size) {
-        return anchor >= 0 && anchor < size ? anchor : (size - 1) / 2;
-    };
-    const int left = resolve(kernel.anchorX, kernel.width), top = resolve(kernel.anchorY, kernel.height);
+    const int left = ResolveAnchor(kernel.anchorX, kernel.width),
+              top = ResolveAnchor(kernel.anchorY, kernel.height);
     return {left, kernel.width - 1 - left, top, kernel.height - 1 - top};
 }
 
@@ -124,8 +124,15 @@ private:
     std::vector<Tap> borderTaps_;  ///< for pixels whose window leaves the image
 };
 
+VYK_VECTORIZED void Truncate(std::vector<float>& sums)
+{
+    for (float& sum : sums)
+        sum = std::trunc(sum);
+}
+
 template <class T>
-void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelData& output, int plane)
+void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelData& output, int plane,
+                   Fractions fractions)
 {
     std::vector<float> sums(output.Width());
     for (int y = 0; y < output.Height(); ++y)
@@ -137,6 +144,7 @@ void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelD
         else
         {
             convolution.SumRow(window.GetRows(), y, output.Size(), sums.data());
+            if (fractions == Fractions::Truncate) Truncate(sums);
             RoundToSamples(sums.data(), to, output.Width());
         }
     }
@@ -146,7 +154,7 @@ void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelD
 template <class Convolve>
 bool ForEachPlane(const PixelData& input, BordersManagementMode mode, const Convolve& convolve)
 {
-    return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
+    return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(
         input.SampleType(), [&]<class T>() {
             for (int plane = 0; plane < input.NumBuffers(); ++plane)
                 convolve.template operator()<T>(plane, KnowsOutside(mode) ? mode : replicateEdgesBorder);
@@ -156,22 +164,34 @@ bool ForEachPlane(const PixelData& input, BordersManagementMode mode, const Conv
 
 }  // namespace
 
+std::vector<float> DivideCoefficients(const ConvolutionKernel& kernel)
+{
+    std::vector<float> values;
+    if (!kernel.values || kernel.width < 1 || kernel.height < 1) return values;
+    values.resize(static_cast<std::size_t>(kernel.width) * kernel.height);
+    const auto divisor = static_cast<float>(kernel.divisor == 0 ? 1 : kernel.divisor);
+    std::transform(kernel.values, kernel.values + values.size(), values.begin(),
+                   [&](int coefficient) { return static_cast<float>(coefficient) / divisor; });
+    return values;
+}
+
 bool ConvolvePlanes(const PixelData& input, const FloatKernel& kernel, PixelData& output,
-                    BordersManagementMode mode)
+                    BordersManagementMode mode, Fractions fractions)
 {
     if (!kernel.values || SharePlane(input, output)) return false;
     if (kernel.width < 1 || kernel.height < 1) return ip_ipp::CopyPixelData(input, output);
     const RowConvolution convolution(kernel, mode);
     return ForEachPlane(input, mode, [&]<class T>(int plane, BordersManagementMode readMode) {
         WindowRows window(input, plane, convolution.GetReach(), readMode);
-        ConvolvePlane<T>(window, convolution, output, plane);
+        ConvolvePlane<T>(window, convolution, output, plane, fractions);
     });
 }
 
 bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& values, PixelData& output,
-                            BordersManagementMode mode)
+                            BordersManagementMode mode, bool roundsRows)
 {
-    if (SharePlane(input, output)) return false;
+    // Rows are read before they are written, but a mirror comes back to them.
+    if (SharePlane(input, output) && mode != replicateEdgesBorder) return false;
     const int count = static_cast<int>(values.size()), reach = count / 2;
     const RowConvolution rows({values.data(), count, 1, reach, 0}, mode);
     const RowConvolution columns({values.data(), 1, count, 0, reach}, mode);
@@ -185,12 +205,13 @@ bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& va
             rows.SumRow(&window, y, input.Size(), row);
             if constexpr (!std::is_same_v<T, float>)
             {
+                if (!roundsRows) return;
                 RoundToSamples(row, samples.data(), input.Width());
                 CopyAsFloats(samples.data(), row, input.Width());
             }
         };
         WindowRows window(input.Height(), input.Width(), reach, reach, readMode, convolveRow);
-        ConvolvePlane<T>(window, columns, output, plane);
+        ConvolvePlane<T>(window, columns, output, plane, Fractions::Round);
     });
 }
 

@@ -22,10 +22,11 @@ std::size_t WideRows::GetLength() const { return pixels_.Width() + outerColumns_
 void WideRows::Read(int y, float* row) const
 {
     float* const first = row + left_;
-    SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(pixels_.SampleType(), [&]<class T>() {
-        CopyAsFloats(RowOf<T>(pixels_, plane_, y).data(), first, pixels_.Width());
-        return true;
-    });
+    SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(
+        pixels_.SampleType(), [&]<class T>() {
+            CopyAsFloats(RowOf<T>(pixels_, plane_, y).data(), first, pixels_.Width());
+            return true;
+        });
     const auto outside = [&](int column) { return isPadded_ ? 0.0f : first[column]; };
     std::transform(outerColumns_.begin(), outerColumns_.begin() + left_, row, outside);
     std::transform(outerColumns_.begin() + left_, outerColumns_.end(), first + pixels_.Width(), outside);

@@ -24,8 +24,8 @@ VYK_VECTORIZED void CopyAsFloats(const T* from, float* to, std::ptrdiff_t count)
 class WideRows
 {
 public:
-    /// The plane is one of a planar image of type 8u, 16s or 32f, the mode mirrorBorder, replicateEdgesBorder
-    /// or zeroPadding.
+    /// The plane is one of a planar image of type 8u, 16s, 16u or 32f, the mode mirrorBorder,
+    /// replicateEdgesBorder or zeroPadding.
     WideRows(const PixelData& pixels, int plane, int left, int right, BordersManagementMode mode);
 
     void Read(int y, float* row) const;

@@ -23,34 +23,43 @@ struct Moments
     double Variance() const { return std::max(0.0, static_cast<double>(squares) / count - Mean() * Mean()); }
 };
 
-template <class T>
-VYK_VECTORIZED void AddRow(const T* row, int width, Moments<T>& moments)
+/// So many 16-bit samples, or squares of 8-bit samples, fit into a sum of 32 bits, which vectorises best.
+constexpr int kRunLength = 1 << 15;
+
+template <bool withSquares, class T>
+VYK_VECTORIZED void AddRun(const T* samples, int count, Moments<T>& moments)
 {
-    typename Moments<T>::Total sum = 0, squares = 0;
-    for (std::ptrdiff_t x = 0; x < width; ++x)
+    using Sum = std::conditional_t<std::is_integral_v<T>, int, double>;
+    Sum sum = 0;
+    std::conditional_t<sizeof(T) == 1, int, typename Moments<T>::Total> squares = 0;
+    for (int x = 0; x < count; ++x)
     {
-        const typename Moments<T>::Total sample = row[x];
+        const Sum sample = samples[x];
         sum += sample;
-        squares += sample * sample;
+        if constexpr (withSquares) squares += sample * sample;
     }
     moments.sum += sum;
     moments.squares += squares;
-    moments.count += width;
+    moments.count += count;
 }
 
-template <class T>
+template <bool withSquares, class T>
 Moments<T> Measure(const T* src, int width, int height, int step)
 {
     Moments<T> moments;
     for (int y = 0; src && width > 0 && y < height; ++y)
-        AddRow(SamplePlane<const T>{src, step}.GetRow(y, width), width, moments);
+    {
+        const T* const row = SamplePlane<const T>{src, step}.GetRow(y, width);
+        for (std::ptrdiff_t x = 0; x < width; x += kRunLength)
+            AddRun<withSquares>(row + x, std::min<int>(width - x, kRunLength), moments);
+    }
     return moments;
 }
 
 template <class T>
 float GetMean(const T* src, int width, int height, int step)
 {
-    const Moments<T> moments = Measure(src, width, height, step);
+    const Moments<T> moments = Measure<false>(src, width, height, step);
     return moments.count > 0 ? static_cast<float>(moments.Mean()) : 0;
 }
 
@@ -58,7 +67,7 @@ template <class T>
 bool GetMeanAndVariance(const T* src, int width, int height, float& mean, float& variance, int step)
 {
     mean = variance = 0;
-    const Moments<T> moments = Measure(src, width, height, step);
+    const Moments<T> moments = Measure<true>(src, width, height, step);
     if (moments.count == 0) return false;
     mean = static_cast<float>(moments.Mean());
     variance = static_cast<float>(moments.Variance());

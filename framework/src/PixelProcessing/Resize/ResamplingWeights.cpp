@@ -9,11 +9,10 @@ namespace Vyk
 namespace
 {
 
-/// The piece-wise cubic curve through its samples whose slope at the neighbours is minus the sharpness.
 double CubicWeight(double distance, double sharpness)
 {
-    if (distance < 1) return ((2 - sharpness) * distance - (3 - sharpness)) * distance * distance + 1;
-    if (distance < 2) return -sharpness * (((distance - 5) * distance + 8) * distance - 4);
+    if (distance < 1) return InnerCubicWeight(distance, sharpness);
+    if (distance < 2) return OuterCubicWeight(distance, sharpness);
     return 0;
 }
 
@@ -61,7 +60,7 @@ public:
         const double distance = std::abs(static_cast<double>(pixel) - Center(newPixel)) / stretch_;
         switch (kernel_)
         {
-            case ResamplingKernel::Cubic: return CubicWeight(distance, 0.75);
+            case ResamplingKernel::Cubic: return CubicWeight(distance, kCubicSharpness);
             case ResamplingKernel::SmoothCubic: return CubicWeight(std::min(distance, 1.0), 0);
             case ResamplingKernel::Area:
                 return Overlap(static_cast<double>(pixel), newPixel * scale_, (newPixel + 1) * scale_);

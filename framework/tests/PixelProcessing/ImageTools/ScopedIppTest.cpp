@@ -14,3 +14,13 @@ TEST(ScopedIpp, InitialisesOnceInAProcess)
     EXPECT_TRUE(log.Lines().empty());
     EXPECT_FALSE(Vyk::GetIPPVersion().empty());
 }
+
+TEST(ScopedIpp, KnowsTheTextsOfErrors)
+{
+    EXPECT_STREQ(Vyk::GetIppStatusErrorMessage(-23), "Invalid interpolation mode.");
+    int known = 0;
+    for (int status = -10'000; status < 100; ++status)
+        known += std::string(Vyk::GetIppStatusErrorMessage(status)) != "Unknow error";
+    EXPECT_EQ(known, 85);
+    EXPECT_STREQ(Vyk::GetIppStatusErrorMessage(-48), "Unknow error");
+}

@@ -27,6 +27,17 @@ public:
         IPP = 1,
     };
 
+    enum class FilterType : std::int32_t
+    {
+        Min = 0,
+        Max = 1,
+        Mean = 2,
+        Gradient = 3,  ///< the largest sample minus the smallest
+        Opening = 4,
+        Closing = 5,
+        Median = 6,
+    };
+
     enum class FlipType : std::int32_t
     {
         FlipNone = 0,
@@ -78,6 +89,56 @@ public:
     virtual std::string GetName() const = 0;
     virtual ImplementationType GetImplementationType() const = 0;
     virtual std::string GetLibraryType() const;
+
+    // Filters over a square window, into another buffer. A window of even size reaches further to the right
+    // and down, and its median is the upper one. Where the window leaves the plane the source is copied, and
+    // the gradient is 0. The portable tools cut the fraction of a mean off; the others round it and take only
+    // the sizes 3 and 5.
+
+    virtual bool MeanFilter8u(const std::uint8_t* src, std::uint8_t* dst, int width, int height,
+                              int kernelSize, int srcStep, int dstStep) const;
+    virtual bool MeanFilter16s(const std::int16_t* src, std::int16_t* dst, int width, int height,
+                               int kernelSize, int srcStep, int dstStep) const;
+    virtual bool MinFilter8u(const std::uint8_t* src, std::uint8_t* dst, int width, int height,
+                             int kernelSize, int srcStep, int dstStep) const;
+    virtual bool MinFilter16s(const std::int16_t* src, std::int16_t* dst, int width, int height,
+                              int kernelSize, int srcStep, int dstStep) const;
+    virtual bool MinFilter32f(const float* src, float* dst, int width, int height, int kernelSize,
+                              int srcStep, int dstStep) const;
+    virtual bool MaxFilter8u(const std::uint8_t* src, std::uint8_t* dst, int width, int height,
+                             int kernelSize, int srcStep, int dstStep) const;
+    virtual bool MaxFilter16s(const std::int16_t* src, std::int16_t* dst, int width, int height,
+                              int kernelSize, int srcStep, int dstStep) const;
+    virtual bool MaxFilter32f(const float* src, float* dst, int width, int height, int kernelSize,
+                              int srcStep, int dstStep) const;
+    virtual bool MeanFilter32f(const float* src, float* dst, int width, int height, int kernelSize,
+                               int srcStep, int dstStep) const;
+    virtual bool MedianFilter8u(const std::uint8_t* src, std::uint8_t* dst, int width, int height,
+                                int kernelSize, int srcStep, int dstStep) const;
+    virtual bool MedianFilter16s(const std::int16_t* src, std::int16_t* dst, int width, int height,
+                                 int kernelSize, int srcStep, int dstStep) const;
+    virtual bool GradientFilter8u(const std::uint8_t* src, std::uint8_t* dst, int width, int height,
+                                  int kernelSize, int srcStep, int dstStep) const;
+    virtual bool GradientFilter16s(const std::int16_t* src, std::int16_t* dst, int width, int height,
+                                   int kernelSize, int srcStep, int dstStep) const;
+
+    // Convolve into another buffer. The window begins anchorX columns to the left and anchorY rows above its
+    // sample; an anchor outside the kernel means its centre. Where the window leaves the plane the source is
+    // copied. A divisor of 0 counts as 1. Only the portable tools refuse a negative divisor and can do
+    // without rounding.
+
+    virtual bool ConvolutionFilter8u(const std::uint8_t* src, std::uint8_t* dst, int width, int height,
+                                     const int* kernel, int kernelWidth, int kernelHeight, int divisor,
+                                     int anchorX, int anchorY, int srcStep, int dstStep) const;
+    virtual bool ConvolutionFilter8u(const std::uint8_t* src, std::uint8_t* dst, int width, int height,
+                                     const float* kernel, int kernelWidth, int kernelHeight, int anchorX,
+                                     int anchorY, int srcStep, int dstStep, bool rounding) const;
+    virtual bool ConvolutionFilter16s(const std::int16_t* src, std::int16_t* dst, int width, int height,
+                                      const int* kernel, int kernelWidth, int kernelHeight, int divisor,
+                                      int anchorX, int anchorY, int srcStep, int dstStep) const;
+    virtual bool ConvolutionFilter16s(const std::int16_t* src, std::int16_t* dst, int width, int height,
+                                      const float* kernel, int kernelWidth, int kernelHeight, int anchorX,
+                                      int anchorY, int srcStep, int dstStep, bool rounding) const;
 
     // Colours lie in three planes.
 
@@ -248,9 +309,39 @@ public:
     virtual bool ApplyMatrix32f(const float* src[3], float* dst[3], const float matrix[3][3], int width,
                                 int height, int srcStep, int dstStep) const;
 
+    /// Paints with 255 what has the value of the seed and is joined to it by edges, and tells the inclusive
+    /// bounds of that. The portable tools cannot.
+    virtual bool FloodFill8u(std::uint8_t* image, int width, int height, int step, int seedX, int seedY,
+                             int& left, int& top, int& right, int& bottom) const;
+
+    // Each sample of another buffer gets the source at the position that the maps hold for it. It stays as it
+    // is for a position beyond the outermost samples. The portable tools cannot.
+
+    virtual bool ReMap8u(const std::uint8_t* src, const float* xMap, const float* yMap, std::uint8_t* dst,
+                         int width, int height, const InterpolationType& interpolation, int srcStep,
+                         int xMapStep, int yMapStep, int dstStep) const;
+    virtual bool ReMap16u(const std::uint16_t* src, const float* xMap, const float* yMap, std::uint16_t* dst,
+                          int width, int height, const InterpolationType& interpolation, int srcStep,
+                          int xMapStep, int yMapStep, int dstStep) const;
+    virtual bool ReMap32f(const float* src, const float* xMap, const float* yMap, float* dst, int width,
+                          int height, const InterpolationType& interpolation, int srcStep, int xMapStep,
+                          int yMapStep, int dstStep) const;
+
     /// Multiplies two planes. All steps must be positive.
     virtual bool MultiplyC1(const float* src1, int src1Step, const float* src2, int src2Step, float* dst,
                             int dstStep, int width, int height) const;
+
+    // Between samples and floats, where 1 stands for 255 or 32767. A step is below 1 or holds a row. The
+    // portable tools cut the fraction off, the others round.
+
+    virtual bool Normalize(const std::int16_t* src, float* dst, int width, int height, int srcStep,
+                           int dstStep) const;
+    virtual bool Normalize(const std::uint8_t* src, float* dst, int width, int height, int srcStep,
+                           int dstStep) const;
+    virtual bool NormalizeInverse(const float* src, std::int16_t* dst, int width, int height, int srcStep,
+                                  int dstStep) const;
+    virtual bool NormalizeInverse(const float* src, std::uint8_t* dst, int width, int height, int srcStep,
+                                  int dstStep) const;
 
     // The guided filter smooths the input but keeps the edges of the guide. Rows follow each other without
     // gaps. The input becomes working storage, except for the filter that is guided by its input.
@@ -267,6 +358,33 @@ public:
     /// Leaves the margin of the output as it is.
     virtual void GuidedFilterApplyMeans32f(const float* guide, const float* meanA, const float* meanB,
                                            int width, int height, int margin, float* output) const;
+
+    // Floats have no gradient and no median.
+
+    bool ApplyFilter8u(FilterType type, const std::uint8_t* src, std::uint8_t* dst, int width, int height,
+                       int kernelSize, int srcStep, int dstStep) const;
+    bool ApplyFilter16s(FilterType type, const std::int16_t* src, std::int16_t* dst, int width, int height,
+                        int kernelSize, int srcStep, int dstStep) const;
+    bool ApplyFilter32f(FilterType type, const float* src, float* dst, int width, int height, int kernelSize,
+                        int srcStep, int dstStep) const;
+
+    // An opening is the minimum filter and then the maximum filter, a closing the reverse. The buffer for
+    // what lies between them may be null.
+
+    bool OpeningFilter8u(const std::uint8_t* src, std::uint8_t* dst, std::uint8_t* tmp, int width, int height,
+                         int kernelSize, int srcStep, int dstStep, int tmpStep) const;
+    bool OpeningFilter16s(const std::int16_t* src, std::int16_t* dst, std::int16_t* tmp, int width,
+                          int height, int kernelSize, int srcStep, int dstStep, int tmpStep) const;
+    bool OpeningFilter32f(const float* src, float* dst, float* tmp, int width, int height, int kernelSize,
+                          int srcStep, int dstStep, int tmpStep) const;
+    bool ClosingFilter8u(const std::uint8_t* src, std::uint8_t* dst, std::uint8_t* tmp, int width, int height,
+                         int kernelSize, int srcStep, int dstStep, int tmpStep) const;
+    bool ClosingFilter16s(const std::int16_t* src, std::int16_t* dst, std::int16_t* tmp, int width,
+                          int height, int kernelSize, int srcStep, int dstStep, int tmpStep) const;
+    bool ClosingFilter32f(const float* src, float* dst, float* tmp, int width, int height, int kernelSize,
+                          int srcStep, int dstStep, int tmpStep) const;
+
+    static std::string GetFilterName(FilterType type);
 
     /// 0 when CountPixelsInRange8u finds no range.
     float PercentagePixelsInRange8u(const std::uint8_t* src, int width, int height, int low, int high,

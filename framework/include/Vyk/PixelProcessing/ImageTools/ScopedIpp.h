@@ -18,4 +18,7 @@ public:
 /// Name and version of the vector functions in use.
 VYK_API std::string GetIPPVersion();
 
+/// What a status of the vector functions means, for messages. Never null.
+VYK_API const char* GetIppStatusErrorMessage(int status);
+
 }  // namespace Vyk

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <Vyk/Core/Pixels/PixelData.h>
+
+#include "PixelProcessing/SamplePlane.h"
+
+namespace Vyk
+{
+
+/// Source and destination of a filter of the image tools, which hands them on to those for images.
+template <class T>
+struct PlanePair
+{
+    const T* src;
+    T* dst;
+    int width;
+    int height;
+    int srcStep;
+    int dstStep;
+
+    /// Whether there are two buffers, with rows that begin on a sample.
+    bool IsValid() const
+    {
+        return src && dst && src != dst && GetStride(srcStep) % sizeof(T) == 0 &&
+               GetStride(dstStep) % sizeof(T) == 0;
+    }
+
+    bool HasRoomFor(int windowWidth, int windowHeight) const
+    {
+        return windowWidth <= width && windowHeight <= height;
+    }
+
+    const T* GetSourceRow(int y) const { return SamplePlane<const T>{src, srcStep}.GetRow(y, width); }
+    T* GetTargetRow(int y) const { return SamplePlane<T>{dst, dstStep}.GetRow(y, width); }
+
+    // The planes must not be empty.
+
+    const PixelData WrapSource() const { return Wrap(const_cast<T*>(src), srcStep); }
+    PixelData WrapTarget() const { return Wrap(dst, dstStep); }
+
+    bool Copy() const
+    {
+        for (int y = 0; width > 0 && y < height; ++y)
+            std::copy_n(GetSourceRow(y), width, GetTargetRow(y));
+        return true;
+    }
+
+private:
+    int GetStride(int step) const { return std::max(step, width * static_cast<int>(sizeof(T))); }
+
+    PixelData Wrap(void* first, int step) const
+    {
+        constexpr SampleType type = sizeof(T) == 1   ? kSampleType8u
+                                    : sizeof(T) == 2 ? kSampleType16s
+                                                     : kSampleType32f;
+        return {PixelData::NoOwnerShipTag(), &first, 1, type, kSampleLayoutY, width, height, GetStride(step)};
+    }
+};
+
+template <class T>
+PlanePair(const T*, T*, int, int, int, int) -> PlanePair<T>;
+
+}  // namespace Vyk
