@@ -7,7 +7,9 @@
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <memory>
 #include <string_view>
 
@@ -21,10 +23,19 @@ namespace
 
 constexpr std::size_t kMaximumMemory = 64 * 1024 * 1024;
 constexpr int kMaximumInstructions = 10'000'000;
+constexpr std::chrono::seconds kMaximumTime{2};
+constexpr int kInstructionsBetweenChecks = 100;
 constexpr int kMaximumDepth = 32;
 
 /// What writers store for values that Lua does not have.
 constexpr std::string_view kNilMarker = "vyk.preset.v6.value.nil";
+
+std::chrono::nanoseconds GetThreadTime()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
 
 class Script
 {
@@ -37,11 +48,17 @@ public:
 
 private:
     static void* Allocate(void* context, void* block, std::size_t oldSize, std::size_t newSize);
+    static void CheckLimits(lua_State* state, lua_Debug*);
+    bool Charge(std::size_t size);
     Value Convert(int index, int depth);
     Value ConvertText(int index);
     Value ConvertTable(int index, int depth);
 
     std::size_t memoryLeft_ = kMaximumMemory;
+    int instructionsLeft_ = kMaximumInstructions;
+
+    /// One instruction may copy megabytes.
+    std::chrono::nanoseconds deadline_ = GetThreadTime() + kMaximumTime;
 
     /// Bytes that may still be copied: tables may hold each other many times.
     std::size_t resultLeft_ = kMaximumMemory;
@@ -64,11 +81,20 @@ void* Script::Allocate(void* context, void* block, std::size_t oldSize, std::siz
     return moved;
 }
 
+void Script::CheckLimits(lua_State* state, lua_Debug*)
+{
+    void* context = nullptr;
+    lua_getallocf(state, &context);
+    Script& script = *static_cast<Script*>(context);
+    script.instructionsLeft_ -= kInstructionsBetweenChecks;
+    if (script.instructionsLeft_ <= 0 || GetThreadTime() > script.deadline_)
+        luaL_error(state, "The text takes too long.");
+}
+
 bool Script::Run(const std::string& text)
 {
     if (!state_) return false;
-    const auto stop = [](lua_State* state, lua_Debug*) { luaL_error(state, "The text takes too long."); };
-    lua_sethook(state_.get(), stop, LUA_MASKCOUNT, kMaximumInstructions);
+    lua_sethook(state_.get(), &CheckLimits, LUA_MASKCOUNT, kInstructionsBetweenChecks);
     // Compiled text could do anything.
     if (luaL_loadbufferx(state_.get(), text.data(), text.size(), text.c_str(), "t") == LUA_OK &&
         lua_pcall(state_.get(), 0, 0, 0) == LUA_OK)
@@ -86,11 +112,17 @@ Value Script::GetGlobal(const char* name)
     return Convert(lua_gettop(state_.get()), 0);
 }
 
+bool Script::Charge(std::size_t size)
+{
+    if (size > resultLeft_) return false;
+    resultLeft_ -= size;
+    return true;
+}
+
 Value Script::Convert(int index, int depth)
 {
     constexpr std::size_t kValueCost = 64;
-    if (resultLeft_ < kValueCost || depth > kMaximumDepth) return {};
-    resultLeft_ -= kValueCost;
+    if (depth > kMaximumDepth || !Charge(kValueCost)) return {};
     switch (lua_type(state_.get(), index))
     {
         case LUA_TBOOLEAN: return lua_toboolean(state_.get(), index) != 0;
@@ -105,9 +137,7 @@ Value Script::ConvertText(int index)
 {
     const std::string text = lua_tostring(state_.get(), index);
     if (text == kNilMarker) return ByteArray();
-    if (text.size() > resultLeft_) return {};
-    resultLeft_ -= text.size();
-    return text;
+    return Charge(text.size()) ? Value(text) : Value();
 }
 
 Value Script::ConvertTable(int index, int depth)
@@ -119,14 +149,15 @@ Value Script::ConvertTable(int index, int depth)
     for (lua_pushnil(state_.get()); lua_next(state_.get(), index) != 0; lua_pop(state_.get(), 1))
     {
         const int entry = lua_gettop(state_.get());
-        const Value value = Convert(entry, depth + 1);
+        const int keyType = lua_type(state_.get(), entry - 1);
+        const std::size_t keySize = keyType == LUA_TSTRING ? lua_rawlen(state_.get(), entry - 1) : 0;
+        const Value value = Charge(keySize) ? Convert(entry, depth + 1) : Value();
         if (!value.IsValid())
         {
             LogErrorFmt("{} - failed getting value during lua parsing", kFunction);
             lua_pop(state_.get(), 2);
             return {};
         }
-        const int keyType = lua_type(state_.get(), entry - 1);
         if (keyType == LUA_TNUMBER || keyType == LUA_TBOOLEAN)
             array.Append(value);
         else if (keyType == LUA_TSTRING && lua_tostring(state_.get(), entry - 1) != kNilMarker)

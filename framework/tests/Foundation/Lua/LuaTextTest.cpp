@@ -39,10 +39,17 @@ TEST(LuaText, CanOnlyCompute)
 {
     const VykTest::LogCapture log;
     const char* const texts[] = {
-        "x = os.time()",           "x = require('io')",
-        "x = 1 while true do end", "x = 'x' while true do x = x .. x end",
-        "x = {} x.x = x",          "x = { 1 } for i = 1, 60 do x = { x, x } end",
-        "x = ('x'):rep(10)",       "\x1BLua",
+        "x = os.time()",
+        "x = require('io')",
+        "x = 1 while true do end",
+        "x = 'x' while true do x = x .. x end",
+        "x = {} x.x = x",
+        "x = { 1 } for i = 1, 60 do x = { x, x } end",
+        "x = ('x'):rep(10)",
+        "\x1BLua",
+        "x = 'x' for i = 1, 24 do x = x .. x end while true do local t = x .. 'y' end",
+        "local s = 'x' for i = 1, 23 do s = s .. s end local t = { [s] = 1 } x = {} for i = 1, 20 do x[i] = "
+        "t end",
     };
     for (const char* text : texts)
         EXPECT_FALSE(ReadLuaGlobal(text, "x").IsValid()) << text;
