@@ -28,10 +28,18 @@ namespace Vyk
 namespace
 {
 
-std::string TemporaryName()
+/// Calls create(path) with names beside the target until one is free. Empty when it fails.
+template <class Create>
+std::string CreateBeside(const std::string& target, const Create& create)
 {
     static std::atomic<unsigned> count{0};
-    return ".vyk-" + std::to_string(getpid()) + "-" + std::to_string(count++);
+    do
+    {
+        std::string path =
+            GetFileDirectory(target) + ".vyk-" + std::to_string(getpid()) + "-" + std::to_string(count++);
+        if (create(path.c_str())) return path;
+    } while (errno == EEXIST);
+    return {};
 }
 
 /// Access lists, and what file managers keep there, such as tags.
@@ -99,12 +107,33 @@ bool SafeFileWriter::Open()
     std::error_code error;
     target_ = exists ? std::filesystem::canonical(target_, error) : std::filesystem::absolute(target_, error);
     const mode_t mode = exists ? (old.st_mode & 0777) | 0600 : 0666;
-    do
-    {
-        temporary_ = GetFileDirectory(target_) + TemporaryName();
-        file_ = open(temporary_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-    } while (!IsOpen() && errno == EEXIST);
+    if (OpenUnnamed(mode)) return true;
+    temporary_ = CreateBeside(target_, [&](const char* path) {
+        file_ = open(path, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        return IsOpen();
+    });
     return IsOpen();
+}
+
+bool SafeFileWriter::OpenUnnamed(unsigned int mode)
+{
+    file_ = open(GetFileDirectory(target_).c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, mode);
+    if (!IsOpen()) return false;
+    temporary_ = "/proc/self/fd/" + std::to_string(file_);
+    isUnnamed_ = faccessat(AT_FDCWD, temporary_.c_str(), W_OK, AT_EACCESS) == 0;
+    if (!isUnnamed_) close(std::exchange(file_, -1));
+    return isUnnamed_;
+}
+
+bool SafeFileWriter::GiveName()
+{
+    std::string name = CreateBeside(target_, [this](const char* path) {
+        return linkat(AT_FDCWD, temporary_.c_str(), AT_FDCWD, path, AT_SYMLINK_FOLLOW) == 0;
+    });
+    if (name.empty()) return false;
+    temporary_ = std::move(name);
+    isUnnamed_ = false;
+    return true;
 }
 
 bool SafeFileWriter::Write(const void* data, std::size_t size)
@@ -150,7 +179,9 @@ bool SafeFileWriter::Commit()
 
     CopyPermissions(target_, file_);
     if (fsync(file_) != 0) return Fail("flush");
-    if (std::rename(temporary_.c_str(), target_.c_str()) != 0) return Fail("replace");
+    if ((isUnnamed_ && !GiveName()) || std::rename(temporary_.c_str(), target_.c_str()) != 0)
+        return Fail("replace");
+    fsync(file_);  // that it has a name
     close(std::exchange(file_, -1));
     FlushFolder(GetFileDirectory(target_));
     return true;
@@ -168,7 +199,7 @@ void SafeFileWriter::Discard()
 {
     if (!IsOpen()) return;
     close(std::exchange(file_, -1));
-    if (ReplacesTarget()) unlink(temporary_.c_str());
+    if (ReplacesTarget() && !isUnnamed_) unlink(temporary_.c_str());
 }
 
 }  // namespace Vyk

@@ -11,7 +11,8 @@ namespace Vyk
 {
 
 /// Writes a file so that a failure leaves the old one whole: the bytes go to a temporary file beside it,
-/// which takes its place and its permissions at Commit. Failures are logged.
+/// which takes its place and its permissions at Commit. Where the file system allows it, that file has no
+/// name until then, so that a process that is killed leaves nothing behind. Failures are logged.
 class SafeFileWriter
 {
 public:
@@ -40,6 +41,8 @@ public:
 
 private:
     bool Open();
+    bool OpenUnnamed(unsigned int mode);
+    bool GiveName();
     bool ReplacesTarget() const { return temporary_ != target_; }
     bool Fail(const char* action);
     void Discard();
@@ -47,6 +50,7 @@ private:
     std::string target_;
     std::string temporary_;
     int file_ = -1;
+    bool isUnnamed_ = false;
 };
 
 }  // namespace Vyk
