@@ -7,6 +7,7 @@
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/XmpInternals.h"
 
 #include <ostream>
@@ -82,7 +83,6 @@ std::unique_ptr<const XmpMeta> XmpMeta::CreateFromExifOrEmpty(const VYKExif& exi
 
 XmpMeta::LoadStatus XmpMeta::LoadFromBuffer(const char* buffer, unsigned int size, Progress* progress)
 {
-    const XmpLock lock;
     return LoadFromBuffer_unlocked(buffer, size, progress);
 }
 
@@ -94,9 +94,12 @@ XmpMeta::LoadStatus XmpMeta::LoadFromBuffer_unlocked(const char* buffer, unsigne
     const DebugVarBlock_T variables(block, "static_cast<const void*>(buffer), size", address, size);
 
     if (!buffer || size == 0) return block.NewStatusAndLog(LoadStatusCode::UnknownError, "Invalid buffer");
+    // Other threads need not wait for the check.
+    const CheckedPacket packet({buffer, size});
     try
     {
-        private_->ParseFromBuffer(buffer, size);
+        const XmpLock lock;
+        private_->Parse(packet);
         return block.NewStatus(LoadStatusCode::Success);
     }
     catch (const XMP_Error& error)
@@ -112,7 +115,6 @@ XmpMeta::LoadStatus XmpMeta::LoadFromExif(const Exif& exif, Progress* progress)
 
 XmpMeta::LoadStatus XmpMeta::LoadFromExif(const VYKExif* exif, Progress* progress)
 {
-    const XmpLock lock;
     return LoadFromExif_unlocked(exif, progress);
 }
 
@@ -127,13 +129,13 @@ XmpMeta::LoadStatus XmpMeta::LoadFromExif_unlocked(const VYKExif* exif, Progress
         return LoadFromBuffer_unlocked(reinterpret_cast<const char*>(item->value), item->size, &block);
 
     LogDebugFmt("{} - no XMP found in EXIF, leaving XmpMeta empty", VYK_FUNCTION);
+    const XmpLock lock;
     const bool erased = CallAndLogExceptions("SXMPMeta::Erase()", [this] { private_->Erase(); }).has_value();
     return block.NewStatus(erased ? LoadStatusCode::NoData : LoadStatusCode::UnknownError);
 }
 
 XmpMeta::LoadStatus XmpMeta::LoadFromXMPFile(const std::string& filename, Progress* progress)
 {
-    const XmpLock lock;
     ProgressBlock block(progress, VYK_FUNCTION, 1.0);
     const DebugVarBlock_T variables(block, "filename", filename);
 

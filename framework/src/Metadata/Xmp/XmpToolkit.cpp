@@ -1,7 +1,7 @@
 #include "Metadata/Xmp/XmpToolkit.h"
 
+#include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/LanguagePairs.h"
-#include "Metadata/Xmp/XmlDepth.h"
 
 #include <mutex>
 #include <string_view>
@@ -13,8 +13,6 @@ inline namespace VykXmp
 
 namespace
 {
-
-constexpr int kMaxXmlDepth = 200;  // the toolkit recurses, and a crafted packet would exhaust the stack
 
 class Text
 {
@@ -39,7 +37,7 @@ const char* MessageFor(int code)
         case kXMPErr_BadSchema: return "Unregistered schema namespace URI";
         case kXMPErr_BadXPath: return "Bad XPath";
         case 103: return "Bad options";
-        case 201: return "XML parsing failure";
+        case kXMPErr_BadXML: return "XML parsing failure";
         case 202: return "Invalid RDF";
         case kXMPErr_BadXMP: return "Invalid XMP";
         default: return nullptr;
@@ -121,18 +119,23 @@ SXMPMeta SXMPMeta::Clone() const
 {
     // xmp_copy shares the content.
     SXMPMeta copy;
-    const std::string text = SerializeToBuffer(kXMP_OmitPacketWrapper, 0);
-    copy.ParseFromBuffer(text.data(), text.size());
+    copy.ParseTrusted(SerializeToBuffer(kXMP_OmitPacketWrapper, 0));
     return copy;
 }
 
 void SXMPMeta::Erase() { *this = SXMPMeta(); }
 
-void SXMPMeta::ParseFromBuffer(const char* buffer, std::size_t size)
+void SXMPMeta::ParseFromBuffer(const char* buffer, std::size_t size) { Parse(CheckedPacket({buffer, size})); }
+
+void SXMPMeta::Parse(const CheckedPacket& packet)
 {
     Erase();
-    const std::string_view text(buffer, size);
-    if (XmlIsDeeperThan(kMaxXmlDepth, text)) ThrowError(kXMPErr_BadXMP);
+    if (packet.GetError() != 0) ThrowError(packet.GetError());
+    ParseTrusted(packet.GetText());
+}
+
+void SXMPMeta::ParseTrusted(const std::string& text)
+{
     const std::string guarded = AddThirdAlternatives(text);
     const std::string_view parsed = guarded.empty() ? text : guarded;
     if (!xmp_parse(packet_.get(), parsed.data(), parsed.size()))

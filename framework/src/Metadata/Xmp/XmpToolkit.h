@@ -35,6 +35,7 @@ constexpr int kXMPErr_BadValue = 5;
 constexpr int kXMPErr_BadSchema = 101;
 constexpr int kXMPErr_BadXPath = 102;
 constexpr int kXMPErr_TooLargeForJPEG = 110;
+constexpr int kXMPErr_BadXML = 201;
 constexpr int kXMPErr_BadXMP = 203;
 
 constexpr int kXMP_ArrayLastItem = -1;
@@ -67,6 +68,8 @@ struct XMP_DateTime
     std::int32_t nanoSecond = 0;
 };
 
+class CheckedPacket;
+
 /// One XMP packet. Readers answer false for an absent property; everything else that fails throws XMP_Error.
 class SXMPMeta
 {
@@ -82,6 +85,7 @@ public:
     void Erase();
     /// Replaces the content; the packet is empty after a failure.
     void ParseFromBuffer(const char* buffer, std::size_t size);
+    void Parse(const CheckedPacket& packet);
     /// A padding of 0 stands for the toolkit's default of 2 KB.
     std::string SerializeToBuffer(XMP_OptionBits options, std::uint32_t padding) const;
 
@@ -116,6 +120,9 @@ public:
 
 private:
     friend class SXMPIterator;
+
+    /// Into an empty packet.
+    void ParseTrusted(const std::string& text);
 
     struct Free
     {

@@ -1,4 +1,3 @@
-#include "Metadata/Xmp/XmlDepth.h"
 #include "Metadata/Xmp/XmpToolkit.h"
 
 #include <algorithm>
@@ -44,23 +43,6 @@ std::vector<std::string> SortedContent(const SXMPMeta& packet)
         lines.push_back(node.ns + ' ' + node.path + '=' + node.value + ' ' + std::to_string(node.options));
     std::sort(lines.begin(), lines.end());
     return lines;
-}
-
-std::string Nested(int depth)
-{
-    std::string text;
-    for (int i = 0; i < depth; ++i)
-        text += "<a>";
-    for (int i = 0; i < depth; ++i)
-        text += "</a>";
-    return text;
-}
-
-template <class Character>
-std::string Encoded(const std::string& text)
-{
-    const std::basic_string<Character> wide(text.begin(), text.end());
-    return {reinterpret_cast<const char*>(wide.data()), wide.size() * sizeof(Character)};
 }
 
 }  // namespace
@@ -114,23 +96,6 @@ TEST_F(XmpToolkitTest, MistakesHaveTheirErrors)
     EXPECT_EQ(ErrorOf([&] { packet.CountArrayItems(kDc, "source"); }), "102 Bad XPath");
     EXPECT_EQ(ErrorOf([&] { packet.ParseFromBuffer("<a", 2); }), "201 XML parsing failure");
     EXPECT_TRUE(SortedContent(packet).empty());
-}
-
-TEST_F(XmpToolkitTest, TooDeepPacketsAreRefusedBeforeParsing)
-{
-    SXMPMeta packet;
-    const std::string deep = Nested(100000);
-    EXPECT_EQ(ErrorOf([&] { packet.ParseFromBuffer(deep.data(), deep.size()); }), "203 Invalid XMP");
-
-    const std::string five = Nested(5);
-    for (const std::string& text :
-         {five, Encoded<char16_t>(five), Encoded<char32_t>(five), '\0' + Encoded<char16_t>(five)})
-    {
-        EXPECT_TRUE(XmlIsDeeperThan(4, text));
-        EXPECT_FALSE(XmlIsDeeperThan(5, text));
-    }
-    EXPECT_FALSE(
-        XmlIsDeeperThan(1, "<a b='>'><c/><!--<d><d>--><![CDATA[<e><e>]]><?f <f>?><g h=\"/>\"/></a><a>"));
 }
 
 TEST_F(XmpToolkitTest, BothOfTwoLanguagesSurvive)

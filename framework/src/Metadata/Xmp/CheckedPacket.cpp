@@ -1,0 +1,182 @@
+#include "Metadata/Xmp/CheckedPacket.h"
+
+#include "Metadata/Xmp/PacketCharacters.h"
+#include "Metadata/Xmp/XmpToolkit.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <limits>
+#include <memory>
+#include <new>
+#include <optional>
+#include <unordered_set>
+#include <vector>
+
+#include <expat.h>
+
+inline namespace VykXmp
+{
+
+namespace
+{
+
+constexpr std::size_t kMostDepth = 200;
+constexpr std::size_t kMostNamespaces = 1000;
+constexpr std::size_t kMostNodes = 500'000;
+
+/// The name of each property is compared with those before it. These are enough for 5000 under one parent.
+constexpr std::size_t kMostComparisons = 5000 * 5000 / 2;
+
+/// Each node gets a copy of its namespace, and is visited with its whole path.
+constexpr std::size_t kMostNameBytes = 128 * 1024 * 1024;
+
+constexpr std::string_view kMetaNamespace = "adobe:ns:meta/";
+
+std::string_view GetLocalName(std::string_view name) { return name.substr(name.find(':') + 1); }
+
+struct Range
+{
+    std::size_t begin = 0;
+    std::size_t end = 0;
+};
+
+/// Reads an XML text as far as it stays within the limits. Prefixes are not resolved: the parser would copy
+/// their namespaces before they can be counted.
+class Survey
+{
+public:
+    explicit Survey(std::string_view text) : parser_(XML_ParserCreate(nullptr), XML_ParserFree)
+    {
+        if (!parser_) throw std::bad_alloc();
+        XML_SetUserData(parser_.get(), this);
+        XML_SetElementHandler(
+            parser_.get(),
+            [](void* self, const char* name, const char** attributes) {
+                static_cast<Survey*>(self)->Open(name, attributes);
+            },
+            [](void* self, const char*) { static_cast<Survey*>(self)->Close(); });
+        XML_SetStartDoctypeDeclHandler(parser_.get(),
+                                       [](void* self, const char*, const char*, const char*, int) {
+                                           static_cast<Survey*>(self)->Stop(kXMPErr_BadXML);
+                                       });
+        const bool isRead =
+            text.size() <= std::numeric_limits<int>::max() &&
+            XML_Parse(parser_.get(), text.data(), static_cast<int>(text.size()), XML_TRUE) == XML_STATUS_OK;
+        if (!isRead && error_ == 0) error_ = kXMPErr_BadXML;
+    }
+    Survey(const Survey&) = delete;
+
+    int GetError() const { return error_; }
+
+    /// The first rdf:RDF element, unless one stands in x:xmpmeta.
+    std::optional<Range> GetBareRdf() const { return hasWrappedRdf_ ? std::nullopt : firstRdf_; }
+
+private:
+    struct Element
+    {
+        std::string name;
+        std::size_t begin = 0;
+        std::size_t pathSize = 0;
+        std::size_t propertyCount = 0;
+        std::string lastChild;
+    };
+
+    void Open(std::string_view name, const char** attributes)
+    {
+        // A name that comes again is that of the items of an array, or a mistake that ends the parsing.
+        const bool isItem = name == open_.back().lastChild && !DeclaresNamespace(attributes);
+        Count(name, isItem);
+        open_.back().lastChild = name;
+        open_.push_back({std::string(name), GetPosition(), open_.back().pathSize + name.size(), 0, {}});
+        for (; *attributes; attributes += 2)
+            if (IsDeclaration(attributes[0]))
+                AddNamespace(attributes[1]);
+            else
+                Count(attributes[0], false);
+        if (open_.size() > kMostDepth + 1 || namespaces_.size() > kMostNamespaces ||
+            nodeCount_ > kMostNodes || comparisons_ > kMostComparisons || nameBytes_ > kMostNameBytes)
+            Stop(kXMPErr_BadXMP);
+    }
+
+    void Close()
+    {
+        const std::size_t begin = open_.back().begin;
+        const bool isRdf = GetLocalName(open_.back().name) == "RDF";
+        open_.pop_back();
+        if (!isRdf) return;
+        const std::string_view parent = GetLocalName(open_.back().name);
+        if ((parent == "xmpmeta" || parent == "xapmeta") && namespaces_.contains(std::string(kMetaNamespace)))
+            hasWrappedRdf_ = true;
+        const auto tagSize = static_cast<std::size_t>(XML_GetCurrentByteCount(parser_.get()));
+        if (!firstRdf_) firstRdf_ = Range{begin, GetPosition() + tagSize};
+    }
+
+    /// A child or an attribute of the innermost element.
+    void Count(std::string_view name, bool isItem)
+    {
+        constexpr std::size_t kBytesInOneComparison = 256;
+        ++nodeCount_;
+        nameBytes_ += open_.back().pathSize + name.size() + longestNamespace_;
+        if (isItem) return;
+        // The properties of all descriptions come together.
+        const bool isTopLevel = open_.size() > 1 && GetLocalName(open_.rbegin()[1].name) == "RDF";
+        if (isTopLevel && name == "rdf:about") return;
+        std::size_t& count = isTopLevel ? topLevelCount_ : open_.back().propertyCount;
+        comparisons_ += count++ * (1 + (name.size() + longestNamespace_) / kBytesInOneComparison);
+    }
+
+    static bool IsDeclaration(std::string_view name) { return name == "xmlns" || name.starts_with("xmlns:"); }
+
+    static bool DeclaresNamespace(const char** attributes)
+    {
+        while (*attributes && !IsDeclaration(*attributes))
+            attributes += 2;
+        return *attributes != nullptr;
+    }
+
+    void AddNamespace(std::string_view uri)
+    {
+        ++nodeCount_;
+        longestNamespace_ = std::max(longestNamespace_, uri.size());
+        if (namespaces_.size() <= kMostNamespaces) namespaces_.emplace(uri);
+    }
+
+    std::size_t GetPosition() const
+    {
+        return static_cast<std::size_t>(XML_GetCurrentByteIndex(parser_.get()));
+    }
+
+    void Stop(int error)
+    {
+        error_ = error;
+        XML_StopParser(parser_.get(), XML_FALSE);
+    }
+
+    std::unique_ptr<XML_ParserStruct, void (*)(XML_Parser)> parser_;
+    int error_ = 0;
+    std::vector<Element> open_{1};  ///< the first is the document
+    std::unordered_set<std::string> namespaces_;
+    std::size_t longestNamespace_ = 0;
+    std::size_t nodeCount_ = 0;
+    std::size_t topLevelCount_ = 0;
+    std::size_t comparisons_ = 0;
+    std::size_t nameBytes_ = 0;
+    std::optional<Range> firstRdf_;
+    bool hasWrappedRdf_ = false;
+};
+
+}  // namespace
+
+CheckedPacket::CheckedPacket(std::string_view packet) : text_(MendCharacters(packet))
+{
+    const Survey survey(text_);
+    error_ = survey.GetError();
+    const std::optional<Range> rdf = survey.GetBareRdf();
+    if (error_ != 0 || !rdf) return;
+    // XMP may do without this element, but exempi takes such a packet for an empty one.
+    const std::string start = "<vykmeta:xmpmeta xmlns:vykmeta='" + std::string(kMetaNamespace) + "'>";
+    text_.insert(rdf->end, EncodeLike(packet, "</vykmeta:xmpmeta>"));
+    text_.insert(rdf->begin, EncodeLike(packet, start));
+}
+
+}  // namespace VykXmp

@@ -1,0 +1,126 @@
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+#include <Vyk/Metadata/Xmp/XmpNamespaces.h>
+
+#include "Metadata/Xmp/CheckedPacket.h"
+#include "Metadata/Xmp/XmpToolkit.h"
+#include "Support/LogCapture.h"
+
+#include <fmt/core.h>
+#include <gtest/gtest.h>
+
+using namespace std::string_literals;
+
+namespace
+{
+
+/// The pattern may name the number of the repetition as {0}.
+std::string Repeat(const std::string& pattern, int count)
+{
+    std::string text;
+    for (int i = 0; i < count; ++i)
+        text += fmt::format(fmt::runtime(pattern), i);
+    return text;
+}
+
+std::string Nested(int depth, const std::string& between = "")
+{
+    return Repeat("<a>" + between, depth) + Repeat("</a>", depth);
+}
+
+/// Of ASCII, in which "~" stands for U+3C00 and "^" for U+2F00: "<" and "/" in the other byte order.
+std::string Utf16(const std::string& text, bool isBigEndian)
+{
+    std::string wide = isBigEndian ? "\xFE\xFF" : "\xFF\xFE";
+    for (const char c : text)
+    {
+        const std::string unit = c == '~' ? "\0<"s : c == '^' ? "\0/"s : std::string{c, 0};
+        wide += {unit[isBigEndian], unit[!isBigEndian]};
+    }
+    return wide;
+}
+
+std::string Rdf(const std::string& descriptions)
+{
+    return "<rdf:RDF xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#' "
+           "xmlns:xmp='http://ns.adobe.com/xap/1.0/'>" +
+           descriptions + "</rdf:RDF>";
+}
+
+std::string Describe(const std::string& properties)
+{
+    return Rdf("<rdf:Description rdf:about=''>" + properties + "</rdf:Description>");
+}
+
+std::string Label(const std::string& text) { return Describe("<xmp:Label>" + text + "</xmp:Label>"); }
+
+std::string Wrap(const std::string& rdf)
+{
+    return "<x:xmpmeta xmlns:x='adobe:ns:meta/'>" + rdf + "</x:xmpmeta>";
+}
+
+std::string List(const std::string& items)
+{
+    return Describe("<xmp:a><rdf:Bag>" + items + "</rdf:Bag></xmp:a>");
+}
+
+}  // namespace
+
+TEST(CheckedPacket, RefusesWhatWouldCrashOrStallTheToolkit)
+{
+    const std::string longName(1000, 'n');
+    const struct
+    {
+        const char* name;
+        std::string packet;
+        int error;
+    } cases[] = {
+        {"deep", Nested(200), 0},
+        {"too deep", Nested(201), kXMPErr_BadXMP},
+        {"end tags in comments", Nested(201, "<!--></a></a>-->"), kXMPErr_BadXMP},
+        {"end tags in the other byte order", Utf16(Nested(201, "~^"), false), kXMPErr_BadXMP},
+        {"behind bad characters", "<b>\1\xE9&#x1;" + Nested(201) + "</b>", kXMPErr_BadXMP},
+        {"start tags in comments", "<a><!--" + Nested(300) + "--></a>", 0},
+        {"many properties", Describe(Repeat("<xmp:p{0}/>", 4900)), 0},
+        {"too many", Describe(Repeat("<xmp:p{0}/>", 5100)), kXMPErr_BadXMP},
+        {"as attributes", Rdf("<rdf:Description" + Repeat(" xmp:p{0}=''", 5100) + "/>"), kXMPErr_BadXMP},
+        {"each in a description", Rdf(Repeat("<rdf:Description xmp:p{0}=''/>", 5100)), kXMPErr_BadXMP},
+        {"in several structures", List(Repeat("<rdf:li>" + Repeat("<xmp:p{0}/>", 3000) + "</rdf:li>", 4)),
+         kXMPErr_BadXMP},
+        {"keywords", List(Repeat("<rdf:li>{0}</rdf:li>", 40'000)), 0},
+        {"faces", List(Repeat("<rdf:li xmlns:f='f' f:x='1' f:y='2'/>", 2000)), 0},
+        {"too many items", List(Repeat("<rdf:li/>", 500'001)), kXMPErr_BadXMP},
+        {"too many namespaces", Describe(Repeat("<a:p xmlns:a='{0}'/>", 1001)), kXMPErr_BadXMP},
+        {"long paths", Repeat("<" + longName + ">", 150) + Repeat("<li/>", 1000), kXMPErr_BadXMP},
+        {"entities", "<!DOCTYPE a [<!ENTITY b 'c'>]><a>&b;</a>", kXMPErr_BadXML},
+        {"cut short", "<a><b/>", kXMPErr_BadXML},
+    };
+    for (const auto& [name, packet, error] : cases)
+        EXPECT_EQ(CheckedPacket(packet).GetError(), error) << name;
+}
+
+TEST(CheckedPacket, LetsUnusualPacketsBeRead)
+{
+    const VykTest::LogCapture log;
+    const std::pair<std::string, const char*> cases[] = {
+        {Label("bare"), "bare"},
+        {"\xEF\xBB\xBF<?xml version='1.0'?><?xpacket begin=''?>" + Label("é") + "<?xpacket end='w'?>", "é"},
+        {Utf16(Label("little"), false), "little"},
+        {Utf16("<?xpacket begin=''?>" + Label("big"), true), "big"},
+        {"<svg><metadata>" + Label("inside") + "</metadata></svg>", "inside"},
+        {"<a>" + Label("bare") + Wrap(Label("wrapped")) + "</a>", "wrapped"},
+        {Wrap(Label("zeros")) + "\0\0"s, "zeros"},
+        {Wrap(Label("a\1b&#x1F;c&#xA;d")), "a b c\nd"},
+        {Wrap(Label("\xE9t\xE9 \x80 &amp;")), "été € &"},
+        {Wrap(Label("l&#x27;&#xE9;t&#x00E9; &#x3C;")), "l'été <"},
+    };
+    for (const auto& [packet, label] : cases)
+    {
+        Vyk::XmpMeta xmp;
+        Vyk::Value value;
+        xmp.LoadFromBuffer(packet.data(), static_cast<unsigned int>(packet.size()), nullptr);
+        EXPECT_TRUE(xmp.GetProperty(Vyk::XmpNamespace::kXmp, "Label", Vyk::ValueType::String, value))
+            << label;
+        EXPECT_STREQ(value.AsCStr(), label);
+    }
+}
