@@ -3,11 +3,13 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Threads/Progress.h>
 
+#include "Foundation/Files/FileLocks.h"
+
 namespace Vyk
 {
 
 SafeFileStream::SafeFileStream(const std::wstring& path, Progress* progress, std::uint64_t expectedSize)
-    : writer_(path), progress_(progress), written_(progress, expectedSize)
+    : path_(path), writer_(path), progress_(progress), written_(progress, expectedSize)
 {
     if (writer_.IsOpen()) Open(FromUTF8(writer_.TemporaryPath()), kWrite);
 }
@@ -20,6 +22,11 @@ bool SafeFileStream::Write(const void* buffer, std::uint64_t size, std::uint64_t
     return VYKStreamFile::Write(buffer, size, writtenCount);
 }
 
-bool SafeFileStream::Commit() { return Close() && writer_.Commit(); }
+bool SafeFileStream::Commit()
+{
+    // An update that is under way would bring the old pixels back.
+    const FileUpdateLock lock(path_);
+    return Close() && writer_.Commit();
+}
 
 }  // namespace Vyk

@@ -23,6 +23,7 @@ public:
     bool Commit();
 
 private:
+    std::wstring path_;
     SafeFileWriter writer_;
     Progress* progress_;
     ByteProgress written_;

@@ -19,6 +19,7 @@
 #include "ImageIO/SaveExif.h"
 #include "ImageIO/SaveFlags.h"
 #include "ImageIO/SaverImageCopy.h"
+#include "Metadata/Model/DamagedXmp.h"
 
 namespace Vyk
 {
@@ -29,10 +30,11 @@ namespace
 using MetadataPointer = std::shared_ptr<const Metadata::Metadata>;
 
 /// The settings with which the host processed the image, and which its file does not need.
-MetadataPointer RemovePresetSettings(const Metadata::Metadata& metadata, const char* caller)
+MetadataPointer RemovePresetSettings(const MetadataPointer& metadata, const char* caller)
 {
     constexpr Metadata::TagId kTag = Metadata::TagId::EnginePresetSettings;
-    MetadataPointer updated = Metadata::Metadata::CreateUpdatedMetadata(metadata, {}, {kTag}, {});
+    if (Metadata::HasDamagedXmp(*metadata)) return metadata;
+    MetadataPointer updated = Metadata::Metadata::CreateUpdatedMetadata(*metadata, {}, {kTag}, {});
     if (!updated) LogErrorFmt("{}: failed to remove tag {} from the metadata.", caller, kTag);
     return updated;
 }
@@ -91,7 +93,7 @@ bool Image::SaveAsJPEG(const std::string& path, const Metadata::Metadata& metada
     constexpr const char* kName = "Vyk::Image::SaveAsJPEG";
     return RunSave(kName, status, progress, [&](ProgressBlock& block) {
         MetadataPointer saved = SetSaveTime(metadata, options.fullDcKeywords, kName);
-        if (saved) saved = RemovePresetSettings(*saved, kName);
+        if (saved) saved = RemovePresetSettings(saved, kName);
         if (!saved) return FailSave(status, block, "Failed to prepare metadata for saving");
         Dictionary dictionary;
         dictionary.SetValueForKey(kImageSaveOptionJPEGQuality, Value(options.quality));

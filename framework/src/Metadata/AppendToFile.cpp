@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/System/SystemInfo.h>
 
+#include "Foundation/Files/FileLocks.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
 
@@ -33,6 +34,8 @@ public:
         if (handle_ >= 0) close(handle_);
     }
 
+    int GetHandle() const { return handle_; }
+
     /// Negative when it is not open.
     off_t GetSize() const
     {
@@ -59,34 +62,37 @@ private:
     int handle_;
 };
 
-bool Fail(const char* action, const std::string& path)
+AppendResult Fail(const char* action, const std::string& path)
 {
     const int error = errno;
-    return FailFmt("Vyk::AppendToFile: cannot {} '{}' ({}: {})", action, path, error,
-                   GetLastErrorString(error));
+    LogErrorFmt("Vyk::AppendToFile: cannot {} '{}' ({}: {})", action, path, error, GetLastErrorString(error));
+    return AppendResult::Failed;
 }
 
 }  // namespace
 
-bool AppendToFile(const std::string& path, const std::map<std::uint64_t, std::string>& pieces,
-                  std::uint64_t pointerPosition)
+AppendResult AppendToFile(const std::string& path, const FileUpdateLock& lock,
+                          const std::map<std::uint64_t, std::string>& pieces, std::uint64_t pointerPosition)
 {
     const OpenFile file(path);
     const off_t oldSize = file.GetSize();
     if (oldSize < 0) return Fail("open", path);
+    const ReaderExclusion exclusion(file.GetHandle());
+    if (!exclusion.IsHeld() || !lock.Covers(file.GetHandle())) return AppendResult::InUse;
+
     const auto write = [&file](const Piece& piece) { return file.Write(piece); };
     const auto appended = pieces.lower_bound(static_cast<std::uint64_t>(oldSize));
     if (!std::all_of(appended, pieces.end(), write) || !file.Flush())
     {
         Fail("append to", path);
         file.Truncate(oldSize);
-        return false;
+        return AppendResult::Failed;
     }
     const auto pointer = pieces.find(pointerPosition);
     if (!file.Write(*pointer) || !file.Flush()) return Fail("change", path);
     std::for_each(pieces.begin(), pointer, write);
     std::for_each(std::next(pointer), appended, write);
-    return true;
+    return AppendResult::Done;
 }
 
 bool MayAppendToFile(const std::string& path)

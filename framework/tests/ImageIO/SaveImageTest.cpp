@@ -232,3 +232,27 @@ TEST(SaveImage, SavesPixels)
     EXPECT_FALSE(SavePixelDataWithExifDeduceFormat(none, *metadata, path.c_str(), {}, &status, nullptr));
     EXPECT_EQ(status.code, ImageStatusCode::InternalError);
 }
+
+TEST(SaveImage, PassesOnXmpThatItCannotRead)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string packet = "<x:xmpmeta><dc:creator/name>Me";
+    Exif exif = MakeExif();
+    exif.GetInternalExif()->SetRawTagValue({0, 700}, kPropertyTypeByte, {packet.begin(), packet.end()});
+    const auto metadata = Metadata::Metadata::CreateMetadata_Legacy(exif);
+    const SharedPtr<Image> image = MakeImage();
+    EXPECT_TRUE(image->SaveAsJPEG(folder.File("a.jpg"), *metadata, {}, nullptr, nullptr));
+    EXPECT_TRUE(image->SaveAsTIFF(folder.File("a.tif"), *metadata, {}, nullptr, nullptr));
+    for (const std::string& path : {folder.File("a.jpg"), folder.File("a.tif")})
+    {
+        EXPECT_NE(VykTest::ReadFile(path).find(packet), std::string::npos) << path;
+        EXPECT_NE(GetText(*Load(path), Exif::kMetaDataDateTimeKey), "2001:02:03 04:05:06") << path;
+    }
+
+    // What is to be stripped may stand in it.
+    const auto stripped =
+        Metadata::Metadata::CreateUpdatedMetadata(*metadata, {Metadata::Metadata::DataToStrip::Iptc}, {}, {});
+    EXPECT_TRUE(image->SaveAsJPEG(folder.File("a.jpg"), *stripped, {}, nullptr, nullptr));
+    EXPECT_EQ(VykTest::ReadFile(folder.File("a.jpg")).find(packet), std::string::npos);
+}

@@ -80,7 +80,12 @@ std::vector<std::string> SplitJpegXmp(std::string_view packet)
     if (packet.size() <= GetMaxJpegContentSize(JpegMarkerId::Xmp))
         return SplitIntoJpegSegments(JpegMarkerId::Xmp, packet);
     XmpMeta full;
-    if (!Load(full, packet)) return {};
+    if (!Load(full, packet))
+    {
+        Vyk::LogErrorFmt("{}: The XMP packet is too long for one segment, and too damaged to be split.",
+                         __func__);
+        return {};
+    }
     const auto packed = full.PackageForJPEG();
     if (!packed) return {};
     std::vector<std::string> segments = SplitIntoJpegSegments(JpegMarkerId::Xmp, packed->standardPacket);

@@ -90,7 +90,7 @@ bool VYKExifSaver::ExposeLensNameForThirdPartySoftware(Vyk::FileFormat format, V
     if (format != Vyk::FileFormat::Dng) return exif.HasTag(kLensModel) || exif.SetTagValue(kLensModel, name);
 
     Vyk::XmpMeta packet;
-    packet.LoadFromExif(&exif, nullptr);
+    if (packet.LoadFromExif(&exif, nullptr).code == Vyk::XmpMeta::LoadStatusCode::ParsingError) return true;
     return packet.DoesPropertyExist(Vyk::XmpNamespace::kAux, "Lens") ||
            (packet.SetProperty(Vyk::XmpNamespace::kAux, "Lens", name) && packet.SaveToExif(&exif));
 }

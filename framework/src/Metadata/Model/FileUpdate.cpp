@@ -1,13 +1,14 @@
 #include "Metadata/Model/FileUpdate.h"
 
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
-#include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/RequiredTags.h"
+#include "Metadata/Model/DamagedXmp.h"
 
 namespace Vyk::Metadata
 {
@@ -16,13 +17,6 @@ namespace
 {
 
 constexpr VYKPropertyID kXmpPacket{0, 700};
-
-bool HasReadableXmp(const VYKExif& exif)
-{
-    XmpMeta xmp;
-    const XmpMeta::LoadStatusCode code = xmp.LoadFromExif(&exif, nullptr).code;
-    return code == XmpMeta::LoadStatusCode::Success || code == XmpMeta::LoadStatusCode::NoData;
-}
 
 std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYKExif& exif)
 {
@@ -47,7 +41,7 @@ std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exi
     const bool changesXmp =
         IsXmpUpdateNeeded(changes.values, changes.tagsToRemove, changes.locations, changes.xmpTagsToUpdate,
                           changes.xmpTagsToRemove) == IsUpdateRequired::Yes;
-    if (changesXmp && !HasReadableXmp(exif))
+    if (changesXmp && HasDamagedXmp(exif))
     {
         LogErrorFmt("{}: The XMP packet is damaged. It would be lost.", VYK_FUNCTION);
         return {};

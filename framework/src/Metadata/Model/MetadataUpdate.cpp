@@ -9,6 +9,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Model/DamagedXmp.h"
 
 #include <algorithm>
 #include <tuple>
@@ -160,7 +161,10 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     draft.iptcLocations = GetExistingIptcLocations(*source.exif_->GetInternalExif());
     if (!UpdateWithTagsList(tagsToUpdate, tagsToRemove, locations, draft))
         return fail(": Failed to update Exif.");
-    if (!draft.xmp->SaveToExif(*draft.exif)) return fail(":: error writing xmp to exif");
+    const bool isXmpDamaged = HasDamagedXmp(source);
+    const bool keepsPacket = isXmpDamaged && !draft.xmpChanged && dataToStrip.empty();
+    if (isXmpDamaged && !keepsPacket) LogWarningFmt("{}: The damaged XMP packet is replaced.", VYK_FUNCTION);
+    if (!keepsPacket && !draft.xmp->SaveToExif(*draft.exif)) return fail(":: error writing xmp to exif");
 
     const CreationWay way =
         isDestructive || wasDestructive ? CreationWay::DestructiveUpdate : CreationWay::NonDestructiveUpdate;
@@ -192,12 +196,13 @@ std::shared_ptr<const Metadata> WriteAutoUpdateTags(const Metadata& metadata, co
         }
     }
     const std::shared_ptr<XmpMeta> xmp = metadata.GetXmpRepresentation()->Clone();
-    if (HasXmpLocation(values) && !xmp->SetXMPSchema(*schema))
+    const bool writesXmp = HasXmpLocation(values) && !HasDamagedXmp(metadata);
+    if (writesXmp && !xmp->SetXMPSchema(*schema))
     {
         LogErrorFmt("{}: failed to save XMP schema.", VYK_FUNCTION);
         return {};
     }
-    if (HasXmpLocation(values) && !xmp->SaveToExif(exif))
+    if (writesXmp && !xmp->SaveToExif(exif))
     {
         LogErrorFmt("{}: failed to save XMP to Exif.", VYK_FUNCTION);
         return {};

@@ -6,8 +6,10 @@
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Model/DamagedXmp.h"
 #include "Metadata/Xmp/SidecarMerge.h"
 
 #include <algorithm>
@@ -42,7 +44,8 @@ std::optional<std::string> ChooseSidecarPath(const std::string& imagePath)
         return path;
     const std::vector<std::string> existing = XmpHelpers::ListSideCarsForImagePath(imagePath);
     for (const std::string& path : {XmpHelpers::DefaultSideCarForImagePath(imagePath), imagePath + ".xmp"})
-        if (std::ranges::none_of(existing, [&path](const std::string& other) {
+        if (GetFileKind(path) != FileKind::Special &&
+            std::ranges::none_of(existing, [&path](const std::string& other) {
                 return GetFileName(other) == GetFileName(path);  // the extensions may differ in case
             }))
             return path;
@@ -168,6 +171,7 @@ std::shared_ptr<const Metadata> UpdateXmpTagsInMetadata(const Metadata& metadata
         LogErrorFmt("{}: failed to update XMP meta", VYK_FUNCTION);
         return {};
     }
+    if (HasDamagedXmp(metadata)) LogWarningFmt("{}: The damaged XMP packet is replaced.", VYK_FUNCTION);
     Exif exif = *metadata.GetExifRepresentation();
     if (xmp->SaveToExif(exif)) return Metadata::CreateMetadata_Legacy(exif, *xmp);
     LogErrorFmt("{}: failed to save XMP.", VYK_FUNCTION);

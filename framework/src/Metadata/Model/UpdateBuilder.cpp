@@ -1,13 +1,18 @@
+#include <Vyk/Foundation/Files/FileSystem.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Foundation/Files/FileLocks.h"
+#include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 #include "Metadata/Jpeg/JpegFileUpdate.h"
 #include "Metadata/Tiff/TiffFileUpdate.h"
+#include "Metadata/Xmp/SidecarMerge.h"
 
 #include <algorithm>
 #include <vector>
@@ -52,6 +57,47 @@ UpdateTarget FindTarget(FileFormat format)
         case FileFormat::ThreeFr: return UpdateTarget::Sidecar;
         default: return UpdateTarget::None;
     }
+}
+
+MetadataUpdateStatus UpdateSidecar(const std::string& path, FileFormat format, const MetadataChanges& changes)
+{
+    return UpdateXmpSidecar(changes.values, changes.tagsToRemove, changes.locations, changes.xmpTagsToUpdate,
+                            changes.xmpTagsToRemove, path, format, changes.subjectType);
+}
+
+/// The sidecar of an image that holds its XMP itself, when it has one and the changes concern it.
+std::optional<std::string> FindSidecarToUpdate(const std::string& path, const MetadataChanges& changes)
+{
+    if (IsXmpUpdateNeeded(changes.values, changes.tagsToRemove, changes.locations, changes.xmpTagsToUpdate,
+                          changes.xmpTagsToRemove) == IsUpdateRequired::No)
+        return {};
+    XmpMeta sidecar;
+    return LoadSidecarOfImage(
+        path, "Vyk::Metadata::IsXmpSidecarUpdateNeededForEditableImage: failed to load XMP sidecar file",
+        sidecar);
+}
+
+MetadataUpdateStatus UpdateImageAndSidecar(const std::string& path, FileFormat format,
+                                           const MetadataChanges& changes, const FileUpdateLock& lock)
+{
+    const auto updateImage = [&] {
+        return FindTarget(format) == UpdateTarget::JpegFile
+                   ? UpdateJpegMetadata(path, path, changes)
+                   : UpdateDngOrTiffMetadata(path, path, changes, lock);
+    };
+    const std::optional<std::string> sidecarPath = FindSidecarToUpdate(path, changes);
+    if (!sidecarPath) return updateImage();
+
+    // Written beforehand: the disk may be full by the time that it is needed.
+    SafeFileWriter oldSidecar(*sidecarPath);
+    std::string text;
+    if (!ReadFileIntoString(*sidecarPath, text) || !oldSidecar.Write(text.data(), text.size()))
+        return MetadataUpdateStatus::Error;
+    MetadataUpdateStatus status = UpdateSidecar(path, format, changes);
+    if (status != MetadataUpdateStatus::Success) return status;
+    status = updateImage();
+    if (status != MetadataUpdateStatus::Success) oldSidecar.Commit();
+    return status;
 }
 
 }  // namespace
@@ -159,20 +205,12 @@ MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
                     static_cast<int>(format));
     if (target == UpdateTarget::None) return MetadataUpdateStatus::Error;
 
-    if (target == UpdateTarget::Sidecar || IsXmpSidecarUpdateNeededForEditableImage(path))
-    {
-        const MetadataUpdateStatus status =
-            UpdateXmpSidecar(tagValues_, tagsToRemove_, locations, xmpTagsToUpdate_, xmpTagsToRemove_, path,
-                             format, subjectType_);
-        // A change that is none of the sidecar's still concerns the file.
-        const bool isDone =
-            status == MetadataUpdateStatus::Success || status == MetadataUpdateStatus::Skipped;
-        if (target == UpdateTarget::Sidecar || !isDone) return status;
-    }
     const MetadataChanges changes{tagValues_,       tagsToRemove_,    locations,
                                   xmpTagsToUpdate_, xmpTagsToRemove_, subjectType_};
-    return target == UpdateTarget::JpegFile ? UpdateJpegMetadata(path, path, changes)
-                                            : UpdateDngOrTiffMetadata(path, path, changes);
+    // The lock of the image also stands for its sidecar.
+    const FileUpdateLock lock(path);
+    return target == UpdateTarget::Sidecar ? UpdateSidecar(path, format, changes)
+                                           : UpdateImageAndSidecar(path, format, changes, lock);
 }
 
 }  // namespace Vyk::Metadata

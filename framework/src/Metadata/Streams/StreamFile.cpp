@@ -3,6 +3,8 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Foundation/Files/FileKind.h"
+#include "Foundation/Files/FileLocks.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
@@ -87,8 +89,11 @@ bool VYKStreamFile::Open(const std::wstring& path, OpenMode mode)
     if (mode != kRead && mode != kWrite)
         return Vyk::FailFmt("{} - unsupported mode for opening: {}", VYK_FUNCTION, static_cast<int>(mode));
     const std::string name = Vyk::SystemPath(Vyk::GetPathCanonicalName(path));
+    if (mode == kRead && Vyk::GetFileKind(name) == Vyk::FileKind::Special)
+        return Vyk::FailFmt("{} - {} is no regular file", VYK_FUNCTION, name);
     file_ = open(name.c_str(), (mode == kRead ? O_RDONLY : O_WRONLY | O_CREAT | O_TRUNC) | O_CLOEXEC, 0666);
     if (file_ < 0) return LogFailure("Open");
+    if (mode == kRead) Vyk::LockForReading(file_);
     mode_ = mode;
     position_ = windowStart_ = windowSize_ = 0;
     return true;

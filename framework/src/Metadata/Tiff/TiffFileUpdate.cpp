@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/Text/TextEncoding.h>
 
+#include "Foundation/Files/FileLocks.h"
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Metadata/AppendToFile.h"
 #include "Metadata/Tiff/TiffChanges.h"
@@ -20,10 +21,14 @@ bool WriteFile(VYKStream& input, const TiffChanges& changes, const std::string& 
     return output.Commit();
 }
 
-}  // namespace
+MetadataUpdateStatus ToStatus(bool isWritten)
+{
+    return isWritten ? MetadataUpdateStatus::Success : MetadataUpdateStatus::FileIOError;
+}
 
-MetadataUpdateStatus UpdateDngOrTiffMetadata(const std::string& inputPath, const std::string& outputPath,
-                                             const Vyk::Metadata::MetadataChanges& changes)
+/// Appends only under a lock.
+MetadataUpdateStatus Update(const std::string& inputPath, const std::string& outputPath,
+                            const Vyk::Metadata::MetadataChanges& changes, const Vyk::FileUpdateLock* lock)
 {
     VYKStreamFile input(Vyk::FromUTF8(inputPath), VYKStreamFile::kRead);
     if (!input.IsReady()) return MetadataUpdateStatus::FileIOError;
@@ -32,13 +37,24 @@ MetadataUpdateStatus UpdateDngOrTiffMetadata(const std::string& inputPath, const
     if (!parser.ParseTiff()) return MetadataUpdateStatus::Error;
     const std::optional<VYKExif> updated = ApplyChanges(changes, exif);
     if (!updated) return MetadataUpdateStatus::Error;
-    const bool mayAppend = outputPath == inputPath && Vyk::MayAppendToFile(outputPath);
     const auto tiffChanges =
-        FindTiffChanges(input, *updated, parser.GetByteOrder(), parser.GetIfdOffsetsInfo(), mayAppend);
+        FindTiffChanges(input, *updated, parser.GetByteOrder(), parser.GetIfdOffsetsInfo(), lock != nullptr);
     if (!tiffChanges) return MetadataUpdateStatus::Error;
-    const bool isWritten =
-        tiffChanges->isAppended
-            ? Vyk::AppendToFile(outputPath, tiffChanges->pieces.GetPieces(), kTiffPointerPosition)
-            : WriteFile(input, *tiffChanges, outputPath);
-    return isWritten ? MetadataUpdateStatus::Success : MetadataUpdateStatus::FileIOError;
+    if (!tiffChanges->isAppended) return ToStatus(WriteFile(input, *tiffChanges, outputPath));
+
+    input.Close();  // it is a reader like any other
+    const Vyk::AppendResult result =
+        Vyk::AppendToFile(outputPath, *lock, tiffChanges->pieces.GetPieces(), kTiffPointerPosition);
+    return result == Vyk::AppendResult::InUse ? Update(inputPath, outputPath, changes, nullptr)
+                                              : ToStatus(result == Vyk::AppendResult::Done);
+}
+
+}  // namespace
+
+MetadataUpdateStatus UpdateDngOrTiffMetadata(const std::string& inputPath, const std::string& outputPath,
+                                             const Vyk::Metadata::MetadataChanges& changes,
+                                             const Vyk::FileUpdateLock& lock)
+{
+    const bool mayAppend = outputPath == inputPath && lock.IsHeld() && Vyk::MayAppendToFile(outputPath);
+    return Update(inputPath, outputPath, changes, mayAppend ? &lock : nullptr);
 }

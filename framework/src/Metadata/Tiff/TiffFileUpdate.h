@@ -4,7 +4,13 @@
 
 #include <string>
 
-/// Changes the metadata of a TIFF or DNG file. Both paths may be the same.
+namespace Vyk
+{
+class FileUpdateLock;
+}
+
+/// Changes the metadata of a TIFF or DNG file. Both paths may be the same. The lock is that of the output.
 Vyk::Metadata::MetadataUpdateStatus UpdateDngOrTiffMetadata(const std::string& inputPath,
                                                             const std::string& outputPath,
-                                                            const Vyk::Metadata::MetadataChanges& changes);
+                                                            const Vyk::Metadata::MetadataChanges& changes,
+                                                            const Vyk::FileUpdateLock& lock);

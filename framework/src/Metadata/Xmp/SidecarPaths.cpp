@@ -1,7 +1,7 @@
-#include <Vyk/Foundation/Files/FileSystem.h>
 #include <Vyk/Foundation/Files/PathStrings.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 
@@ -25,7 +25,7 @@ std::vector<std::string> ListSideCarsForImagePath(const std::string& imagePath)
         for (const char* spelling : {"xmp", "XMP", "Xmp", "xMp", "xmP", "xMP", "XmP", "XMp"})
         {
             const std::string candidate = MakePath(directory, stem, spelling);
-            if (!IsExistingFile(candidate)) continue;
+            if (GetFileKind(candidate) != FileKind::Regular) continue;
             found.push_back(candidate);
             break;
         }

@@ -9,6 +9,7 @@
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Xmp/XmpInternals.h"
@@ -67,6 +68,8 @@ bool XmpMeta::SaveToImageFile(const std::string& path) const
 
     std::string sidecar = XmpHelpers::DefaultSideCarForImagePath(path);
     XmpHelpers::FindSideCarForImagePath(path, sidecar);
+    if (GetFileKind(sidecar) == FileKind::Special)
+        return FailFmt("{}: {} is no regular file", VYK_FUNCTION, sidecar);
     return SaveToXMPFile_unlocked(sidecar);
 }
 

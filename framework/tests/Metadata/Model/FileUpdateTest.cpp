@@ -23,6 +23,7 @@
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 using namespace std::string_literals;
 using namespace Vyk::Metadata;
@@ -235,7 +236,28 @@ TEST(FileUpdate, AnInterruptedWriteLeavesTheOldFile)
         EXPECT_EQ(ReadFile(path), old);
         EXPECT_EXIT(UpdateWithLimit(path, 20'000, SIG_IGN), kFailedWrite, "File too large");
         EXPECT_EQ(ReadFile(path), old);
+        EXPECT_EQ(std::distance(fs::directory_iterator(folder.Path()), {}), 1) << "no temporary file is left";
+
+        const std::string sidecar = ReadFile(VykTest::Sample("xmp/rating-2.xmp"));
+        VykTest::WriteFile(path + ".xmp", sidecar);
+        EXPECT_EXIT(UpdateWithLimit(path, 20'000, SIG_IGN), kFailedWrite, "File too large");
+        EXPECT_EQ(ReadFile(path + ".xmp"), sidecar);
     }
+}
+
+TEST(FileUpdate, TakesNoPipeOrDeviceForASidecar)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.mrw");
+    fs::copy(VykTest::Sample("mrw/konica-minolta-dimage-a2-header.mrw"), path);
+    ASSERT_EQ(mkfifo(folder.File("photo.xmp").c_str(), 0600), 0);
+    fs::create_symlink("/dev/zero", folder.File("photo.XMP"));
+    EXPECT_EQ(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
+    EXPECT_TRUE(fs::is_regular_file(path + ".xmp"));
+    EXPECT_EQ(Metadata::LoadMetadata(path, nullptr)->GetTagItem(TagId::Rating), TagValue(4));
+    EXPECT_FALSE(Metadata::LoadMetadata(folder.File("photo.xmp"), nullptr)) << "nor for an image";
 }
 
 TEST(FileUpdate, AppendsToALargeTiff)

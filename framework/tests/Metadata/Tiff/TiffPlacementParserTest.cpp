@@ -42,12 +42,15 @@ TEST(TiffPlacementParser, RefusesAnyDamage)
     const VykTest::LogCapture log;
     const std::pair<std::string, bool> cases[] = {
         {TiffBytes().Table({}), true},
-        {TiffBytes().Table({{270, 2, 0, 0}, {271, 2, 4, 0}}), true},  // no value
-        {TiffBytes().Table({{271, 2, 4, 0}}, 1000), true},            // no second directory
-        {TiffBytes().Table({{271, 14, 1, 0}}), false},                // unknown type
-        {TiffBytes().Table({{271, 2, 5, 22}}), false},                // one byte behind the end
-        {TiffBytes().Table({{271, 5, 0x20000001, 0}}), false},        // a size that wraps
-        {TiffBytes().Table({{34665, 4, 1, 1000}}), false},            // no EXIF directory
+        {TiffBytes().Table({{270, 2, 0, 0}, {271, 2, 4, 0}}), true},   // no value
+        {TiffBytes().Table({{271, 2, 4, 0}}, 1000), true},             // no second directory
+        {TiffBytes().Table({{271, 14, 1, 0}}), false},                 // unknown type
+        {TiffBytes().Table({{271, 2, 5, 22}}), false},                 // one byte behind the end
+        {TiffBytes().Table({{271, 5, 0x20000001, 0}}), false},         // a size that wraps
+        {TiffBytes().Table({{34665, 4, 1, 1000}}), false},             // no EXIF directory
+        {TiffBytes().Table({{259, 3, 1, 8}, {259, 3, 1, 1}}), false},  // two compressions
+        {TiffBytes().Table({{259, 3, 1, 8}, {259, 3, 1, 8}}), true},
+        {TiffBytes().Table({{305, 2, 2, 'a'}, {305, 2, 2, 'b'}}), true},  // two programs
         {TiffBytes().Table(std::vector<TiffField>(513, {256, 3, 1, 0})), false},
     };
     for (const auto& [data, isValid] : cases)

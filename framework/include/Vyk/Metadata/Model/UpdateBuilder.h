@@ -35,8 +35,13 @@ public:
     VYKMetadataUpdate& SetLocations(const std::unordered_set<Location>& locations);
     VYKMetadataUpdate& SetSubjectType(DcSubjectType type);
 
-    /// Changes a JPEG, TIFF or DNG file itself, and the sidecar of other raw files. A failure leaves the file
-    /// as it was. The path is UTF-8.
+    /// Changes a JPEG, TIFF or DNG file itself, and the sidecar of other raw files. A failure leaves file and
+    /// sidecar as they were. Only when the disk fails at the very last flush may a large TIFF or DNG file
+    /// have the changes all the same; it is whole then too. The path is UTF-8.
+    ///
+    /// Updates of one file from several threads or processes take turns, by flock, and a load beside them
+    /// gets the old or the new metadata. On a network share the later of two updates at once may undo the
+    /// other.
     MetadataUpdateStatus Apply(const std::string& path) const;
 
 private:
