@@ -1,5 +1,6 @@
 #include "ImageIO/SizeGuard.h"
 
+#include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/Foundation/System/SystemInfo.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
@@ -17,8 +18,18 @@ bool IsAcceptableImageSize(std::uint64_t width, std::uint64_t height, SampleType
     const std::uint64_t pixelBytes = channels * static_cast<std::uint64_t>(GetNumBitsOfSampleType(type) / 8);
     const bool isPossible = width > 0 && height > 0 && pixelBytes > 0 && height <= kLargest &&
                             width <= kLargest / pixelBytes && width <= kLargest / height;
-    if (isPossible) return IsAcceptableMemorySize(width * height * pixelBytes);
+    if (isPossible) return IsAcceptableMemorySize(GetImageMemorySize(width, height, type, layout));
     return FailFmt("{}: An image of {}x{} pixels cannot be loaded.", __func__, width, height);
+}
+
+std::uint64_t GetImageMemorySize(std::uint64_t width, std::uint64_t height, SampleType type,
+                                 SampleLayout layout)
+{
+    constexpr std::uint64_t kAlignment = VYKImageInfo::kDefaultRowAlignment;
+    const VYKImageInfo pixel(1, 1, type, layout);
+    const std::uint64_t rowBytes = width * static_cast<std::uint64_t>(pixel.GetChannelSampleByteSize());
+    return (rowBytes + kAlignment - 1) / kAlignment * kAlignment * height *
+           static_cast<std::uint64_t>(pixel.GetNbChannels());
 }
 
 bool IsAcceptableMemorySize(std::uint64_t byteCount)

@@ -66,7 +66,7 @@ private:
     void OnWarning(int code)
     {
         const bool isEndOfFile = code == JWRN_JPEG_EOF;
-        const bool isOutOfData = code == JWRN_HIT_MARKER && codec_.unread_marker == JPEG_EOI;
+        const bool isOutOfData = code == JWRN_HIT_MARKER && !GoesOnAtRestart();
         hasNoEndMarker_ = hasNoEndMarker_ || isEndOfFile;
 
         // The arithmetic decoder does not tell when it runs out of data.
@@ -75,8 +75,20 @@ private:
             endedEarly_ = true;
     }
 
+    /// Whether only one interval is lost where the data stops at a marker. Half of the image may be.
+    bool GoesOnAtRestart()
+    {
+        constexpr int kFirstSegmentMarker = 0xC0;
+        const int marker = codec_.unread_marker;
+        const bool isPassed = marker < kFirstSegmentMarker || (marker & ~7) == JPEG_RST0;
+        lostUnits_ += codec_.restart_interval;
+        return codec_.restart_interval > 0 && isPassed &&
+               lostUnits_ <= std::uint64_t{codec_.MCUs_per_row} * codec_.MCU_rows_in_scan / 2;
+    }
+
     const jpeg_decompress_struct& codec_;
     void (*logMessage_)(j_common_ptr, int);
+    std::uint64_t lostUnits_ = 0;
     bool endedEarly_ = false;
     bool hasNoEndMarker_ = false;
 };

@@ -79,8 +79,9 @@ public:
                        info_ = codec_ ? png_create_info_struct(codec_) : nullptr;
                        if (!info_) return;
                        png_set_read_fn(codec_, &context_, Read);
-                       constexpr png_uint_32 kLargest = std::numeric_limits<int>::max();
-                       png_set_user_limits(codec_, kLargest, kLargest);
+                       // Rows are allocated below, before anybody can look at the size.
+                       constexpr png_uint_32 kWidest = 1'000'000;
+                       png_set_user_limits(codec_, kWidest, std::numeric_limits<int>::max());
                        constexpr int kAllButPixels = -1;
                        png_set_keep_unknown_chunks(codec_, PNG_HANDLE_CHUNK_NEVER, nullptr, kAllButPixels);
                        png_read_info(codec_, info_);

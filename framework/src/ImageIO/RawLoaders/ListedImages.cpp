@@ -8,6 +8,9 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/SizeGuard.h"
+
+#include <algorithm>
 
 namespace Vyk
 {
@@ -39,6 +42,21 @@ bool LoadListedImageInfo(VYKImageInfo& info, const std::string& path)
     return WithListedFile(
         path, "failed to load image infos from",
         [&](VYKStream& stream, VYKImageFormats format) { return VYKImageInfo_Load(&info, &stream, format); });
+}
+
+bool AreAcceptableListedImages(const std::vector<std::string>& paths)
+{
+    // Its metadata and its tiles, however small an image is.
+    constexpr std::uint64_t kLeastImageSize = 1024 * 1024;
+    if (paths.size() < 2) return true;
+    std::uint64_t size = paths.size() * kLeastImageSize;
+    return IsAcceptableMemorySize(size) && std::ranges::all_of(paths, [&size](const std::string& path) {
+               VYKImageInfo info;
+               if (!LoadListedImageInfo(info, path)) return false;
+               size += GetImageMemorySize(info.GetWidth(), info.GetHeight(), info.GetSampleType(),
+                                          info.GetSampleLayout());
+               return IsAcceptableMemorySize(size);
+           });
 }
 
 bool LoadListedImage(VYKImage& image, const std::string& path, ConvertTo16s convertTo16s,

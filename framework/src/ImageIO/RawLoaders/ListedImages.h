@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 class Testable;
 class VYKImage;
@@ -22,6 +23,9 @@ std::optional<VYKImageFormats> FindListedFormat(const std::string& path);
 // These log why they fail.
 
 bool LoadListedImageInfo(VYKImageInfo& info, const std::string& path);
+
+/// Whether the images fit into memory together.
+bool AreAcceptableListedImages(const std::vector<std::string>& paths);
 
 /// Gray images stay gray, and mosaics stay whole.
 bool LoadListedImage(VYKImage& image, const std::string& path, ConvertTo16s convertTo16s,

@@ -27,6 +27,14 @@ bool LoadMosaic(VYKImage& image, const VykBayerInfos::Image& record, ConvertTo16
             Vyk::FailFmt("{} failed to convert image to 16s, bitsPerSample {}", __func__, bits));
 }
 
+std::vector<std::string> ListPaths(const VykBayerInfos& infos)
+{
+    std::vector<std::string> paths{infos.image.path};
+    for (const VykBayerInfos::Image& record : infos.additionalImages)
+        paths.push_back(record.path);
+    return paths;
+}
+
 /// The metadata of each additional image; empty, with a logged error, when it cannot be made.
 std::vector<std::shared_ptr<VYKExif>> MakeAdditionalExifs(VYKStream& stream, const VykBayerInfos& infos)
 {
@@ -56,7 +64,9 @@ bool VYKImageLoader_VykBayer::OnLoadWithAdditionalImages(VYKImage& image, VYKStr
                                                          AdditionalImages* additionalImages)
 {
     const auto infos = VYKExifLoader_VykBayer::ExtractImageInfos(stream);
-    if (!infos || !LoadMosaic(image, infos->image, convertTo16s, cancel)) return false;
+    if (!infos || !Vyk::AreAcceptableListedImages(ListPaths(*infos)) ||
+        !LoadMosaic(image, infos->image, convertTo16s, cancel))
+        return false;
     if (infos->additionalImages.empty()) return true;
     if (!additionalImages)
         return Vyk::FailFmt("{} : vykbayer image has additional images but o_additionalVYKImages is nullptr",

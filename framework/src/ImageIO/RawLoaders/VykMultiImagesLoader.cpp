@@ -36,7 +36,9 @@ bool VYKImageLoader_VykMultiImages::OnLoadWithAdditionalImages(VYKImage& image, 
                                                                AdditionalImages* additionalImages)
 {
     const auto paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
-    if (paths.empty() || !Vyk::LoadListedImage(image, paths.front(), convertTo16s, cancel)) return false;
+    if (paths.empty() || !Vyk::AreAcceptableListedImages(paths) ||
+        !Vyk::LoadListedImage(image, paths.front(), convertTo16s, cancel))
+        return false;
     if (paths.size() > 1 && !additionalImages)
         return Vyk::FailFmt("{}: The file lists several images, but only one is asked for.", __func__);
     for (std::size_t i = 1; i < paths.size(); ++i)
@@ -55,6 +57,8 @@ bool VYKImageLoader_VykMultiImages::OnLoadThumbnail(VYKExifLoader&, VYKImage& im
     const auto paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
     if (paths.empty() || !LoadListedThumbnail(image, paths.front(), cancel)) return false;
     if (!additionalImages) return true;
+    // An image without a thumbnail is loaded whole.
+    if (!Vyk::AreAcceptableListedImages(paths)) return false;
     while (additionalImages->size() + 1 < paths.size())
         additionalImages->push_back(std::make_shared<VYKImageLocal>());
     for (std::size_t i = 1; i < paths.size(); ++i)

@@ -7,6 +7,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <limits>
 #include <vector>
@@ -152,6 +153,11 @@ bool TiffImageTags::IsYCbCrJpeg() const
     return photometric == kYCbCr && compression == kJpeg;
 }
 
+bool TiffImageTags::HasUnknownPalette() const
+{
+    return photometric == kPalette && (bitsPerSample > 8 || GetColorChannels() != 1);
+}
+
 std::uint32_t TiffImageTags::GetColorChannels() const
 {
     if (photometric == kRgb) return std::min(samplesPerPixel, 3u);
@@ -178,10 +184,26 @@ Vyk::SampleType TiffImageTags::GetFileSampleType() const
 Vyk::SampleLayout TiffImageTags::GetSampleLayout() const
 {
     const std::uint32_t channels = GetColorChannels();
-    if (photometric == kPalette && channels == 1) return Vyk::kSampleLayoutRGB_Planar;
+    if (HasUnknownPalette()) return Vyk::kSampleLayoutUnknown;
+    if (photometric == kPalette) return Vyk::kSampleLayoutRGB_Planar;
     if (photometric == kSeparated && channels == 4) return Vyk::kSampleLayoutCMYK_Planar;
     return channels <= 4 ? Vyk::GetDefaultSampleLayout(static_cast<int>(channels))
                          : Vyk::kSampleLayoutUnknown;
+}
+
+bool HasSeparateJpegStrips(const VYKExif& exif, const VYKPropertyID& directory, VYKStream& stream)
+{
+    const std::vector<std::uint32_t> offsets = ReadStrips(exif, directory, kStripOffsets, kTileOffsets);
+    if (offsets.size() < 2) return false;
+    const std::uint32_t start = ReadNumber(exif, directory + 513).value_or(0);
+    if (offsets[1] > start && offsets[1] - start < ReadNumber(exif, directory + 514).value_or(0))
+        return false;
+
+    // Some files count the header alone, and join their strips by restart markers.
+    const StreamOffsetAutoPopper returnHere(stream, std::int64_t{offsets[1]} - 2, VYKStream::kFromStart);
+    std::array<std::uint8_t, 4> seam;
+    const auto isRestart = [&seam](std::size_t i) { return seam[i] == 0xFF && seam[i + 1] == 0xD0; };
+    return !returnHere || !stream.ReadExactly(seam.data(), seam.size()) || !(isRestart(0) || isRestart(2));
 }
 
 std::string CopyExifValuesToTiff(const VYKExif& exif, const VYKPropertyID& directory, ByteOrder byteOrder)

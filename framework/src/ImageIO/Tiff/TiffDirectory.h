@@ -8,6 +8,7 @@
 
 class VYKExif;
 class VYKPropertyID;
+class VYKStream;
 enum class ByteOrder : int;
 
 /// How the image of a directory is stored, by the tags of the directory. What they don't tell has the value
@@ -24,6 +25,9 @@ struct TiffImageTags
 
     /// Whether the samples are JPEG data in YCbCr, which libtiff turns into RGB.
     bool IsYCbCrJpeg() const;
+
+    /// Only one index of up to 8 bits can stand for a colour.
+    bool HasUnknownPalette() const;
 
     /// Samples of a pixel that belong to its colour.
     std::uint32_t GetColorChannels() const;
@@ -42,6 +46,9 @@ struct TiffImageTags
     std::optional<std::uint32_t> photometric;
     bool hasSeparatePlanes;
 };
+
+/// Whether the image has strips or tiles of old-style JPEG data that its JPEG file does not lead through.
+bool HasSeparateJpegStrips(const VYKExif& exif, const VYKPropertyID& directory, VYKStream& stream);
 
 /// The start of a file whose first directory has those tags of the given one that tell how to decode its
 /// image. Offsets in it count from its own start, as if the file that the tags come from followed it. Empty,

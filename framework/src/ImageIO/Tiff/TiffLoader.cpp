@@ -75,6 +75,9 @@ public:
     {
         if (!HasKnownDepth()) return false;
         if (!HasKnownColors()) return LoadUnknownColors(samples, image);
+        if (tags_.HasUnknownPalette())
+            return Vyk::FailFmt("{}: A palette for {} samples of {} bits is not supported.", kName,
+                                tags_.GetColorChannels(), tags_.bitsPerSample);
 
         const Vyk::SampleType type = ChooseSampleType(tags_, samples);
         const Vyk::SampleLayout layout = tags_.GetSampleLayout();
@@ -169,9 +172,12 @@ bool DecompressImage(VYKImage& image, VYKStream& stream, const VYKExif& exif, co
 {
     const StreamOffsetAutoPopper returnHere(stream, 0, VYKStream::kFromStart);
     if (!returnHere) return false;
-    if (IsOldJpegWithInterchangeFormat(exif, directory))
-        return LoadEmbeddedJpeg(image, stream, exif, directory, samples, cancel);
-    return Decoder(stream, exif, directory, cancel).Decode(samples, image);
+    if (!IsOldJpegWithInterchangeFormat(exif, directory))
+        return Decoder(stream, exif, directory, cancel).Decode(samples, image);
+    if (HasSeparateJpegStrips(exif, directory, stream))
+        return Vyk::FailFmt(
+            "VYKImageLoader_LibTiff::{}: Old-style JPEG data in separate strips is not supported.", __func__);
+    return LoadEmbeddedJpeg(image, stream, exif, directory, samples, cancel);
 }
 
 /// A JPEG file behind a header that tells its size.

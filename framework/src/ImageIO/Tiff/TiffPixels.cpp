@@ -52,7 +52,9 @@ public:
     bool ReadStrips()
     {
         const std::uint64_t rowSize = GetRowSize(tags_.width);
-        if (TIFFScanlineSize64(&handle_) != rowSize || !IsPossibleBufferSize(rowSize)) return false;
+        if (TIFFScanlineSize64(&handle_) != rowSize || !IsPossibleBufferSize(rowSize) ||
+            !IsPossibleAmount(rowSize, tags_.height))
+            return false;
         std::vector<std::byte> row(rowSize);
         for (int plane = 0; plane < planeCount_; ++plane)
             for (int y = 0; y < image_.GetHeight(); ++y)
@@ -76,6 +78,9 @@ public:
         const std::uint64_t rowSize = GetRowSize(width);
         const std::uint64_t tileSize = TIFFTileSize64(&handle_);
         if (tileSize == 0 || tileSize / height != rowSize || !IsPossibleBufferSize(tileSize)) return false;
+        const std::uint64_t across = (std::uint64_t{tags_.width} + width - 1) / width;
+        const std::uint64_t down = (std::uint64_t{tags_.height} + height - 1) / height;
+        if (!IsPossibleAmount(tileSize, across * down)) return false;
 
         std::vector<std::byte> tile(tileSize);
         std::uint32_t index = 0;
@@ -96,6 +101,8 @@ public:
     }
 
 private:
+    static constexpr std::uint64_t kAlwaysPossible = 64 * 1024 * 1024;
+
     bool IsCancelled() const { return cancel_ && cancel_->Test(); }
 
     std::uint64_t GetRowSize(std::uint64_t width) const
@@ -106,10 +113,25 @@ private:
     /// A file must not claim more memory than its image takes.
     bool IsPossibleBufferSize(std::uint64_t size) const
     {
-        constexpr std::uint64_t kAlwaysPossible = 64 * 1024 * 1024;
-        const std::uint64_t imageSize =
-            std::uint64_t{tags_.width} * tags_.height * static_cast<std::uint64_t>(image_.GetPixelByteSize());
-        return size <= std::max(kAlwaysPossible, imageSize);
+        return size <= std::max(kAlwaysPossible, GetImageSize());
+    }
+
+    /// Nor far more time than its image or its bytes are worth: all its pieces may share the same data.
+    bool IsPossibleAmount(std::uint64_t pieceSize, std::uint64_t piecesInPlane) const
+    {
+        constexpr std::uint64_t kMostTimes = 8;
+        constexpr std::uint64_t kHighestCompression = 1000;
+        const std::uint64_t fileSize = TIFFGetSizeProc(&handle_)(TIFFClientdata(&handle_));
+        const std::uint64_t most =
+            std::max({kAlwaysPossible, kMostTimes * GetImageSize(), kHighestCompression * fileSize});
+        return pieceSize <= most / (piecesInPlane * static_cast<std::uint64_t>(planeCount_)) ||
+               Vyk::FailFmt("ReadTiffImageData: The strips or tiles are far larger than the image.");
+    }
+
+    std::uint64_t GetImageSize() const
+    {
+        return std::uint64_t{tags_.width} * tags_.height *
+               static_cast<std::uint64_t>(image_.GetPixelByteSize());
     }
 
     void Store(const std::byte* rows, std::uint64_t rowSize, int plane, const Vyk::Rect& area)

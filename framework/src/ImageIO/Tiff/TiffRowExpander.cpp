@@ -20,7 +20,7 @@ void ReadPalette(TIFF& handle, int bitsPerSample, Palette& palette)
 {
     std::array<std::uint16_t*, 3> curves{};
     if (!TIFFGetField(&handle, TIFFTAG_COLORMAP, &curves[0], &curves[1], &curves[2])) return;
-    const std::size_t count = std::size_t{1} << bitsPerSample;
+    const std::size_t count = std::size_t{1} << std::min(bitsPerSample, kByte);
     const bool hasHighBytes = std::ranges::any_of(curves, [&](const std::uint16_t* curve) {
         return std::ranges::any_of(std::span(curve, count), [](std::uint16_t value) { return value > 255; });
     });
@@ -67,8 +67,8 @@ const std::byte* TiffRowExpander::Unpack(const std::byte* row, int count)
     unpacked_.resize(static_cast<std::size_t>(count));
     for (int i = 0; i < count; ++i)
     {
-        const int bit = i * bitsPerSample_;
-        const int shift = kByte - bitsPerSample_ - bit % kByte;
+        const std::int64_t bit = std::int64_t{i} * bitsPerSample_;
+        const auto shift = kByte - bitsPerSample_ - bit % kByte;
         unpacked_[i] =
             static_cast<std::byte>((std::to_integer<int>(row[bit / kByte]) >> shift & largest) * scale);
     }

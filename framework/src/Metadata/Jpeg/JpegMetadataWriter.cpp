@@ -36,11 +36,11 @@ bool WriteSegments(jpeg_compress_struct& compressor, JpegMarkerId id,
         segments, [&](const std::string& data) { return WriteSegment(compressor, marker, data); });
 }
 
-/// The resolution as a 16-bit number; 1 for an absent one, as the format wants.
+/// The resolution as a 16-bit number; 1 for an absent or senseless one, as the format wants.
 std::uint16_t ReadDensity(const VYKExif& exif, int tag)
 {
     const auto resolution = exif.GetTagValueIfPresent<double>(Vyk::kMainDirectory + tag).value_or(1);
-    return static_cast<std::uint16_t>(std::clamp(std::round(resolution), 1.0, 65535.0));
+    return resolution > 1 ? static_cast<std::uint16_t>(std::min(std::round(resolution), 65535.0)) : 1;
 }
 
 bool WriteJfif(const VYKExif& exif, jpeg_compress_struct& compressor)

@@ -35,14 +35,14 @@ std::string Inflate(std::string_view data)
     int status = Z_OK;
     while (status == Z_OK && text.size() < kLargest)
     {
-        text.resize(std::max<std::size_t>(4 * data.size(), 2 * text.size()));
+        text.resize(std::min(std::max(4 * data.size(), 2 * text.size()), kLargest));
         codec.next_out = reinterpret_cast<Bytef*>(text.data() + codec.total_out);
         codec.avail_out = static_cast<uInt>(text.size() - codec.total_out);
         status = inflate(&codec, Z_NO_FLUSH);
     }
     text.resize(codec.total_out);
     inflateEnd(&codec);
-    return status == Z_STREAM_END ? text : std::string();
+    return status == Z_STREAM_END ? std::move(text) : std::string();
 }
 
 /// Takes the text before the next zero byte, and that byte.

@@ -2,6 +2,7 @@
 
 #include "Metadata/MakerNotes/DjiMakerNote.h"
 
+#include <limits>
 #include <stdexcept>
 
 #include <nlohmann/json.hpp>
@@ -29,10 +30,20 @@ constexpr SwitchName kSwitches[] = {
     {"SetAperture", DJIParserParameters::SetAperture},
 };
 
+template <class Integer>
+Integer ReadInteger(const json& node)
+{
+    if (node.is_boolean()) return node.get<bool>();
+    const auto number = node.get<double>();
+    if (number >= std::numeric_limits<Integer>::min() && number <= std::numeric_limits<Integer>::max())
+        return static_cast<Integer>(number);
+    throw std::runtime_error("The number " + node.dump() + " is out of range");
+}
+
 Rational ReadRational(const json& document, const char* key)
 {
     const json& parts = document.at(key);
-    return {parts.at(0).get<unsigned int>(), parts.at(1).get<unsigned int>()};
+    return {ReadInteger<unsigned int>(parts.at(0)), ReadInteger<unsigned int>(parts.at(1))};
 }
 
 std::optional<std::array<int, 4>> ReadCrop(const json& document)
@@ -43,7 +54,10 @@ std::optional<std::array<int, 4>> ReadCrop(const json& document)
     if (crop->size() != kSideCount)
         throw std::runtime_error("Invalid fixed crop array size " + std::to_string(crop->size()) +
                                  ", expected " + std::to_string(kSideCount));
-    return crop->get<std::array<int, kSideCount>>();
+    std::array<int, kSideCount> sides;
+    for (std::size_t i = 0; i < kSideCount; ++i)
+        sides[i] = ReadInteger<int>(crop->at(i));
+    return sides;
 }
 
 DJIParserParameters ReadParameters(const json& document)
@@ -52,8 +66,8 @@ DJIParserParameters ReadParameters(const json& document)
     parameters.lens = {
         ReadRational(document, "FocalLengthMinValue"), ReadRational(document, "FocalLengthMaxValue"),
         ReadRational(document, "ApertureFNumberMin"), ReadRational(document, "ApertureFNumberMax")};
-    parameters.focalLengthIn35mm = document.at("FocalLength35mmValue").get<std::uint32_t>();
-    parameters.focusDistance = document.at("FocusDistance").get<std::uint32_t>();
+    parameters.focalLengthIn35mm = ReadInteger<std::uint32_t>(document.at("FocalLength35mmValue"));
+    parameters.focusDistance = ReadInteger<std::uint32_t>(document.at("FocusDistance"));
     const json& switches = document.at("MakerNoteParameters");
     for (const auto& [name, bit] : kSwitches)
         if (switches.at(name).get<bool>()) parameters.switches |= bit;

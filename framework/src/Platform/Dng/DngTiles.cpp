@@ -30,6 +30,16 @@ constexpr std::uint64_t kMostSamplesPerByte = 1032;
     throw dng_exception(dng_error_bad_format, "The DNG file lacks a part of the image.");
 }
 
+/// What lies right of the image is decoded too, and all tiles may share the same few bytes.
+void CheckOverhang(const dng_ifd& ifd, std::uint64_t tiledWidth)
+{
+    constexpr std::uint64_t kHarmlessSamples = 32 * 1024 * 1024;
+    constexpr std::uint64_t kMostTimes = 8;
+    if (tiledWidth * ifd.fImageLength * ifd.fSamplesPerPixel > kHarmlessSamples &&
+        tiledWidth > kMostTimes * ifd.fImageWidth)
+        throw dng_exception(dng_error_bad_format, "The tiles of the DNG file are far larger than its image.");
+}
+
 void AppendPieces(const dng_ifd& ifd, dng_tile tile, std::vector<dng_tile>& tiles)
 {
     const std::uint64_t rowBytes = GetRowBytes(ifd, tile);
@@ -79,6 +89,7 @@ std::vector<dng_tile> ListTiles(const dng_ifd& ifd, dng_stream& stream)
     const std::uint64_t down = (ifd.fImageLength + std::uint64_t{ifd.fTileLength} - 1) / ifd.fTileLength;
     const std::uint64_t count = across * down * (hasSeparatePlanes ? ifd.fSamplesPerPixel : 1);
     if (std::min(offsets.size(), byteCounts.size()) < count) FailOnMissingData();
+    CheckOverhang(ifd, across * ifd.fTileWidth);
 
     std::vector<dng_tile> tiles;
     for (std::size_t i = 0; i < count; ++i)

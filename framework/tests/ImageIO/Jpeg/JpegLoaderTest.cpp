@@ -114,6 +114,26 @@ TEST(JpegLoader, RefusesFilesThatTakeTooMuch)
     EXPECT_TRUE(log.Contains("There are too many scans."));
 }
 
+TEST(JpegLoader, InventsNoImageBehindAMarker)
+{
+    using namespace std::string_literals;
+    const VykTest::LogCapture log;
+    const std::string file = EncodeJpeg(MakeJpegPixels(64, 64, 1));
+    const std::size_t scan = file.find("\xFF\xDA");
+    const auto load = [&](char blocksInInterval, const std::string& data) {
+        VYKImageLocal image;
+        return Load(file.substr(0, scan) + "\xFF\xDD\0\4\0"s + blocksInInterval + file.substr(scan, 10) +
+                        data + "\xFF\xD9",
+                    image);
+    };
+    const std::string comment = "\xFF\xFE\0\3a"s;
+    const std::string zeros(2000, '\0');
+    EXPECT_FALSE(load(0, comment));
+    EXPECT_FALSE(load(16, comment));
+    EXPECT_FALSE(load(16, "\xFF\xD0\xFF\xD1\xFF\xD2")) << "all intervals are empty";
+    EXPECT_TRUE(load(16, "\xFF\xD0" + zeros + "\xFF\xD1" + zeros + "\xFF\xD2" + zeros)) << "one is";
+}
+
 TEST(JpegLoader, ReplacesTheProfileOfAFaultyScannerProgram)
 {
     const VykTest::LogCapture log;

@@ -233,6 +233,8 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
         {WithTag(gray, TIFFTAG_BITSPERSAMPLE, 24), "***NOT IMPLEMENTED ** bitsPerSample = 24"},
         {WithTag(gray, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_CIELAB), "***NOT IMPLEMENTED ** photometric = 8"},
         {WithTag(gray, TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_IEEEFP), "Internal error while reading TIFF"},
+        {WithTag(EncodeTiff(AddNoise(Gray(16))), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_PALETTE),
+         "16 bits is not supported."},
         {WithTag(gray, TIFFTAG_ROWSPERSTRIP, 1), "Failed to read strip info from tag 273."},
         {WithTag(lzw, TIFFTAG_SAMPLESPERPIXEL, 2), "Failed to read image data."},
         {WithTag(gray, TIFFTAG_SAMPLESPERPIXEL, 60000), "Internal error while reading TIFF"},

@@ -69,6 +69,7 @@ TEST(DjiMakerNote, MayBeDescribedByAFile)
     write("New", Describe("DJI", "[2.9, 3, true, 0]"));
     write("Canon", Describe("Canon"));
     write("Crop", Describe("DJI", "[1, 2, 3]"));
+    write("HugeCrop", Describe("DJI", "[-3e38, 2, 3, 4]"));
     write("Switch", Describe("DJI", "null", "1"));
     write("Nothing", "{}");
     write("Sony", R"({"MakerNote": "Sony", "MakerNoteParameters": {"HasDataOutsideOfMNBuffer": false,
@@ -88,7 +89,7 @@ TEST(DjiMakerNote, MayBeDescribedByAFile)
 
     const auto codec = parsers.GetCodec({"DJI", "Sony"}, DJIPhantom4, exif);
     EXPECT_TRUE(dynamic_cast<VYKMakerNoteCodec_Sony*>(codec.get()));
-    for (const char* model : {"Canon", "Crop", "OtherSony", "Switch"})
+    for (const char* model : {"Canon", "Crop", "HugeCrop", "OtherSony", "Switch"})
         EXPECT_THROW(parsers.GetCodec({"DJI", model}, DJIPhantom4, exif), std::exception) << model;
     for (const auto& [model, message] : {std::pair("Nothing", "Error getting MakerNote from json file"),
                                          std::pair("NoJson", "Error parsing json file")})

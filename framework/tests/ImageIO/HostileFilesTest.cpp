@@ -1,0 +1,150 @@
+#include <Vyk/Core/Image.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/ImageIO/ImageStatus.h>
+#include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/UpdateBuilder.h>
+
+#include "ImageIO/SizeGuard.h"
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
+
+#include <ctime>
+#include <fstream>
+#include <set>
+
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+namespace fs = std::filesystem;
+
+namespace
+{
+
+#ifdef __SANITIZE_ADDRESS__
+constexpr int kAllowance = 4;
+#else
+constexpr int kAllowance = 1;
+#endif
+
+long ReadMemoryKilobytes(const std::string& name)
+{
+    const std::string status = VykTest::ReadFile("/proc/self/status");
+    return std::stol(status.substr(status.find(name) + name.size()));
+}
+
+/// No measure of speed: these files once took minutes and gigabytes.
+template <class Load>
+void ExpectBounded(const char* name, const Load& load)
+{
+    std::ofstream("/proc/self/clear_refs") << "5";  // forgets the peak
+    const long before = ReadMemoryKilobytes("VmHWM:");
+    const std::clock_t start = std::clock();
+    load();
+    EXPECT_LT(std::clock() - start, kAllowance * 5 * CLOCKS_PER_SEC) << name;
+    EXPECT_LT(ReadMemoryKilobytes("VmHWM:") - before, kAllowance * 512 * 1024) << name;
+}
+
+template <class Load>
+void ExpectImageOrStatus(const char* name, const Load& load)
+{
+    ExpectBounded(name, [&] {
+        ImageStatus status;
+        const SharedPtr image(load(&status));
+        EXPECT_EQ(static_cast<bool>(image), status.code == ImageStatusCode::NoError) << name << status;
+    });
+}
+
+class HostileFiles : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        if (cases_.empty()) GTEST_SKIP() << "The hostile files are not present.";
+    }
+
+    static SharedPtr<Image> Load(const fs::path& path)
+    {
+        return SharedPtr(LoadFullImage(path, {}, nullptr, nullptr));
+    }
+
+    const fs::path cases_ = VykTest::Sample("../cases");
+    VykTest::LogCapture log_{LogLevel::Error};
+    const ScopedFramework framework_;
+    const VykTest::TemporaryFolder folder_;
+};
+
+}  // namespace
+
+TEST_F(HostileFiles, LoadOrAreRefusedSoon)
+{
+    const std::set<std::string> reallyLarge{"jpeg-arithmetic.jpg", "tiff-narrow.tif",
+                                            "same-image-listed-often.vykmultiimages"};
+    for (const fs::path& path : VykTest::SamplesIn("../cases/hostile"))
+    {
+        SCOPED_TRACE(path.filename());
+        ExpectBounded("metadata", [&] { Metadata::Metadata::LoadMetadata(path, nullptr); });
+        if (path.extension() == ".vykbayer") continue;  // each load would wait for the same time limit
+        ExpectImageOrStatus("info", [&](auto status) { return LoadInfoImage(path, {}, status, nullptr); });
+        ExpectImageOrStatus("preview", [&](auto status) { return LoadPreviewImage(path, status, nullptr); });
+        if (reallyLarge.contains(path.filename())) continue;
+        ExpectImageOrStatus("small", [&](auto status) { return LoadSmallImage(path, status, nullptr); });
+        ExpectImageOrStatus("full", [&](auto status) { return LoadFullImage(path, {}, status, nullptr); });
+    }
+}
+
+TEST_F(HostileFiles, AreRefusedForTheirReasons)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"hostile/png-wide-row-1gb.png", "Invalid IHDR data"},
+        {"hostile/dng-tiles-wider-than-image.dng", "far larger than its image"},
+        {"hostile/tiff-tiles-wider-than-image.tif", "far larger than the image"},
+        {"hostile/jpeg-data-ends-at-other-marker.jpg", "The file ends too early."},
+        {"odd/palette-16-bit.tif", "of 16 bits is not supported"},
+        {"odd/old-jpeg-strips.tif", "Old-style JPEG data in separate strips"},
+    };
+    for (const auto& [name, reason] : cases)
+    {
+        log_.Clear();
+        EXPECT_FALSE(Load(cases_ / name)) << name;
+        EXPECT_TRUE(log_.Contains(reason)) << name << testing::PrintToString(log_.Lines());
+    }
+}
+
+TEST_F(HostileFiles, AreCountedWithAllTheirMemory)
+{
+    EXPECT_EQ(GetImageMemorySize(1, 1000, kSampleType8u, kSampleLayoutRGB_Planar), 3 * 32 * 1000);
+    EXPECT_EQ(GetImageMemorySize(11, 1000, kSampleType8u, kSampleLayoutRGB_Interlaced), 64 * 1000);
+
+    fs::copy(cases_ / "hostile/dot.png", folder_.Path());
+    const std::string count = std::to_string(LargestAcceptableMemorySize() / (2000 * 2000) + 1);
+    VykTest::WriteFile(folder_.File("a.vykmultiimages"),
+                       "images={} for i=1," + count + " do images[i]='dot.png' end");
+    ExpectBounded("list", [&] { EXPECT_FALSE(Load(folder_.File("a.vykmultiimages"))); });
+    EXPECT_TRUE(log_.Contains("too much for the memory"));
+}
+
+TEST_F(HostileFiles, WithTwoValuesForThePixelsAreNotUpdated)
+{
+    for (const char* name : {"update-keeps-second-of-two-tags.dng", "update-keeps-second-of-two-tags.tif"})
+    {
+        const std::string old = VykTest::ReadFile(cases_ / "hostile" / name);
+        VykTest::WriteFile(folder_.File(name), old);
+        EXPECT_EQ(
+            Metadata::VYKMetadataUpdate().UpdateTag(Metadata::TagId::Rating, 4).Apply(folder_.File(name)),
+            Metadata::MetadataUpdateStatus::Error);
+        EXPECT_EQ(VykTest::ReadFile(folder_.File(name)), old);
+    }
+}
+
+TEST_F(HostileFiles, GiveNoSenselessDensity)
+{
+    const fs::path path = cases_ / "hostile/resolution-not-a-number.tif";
+    const std::string saved = folder_.File("saved.jpg");
+    ASSERT_TRUE(Load(path)->SaveAsJPEG(saved, *Metadata::Metadata::LoadMetadata(path, nullptr), {}, nullptr,
+                                       nullptr));
+    const std::string file = VykTest::ReadFile(saved);
+    EXPECT_EQ(file.substr(file.find("JFIF") + 8, 2), std::string("\0\1", 2));
+}
