@@ -4,6 +4,10 @@
 
 #include <bit>
 
+#if defined(__x86_64__)
+#include <immintrin.h>
+#endif
+
 using namespace Vyk;
 
 namespace
@@ -27,7 +31,7 @@ struct Moments
 constexpr int kRunLength = 1 << 15;
 
 template <bool withSquares, class T>
-VYK_VECTORIZED void AddRun(const T* samples, int count, Moments<T>& moments)
+VYK_VECTORIZED void AddSamples(const T* samples, int count, Moments<T>& moments)
 {
     using Sum = std::conditional_t<std::is_integral_v<T>, int, double>;
     Sum sum = 0;
@@ -41,6 +45,47 @@ VYK_VECTORIZED void AddRun(const T* samples, int count, Moments<T>& moments)
     moments.sum += sum;
     moments.squares += squares;
     moments.count += count;
+}
+
+#if defined(__x86_64__)
+
+/// Returns how many samples it has added. The compiler does not find the instructions that add neighbours.
+template <bool withSquares>
+[[gnu::target("avx2")]] int AddManyBytes(const std::uint8_t* samples, int count,
+                                         Moments<std::uint8_t>& moments)
+{
+    const __m256i zero = _mm256_setzero_si256();
+    __m256i sums = zero, squares = zero;
+    int x = 0;
+    for (; x + 32 <= count; x += 32)
+    {
+        const __m256i bytes = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(samples + x));
+        sums += _mm256_sad_epu8(bytes, zero);
+        if constexpr (withSquares)
+        {
+            const __m256i low = _mm256_unpacklo_epi8(bytes, zero), high = _mm256_unpackhi_epi8(bytes, zero);
+            squares = _mm256_add_epi32(
+                squares, _mm256_add_epi32(_mm256_madd_epi16(low, low), _mm256_madd_epi16(high, high)));
+        }
+    }
+    squares = _mm256_unpacklo_epi32(squares, zero) + _mm256_unpackhi_epi32(squares, zero);
+    moments.sum += sums[0] + sums[1] + sums[2] + sums[3];
+    moments.squares += squares[0] + squares[1] + squares[2] + squares[3];
+    moments.count += x;
+    return x;
+}
+
+#endif
+
+template <bool withSquares, class T>
+void AddRun(const T* samples, int count, Moments<T>& moments)
+{
+    int added = 0;
+#if defined(__x86_64__)
+    if constexpr (sizeof(T) == 1)
+        if (__builtin_cpu_supports("avx2")) added = AddManyBytes<withSquares>(samples, count, moments);
+#endif
+    AddSamples<withSquares>(samples + added, count - added, moments);
 }
 
 template <bool withSquares, class T>
