@@ -1,0 +1,146 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Buffers/BoxcarGaussian.h>
+#include <Vyk/PixelProcessing/Buffers/PixelStatistics.h>
+#include <Vyk/PixelProcessing/Buffers/WindowFilters.h>
+
+#include "PixelProcessing/OpenCVHelpers.h"
+#include "Support/Ratio.h"
+
+#include <opencv2/imgproc.hpp>
+
+using namespace Vyk;
+using enum ImageTools::FilterType;
+using enum ImageTools::InterpolationType;
+
+namespace
+{
+
+constexpr int kWidth = 3000, kHeight = 2000;
+
+/// A noisy plane and one for the results.
+struct Planes
+{
+    explicit Planes(SampleType type) : from(Create(input, type)), to(Create(output, type))
+    {
+        cv::setNumThreads(1);
+        cv::randu(from, 0, 256);
+        to.setTo(0);
+    }
+
+    static cv::Mat Create(VYKImage& image, SampleType type)
+    {
+        VYKImage_Create(&image, kWidth, kHeight, type, kSampleLayoutY, nullptr, "");
+        return OpenCVHelpers::WrapPlane(*image.GetPixelData(), 0);
+    }
+
+    const ImageTools* tools = GetImageToolsInstance();
+    VYKImage input, output;
+    cv::Mat from, to;
+};
+
+void FilterWindows(benchmark::State& state, SampleType type, ImageTools::FilterType filter, int size)
+{
+    Planes planes(type);
+    const cv::Mat square = cv::Mat::ones(size, size, CV_8U);
+    CompareTimes(
+        state, [&] { ApplyFilterBuffer(planes.tools, &planes.input, &planes.output, filter, size); },
+        [&] {
+            switch (filter)
+            {
+                case Min: return cv::erode(planes.from, planes.to, square);
+                case Max: return cv::dilate(planes.from, planes.to, square);
+                case Mean: return cv::blur(planes.from, planes.to, {size, size});
+                default: return cv::medianBlur(planes.from, planes.to, size);
+            }
+        });
+}
+
+void BlurWithBoxes(benchmark::State& state, SampleType type, float radius)
+{
+    Planes planes(type);
+    CompareTimes(
+        state, [&] { GaussianFilterBoxcarApprox(planes.input, radius, planes.output); },
+        [&] { cv::GaussianBlur(planes.from, planes.to, {}, radius, radius, cv::BORDER_REPLICATE); });
+}
+
+/// Undoes the distortion of a lens.
+void Remap(benchmark::State& state, SampleType type, ImageTools::InterpolationType kind, int cvKind)
+{
+    Planes planes(type);
+    cv::Mat_<float> xMap(kHeight, kWidth), yMap(kHeight, kWidth);
+    for (int y = 0; y < kHeight; ++y)
+        for (int x = 0; x < kWidth; ++x)
+        {
+            const cv::Point2f offset(x - kWidth / 2, y - kHeight / 2);
+            const float scale = 1 - 1e-8f * offset.dot(offset);
+            xMap(y, x) = kWidth / 2 + offset.x * scale;
+            yMap(y, x) = kHeight / 2 + offset.y * scale;
+        }
+    const auto remap = [&]<class T>(auto operation, T* to) {
+        (planes.tools->*operation)(planes.from.ptr<T>(), xMap[0], yMap[0], to, kWidth, kHeight, kind,
+                                   planes.from.step, xMap.step, yMap.step, planes.to.step);
+    };
+    CompareTimes(
+        state,
+        [&] {
+            if (type == kSampleType8u) remap(&ImageTools::ReMap8u, planes.to.ptr<std::uint8_t>());
+            if (type == kSampleType16u) remap(&ImageTools::ReMap16u, planes.to.ptr<std::uint16_t>());
+            if (type == kSampleType32f) remap(&ImageTools::ReMap32f, planes.to.ptr<float>());
+        },
+        [&] { cv::remap(planes.from, planes.to, xMap, yMap, cvKind, cv::BORDER_REPLICATE); });
+}
+
+void MeasureMean(benchmark::State& state, SampleType type)
+{
+    Planes planes(type);
+    float mean = 0;
+    CompareTimes(
+        state, [&] { MeanPixelsBuffer(planes.tools, &planes.input, &mean); }, [&] { cv::mean(planes.from); });
+}
+
+void MeasureVariance(benchmark::State& state, SampleType type)
+{
+    Planes planes(type);
+    float mean = 0, variance = 0;
+    cv::Scalar cvMean, deviation;
+    CompareTimes(
+        state, [&] { MeanVariancePixelsBuffer(planes.tools, &planes.input, &mean, &variance); },
+        [&] { cv::meanStdDev(planes.from, cvMean, deviation); });
+}
+
+void CountLevels(benchmark::State& state)
+{
+    Planes planes(kSampleType8u);
+    unsigned int bins[256];
+    cv::Mat cvBins;
+    CompareTimes(
+        state, [&] { HistogrammeBuffer8u(planes.tools, &planes.input, bins); },
+        [&] {
+            cv::calcHist(std::vector{planes.from}, {0}, {}, cvBins, {256}, {0, 256});
+        });
+}
+
+}  // namespace
+
+#define ROW(...) BENCHMARK_CAPTURE(__VA_ARGS__)->UseManualTime()->Unit(benchmark::kMillisecond)
+
+ROW(FilterWindows, Min8u, kSampleType8u, Min, 5);
+ROW(FilterWindows, Max16s, kSampleType16s, Max, 5);
+ROW(FilterWindows, Mean8u, kSampleType8u, Mean, 3);
+ROW(FilterWindows, Mean16s, kSampleType16s, Mean, 5);
+ROW(FilterWindows, Median8u, kSampleType8u, Median, 3);
+ROW(FilterWindows, Median16s, kSampleType16s, Median, 5);
+ROW(BlurWithBoxes, Narrow8u, kSampleType8u, 1);
+ROW(BlurWithBoxes, Wide8u, kSampleType8u, 5);
+ROW(BlurWithBoxes, Narrow16s, kSampleType16s, 1);
+ROW(BlurWithBoxes, Wide16s, kSampleType16s, 5);
+ROW(Remap, Nearest8u, kSampleType8u, Nearest, cv::INTER_NEAREST);
+ROW(Remap, Linear8u, kSampleType8u, Linear, cv::INTER_LINEAR);
+ROW(Remap, Cubic8u, kSampleType8u, Cubic, cv::INTER_CUBIC);
+ROW(Remap, Linear16u, kSampleType16u, Linear, cv::INTER_LINEAR);
+ROW(Remap, Cubic32f, kSampleType32f, Cubic, cv::INTER_CUBIC);
+ROW(MeasureMean, 8u, kSampleType8u);
+ROW(MeasureMean, 16s, kSampleType16s);
+ROW(MeasureVariance, 8u, kSampleType8u);
+BENCHMARK(CountLevels)->UseManualTime()->Unit(benchmark::kMillisecond);
