@@ -26,7 +26,7 @@ std::uint32_t ReadWord(std::string_view bytes, std::size_t offset)
 /// Empty for damaged data, and for more than any metadata needs.
 std::string Inflate(std::string_view data)
 {
-    constexpr std::size_t kLargest = 64 * 1024 * 1024;
+    constexpr std::size_t kLargest = 16 * 1024 * 1024;
     z_stream codec{};
     if (inflateInit(&codec) != Z_OK) return {};
     codec.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
@@ -42,7 +42,9 @@ std::string Inflate(std::string_view data)
     }
     text.resize(codec.total_out);
     inflateEnd(&codec);
-    return status == Z_STREAM_END ? std::move(text) : std::string();
+    if (status == Z_STREAM_END) return text;
+    Vyk::LogWarningFmt("{}: A compressed chunk is damaged or too large.", "PngMetadata");
+    return {};
 }
 
 /// Takes the text before the next zero byte, and that byte.
