@@ -6,6 +6,7 @@
 #include <Vyk/Correction/Functions/PolynomFunction.h>
 #include <Vyk/Correction/Functions/SimpleFunctions.h>
 #include <Vyk/Correction/Functions/SwitchFunction.h>
+#include <Vyk/Correction/Models/CalDataStore.h>
 
 namespace
 {
@@ -22,7 +23,7 @@ std::vector<std::unique_ptr<DynObjectCF>> FactoriesOf()
 
 std::vector<std::unique_ptr<DynObjectCF>> MakeEngineClassFactories()
 {
-    return FactoriesOf<Interpolator_Linear, FunctionData_Polynom, FunctionData_Constant,
+    return FactoriesOf<CalAlgoData, Interpolator_Linear, FunctionData_Polynom, FunctionData_Constant,
                        FunctionData_VKParamId, FunctionData_Ref, FunctionData_Switch,
                        FunctionData_InterpolationOfValue, FunctionData_InterpolationOfFunction,
                        FunctionData_ConstantList, FunctionData_XMap, FunctionData_Call, FunctionInfo>();
