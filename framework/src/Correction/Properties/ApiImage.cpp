@@ -1,9 +1,9 @@
 #include <Vyk/Correction/Properties/ApiImage.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
+#include "Correction/EngineLog.h"
 #include "Correction/Properties/ImageTags.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Log/LegacyEntry.h"
 
 VYKImageBase::~VYKImageBase() = default;
 
@@ -66,8 +66,8 @@ bool VYKImageBaseImpl::SetProperty(const VYKImageProperty& property)
     if (exif.IsValid() && SetExifTag(exif, property.GetID(), property.GetSize(), property.GetValue(),
                                      property.GetType(), property.IsPrivate() ? kPrivateTag : kTiffTag))
         return true;
-    Vyk::LogLegacy(VYKLog::ERROR_LEVEL, "%s: failed to set tag %s.", "VYKImageBaseImpl::SetProperty",
-                   property.GetID().ToString().c_str());
+    LogEngine(VYKLog::ERROR_LEVEL, "%s: failed to set tag %s.", "VYKImageBaseImpl::SetProperty",
+              property.GetID().ToString().c_str());
     return false;
 }
 
