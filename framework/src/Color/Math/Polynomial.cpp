@@ -11,6 +11,28 @@
 
 using Exception = CPolynome_nd::CPolynomeException;
 
+namespace
+{
+
+/// From the power 0 on, in pairs: there must be room for an even number.
+inline void FillPowers(double x, bool inSequence, double* powers, unsigned int count)
+{
+    powers[0] = 1;
+    powers[1] = x;
+    if (inSequence)
+        for (unsigned int n = 2; n < count; ++n)
+            powers[n] = powers[n - 1] * x;
+    else
+        for (unsigned int n = 2; n < count; n += 2)
+        {
+            const double root = powers[n / 2];
+            powers[n] = root * root;
+            powers[n + 1] = root * (root * x);
+        }
+}
+
+}  // namespace
+
 std::string CPolynome_nd::CPolynomeException::GetMessage() const
 {
     switch (code_)
@@ -268,16 +290,33 @@ double CPolynome_nd::pow_int(double x, int exponent) const
 
 double CPolynome_nd::GetValeur(const double* values) const
 {
-    double sum = 0;
-    const int* exponent = terms_.exponents.data();
-    for (const double coefficient : terms_.coefficients)
-    {
-        double term = coefficient;
-        for (int i = 0; i < terms_.variables; ++i)
-            term *= pow_int(values[i], *exponent++);
-        sum += term;
-    }
-    return sum;
+    // Terms share their powers, so the low ones are computed once, to the same bits as by pow_int.
+    constexpr int kMaxVariables = 8, kMaxPowers = 16;
+    double powers[kMaxVariables][kMaxPowers];
+    const int variables = terms_.variables;
+    const unsigned int powerCount =
+        variables <= kMaxVariables ? std::clamp(degree_, 0, kMaxPowers - 1) + 1 : 0;
+    for (int i = 0; i < variables && powerCount > 0; ++i)
+        FillPowers(values[i], multipliesInSequence_, powers[i], powerCount);
+
+    const auto sumOfTerms = [&](auto variableCount) {
+        const int count = variableCount;
+        double sum = 0;
+        const int* exponent = terms_.exponents.data();
+        for (double term : terms_.coefficients)
+        {
+#pragma GCC unroll 2
+            for (int i = 0; i < count; ++i, ++exponent)
+                if (static_cast<unsigned int>(*exponent) < powerCount) [[likely]]
+                    term *= powers[i][*exponent];
+                else
+                    term *= pow_int(values[i], *exponent);
+            sum += term;
+        }
+        return sum;
+    };
+    // Two variables are a place in an image, and asked for each pixel.
+    return variables == 2 ? sumOfTerms(std::integral_constant<int, 2>()) : sumOfTerms(variables);
 }
 
 double CPolynome_nd::GetValeur(double x) const
@@ -296,5 +335,6 @@ double CPolynome_nd::GetValeur(double x) const
     double value = terms_.coefficients.back();
     for (std::size_t i = terms_.Count() - 1; i-- > 0;)
         value = value * x + terms_.coefficients[i];
-    return pow_int(x, terms_.exponents.front()) * value;
+    const int lowest = terms_.exponents.front();
+    return lowest == 0 ? value : pow_int(x, lowest) * value;
 }

@@ -63,14 +63,20 @@ struct Place
 };
 
 /// The lower of the two neighbouring nodes around x, or nearest to it; 0 when there is only one.
-inline std::size_t GetBilinearIndex(const std::vector<float>& nodes, float x)
+[[gnu::always_inline]] inline std::size_t GetBilinearIndex(const std::vector<float>& nodes, float x)
 {
     std::size_t low = 0, high = nodes.size() - 1;
-    while (high - low > 1 && nodes[low] != x)
+    if (high < 2 || nodes[low] == x) return low;
+    if (nodes[high] == x) return high - 1;
+    while (high - low > 1)
     {
-        if (nodes[high] == x) return high - 1;
-        const std::size_t middle = low + (high - low) / 2;
-        (nodes[middle] > x ? high : low) = middle;
+        const std::size_t middle = (low + high) / 2;
+        if (nodes[middle] > x)
+            high = middle;
+        else if (nodes[middle] == x)
+            return middle;
+        else
+            low = middle;
     }
     return low;
 }
@@ -103,7 +109,7 @@ struct Side
 /// Sums the corners of the cell. The order of the sum decides its last bit: up to three axes the last one
 /// varies fastest, beyond that the first.
 template <class Cell>
-float GetLinearInterpolation(const Cell& cell, const float* outputs)
+[[gnu::always_inline]] inline float GetLinearInterpolation(const Cell& cell, const float* outputs)
 {
     const std::size_t dimension = cell.size();
     float sum = 0;
@@ -124,10 +130,20 @@ float GetLinearInterpolation(const Cell& cell, const float* outputs)
     return sum;
 }
 
-/// The cell is room for one side for each axis; in an array, its size lets the loops unroll.
-template <class Cell>
-float GetBilinear(const Axes& axes, const std::vector<float>& outputs, const Place& place, Cell cell)
+template <std::size_t Dimension>
+auto MakeCell(std::size_t dimension)
 {
+    if constexpr (Dimension == std::dynamic_extent)
+        return boost::container::small_vector<Side, 8>(dimension);
+    else
+        return std::array<Side, Dimension>();
+}
+
+/// A known dimension lets the loops unroll and the cell stay in registers.
+template <std::size_t Dimension>
+[[gnu::noinline]] float GetBilinear(const Axes& axes, const std::vector<float>& outputs, const Place& place)
+{
+    auto cell = MakeCell<Dimension>(axes.size());
     const std::size_t dimension = cell.size();
     std::uint64_t lastCorner = 0;
     float volume = 1;
@@ -185,10 +201,10 @@ float Function_XMap::LookUp(std::span<const float> parameters) const
     if (type_ == kNearestNeighbour) return GetNearestNeighbour(axes, outputs, place);
     switch (count)
     {
-        case 1: return GetBilinear(axes, outputs, place, std::array<Side, 1>());
-        case 2: return GetBilinear(axes, outputs, place, std::array<Side, 2>());
-        case 3: return GetBilinear(axes, outputs, place, std::array<Side, 3>());
-        default: return GetBilinear(axes, outputs, place, boost::container::small_vector<Side, 8>(count));
+        case 1: return GetBilinear<1>(axes, outputs, place);
+        case 2: return GetBilinear<2>(axes, outputs, place);
+        case 3: return GetBilinear<3>(axes, outputs, place);
+        default: return GetBilinear<std::dynamic_extent>(axes, outputs, place);
     }
 }
 

@@ -125,6 +125,27 @@ TEST(Polynomial, RaisesToPowersInTwoWays)
     }
 }
 
+TEST(Polynomial, TableOfPowersChangesNoBit)
+{
+    const auto key = Vyk::FeatureToggles::Key::OptimizeDistortionForPolynomeProjection;
+    const std::vector<double> values{1.1, -0.7, 1.3, 0.9, 1.7, 0.3, 2.1, 1.9, 0.6};
+    for (const bool inSequence : {true, false})
+    {
+        inSequence ? Vyk::FeatureToggles::Enable(key) : Vyk::FeatureToggles::Disable(key);
+        for (const std::size_t variables : {2, 3, 8, 9})
+            for (short exponent = -2; exponent < 20; ++exponent)
+            {
+                std::vector<short> exponents(variables, 1);
+                exponents.back() = exponent;
+                const Polynomial polynomial(Exponents{exponents}, Coefficients{0.3});
+                double expected = 0.3;
+                for (std::size_t i = 0; i < variables; ++i)
+                    expected *= polynomial.pow_int(values[i], exponents[i]);
+                EXPECT_EQ(polynomial.GetValeur(values.data()), expected) << variables << ' ' << exponent;
+            }
+    }
+}
+
 TEST(PolynomialTransforms, DerivesAndReduces)
 {
     CPolynome_nd result;
