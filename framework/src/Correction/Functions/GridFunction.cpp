@@ -112,9 +112,10 @@ template <class Cell>
 [[gnu::always_inline]] inline float GetLinearInterpolation(const Cell& cell, const float* outputs)
 {
     const std::size_t dimension = cell.size();
+    const std::size_t cornerCount = std::size_t{1} << dimension;
     float sum = 0;
 #pragma GCC unroll 8
-    for (std::size_t corner = 0; corner < std::size_t{1} << dimension; ++corner)
+    for (std::size_t corner = 0; corner < cornerCount; ++corner)
     {
         float weight = 1;
         std::size_t index = 0;
