@@ -16,9 +16,9 @@ using Keys = ModuleInfoKeys;
 
 std::string FileNameOf(const Dictionary& row)
 {
-    using namespace std::string_view_literals;
     const std::string id = row["cid"].AsString();
-    return row.Empty() || id.find_first_of("/\\\0"sv) != std::string::npos ? std::string() : id + ".caf";
+    const bool isWhole = row["cid"] == Value(id);  // AsString stops at a NUL
+    return isWhole && id.find_first_of("/\\") == std::string::npos ? id + ".caf" : std::string();
 }
 
 void ConvertThumbnailId(const std::string& text, Dictionary& info)

@@ -2,8 +2,8 @@
 #include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Exif/PropertyId.h>
 
-#include <algorithm>
-#include <cstdlib>
+#include "Correction/Properties/LeadingInteger.h"
+
 #include <utility>
 
 namespace vykFoundation
@@ -29,8 +29,7 @@ WritablePropertySource::~WritablePropertySource() = default;
 
 unsigned int VYKPropertyID_ConvertFromString(const std::string& text)
 {
-    const auto number = std::clamp<long long>(std::strtoll(text.c_str(), nullptr, 10), INT32_MIN, INT32_MAX);
-    return static_cast<std::uint16_t>(number);
+    return static_cast<std::uint16_t>(Vyk::LeadingInteger(text));
 }
 
 std::string VYKPropertyID_ConvertToString(const VYKPropertyID& id)

@@ -1,5 +1,7 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 
+#include <Vyk/Correction/VykException.h>
+
 #include "Foundation/Log/FrameworkLog.h"
 #include "Platform/HResultError.h"
 
@@ -15,6 +17,10 @@ void LogCaughtException(std::string_view name)
     catch (const std::exception& exception)
     {
         LogErrorFmt("Exception caught while calling {} : {}", name, exception.what());
+    }
+    catch (const VykException& exception)
+    {
+        LogErrorFmt("Exception caught while calling {} : {}", name, exception.GetDescription());
     }
     catch (const HResultError& error)
     {
