@@ -1,0 +1,142 @@
+// What the agent adds to the host's algorithms, over tiles of 256 pixels.
+
+#include <Vyk/Correction/Agent/CorAgent.h>
+
+#include "Support/ConstantStore.h"
+#include "Support/Ratio.h"
+
+#include <atomic>
+#include <cstring>
+#include <thread>
+
+using Vyk::Rect;
+
+namespace
+{
+
+constexpr int kTile = 256;
+constexpr int kColumns = 16;
+constexpr int kRows = 12;
+
+/// Brightens towards the corners.
+class RadialGain : public CCorAlgoBase
+{
+public:
+    ~RadialGain() override { delete tile_; }
+    bool IsVFRSupported() const override { return true; }
+
+    bool Correct(VYKImage* input, VYKImage*& output, const Rect* roi) override
+    {
+        AllocateOutputImage(tile_, *input, roi, roi);
+        for (int y = roi->GetTop(); y <= roi->GetBottom(); ++y)
+            for (unsigned int plane = 0; plane < 3; ++plane)
+                CorrectRow(Row(*input, plane, y), Row(*tile_, plane, y), roi->GetLeft(), roi->GetRight(), y);
+        output = tile_;
+        return true;
+    }
+
+private:
+    static std::uint16_t* Row(VYKImage& image, unsigned int plane, int y)
+    {
+        return static_cast<std::uint16_t*>(image.GetChannelBufferAddress(plane)) +
+               std::ptrdiff_t{y} * image.GetRowByteSize() / 2;
+    }
+
+    static void CorrectRow(const std::uint16_t* from, std::uint16_t* to, int first, int last, int y)
+    {
+        const float v = static_cast<float>(y) / (kRows * kTile) - 0.5f;
+        for (int x = first; x <= last; ++x)
+        {
+            const float u = static_cast<float>(x) / (kColumns * kTile) - 0.5f;
+            const float r2 = u * u + v * v;
+            to[x] = static_cast<std::uint16_t>(from[x] * (1 + r2 * (0.3f + r2 * 0.1f)));
+        }
+    }
+
+    VYKImage* tile_ = nullptr;
+};
+
+Rect TileAt(int index) { return {index % kColumns * kTile, index / kColumns * kTile, kTile, kTile}; }
+
+struct Scene
+{
+    Scene()
+    {
+        // Until a process has freed a large block, malloc gives each tile back to the system. The page faults
+        // would hide what is measured here.
+        Vyk::MemoryBuffer::AllocAligned_throws(16 << 20, 32);
+
+        store.AddRecord(2, 1);
+        store.AddRecord(4, 2);
+        VYKImage& pixels = *image.GetVYKImagePointer();
+        VYKImage_Create(&pixels, kColumns * kTile, kRows * kTile, Vyk::kSampleType16u,
+                        Vyk::kSampleLayoutRGB_Planar, nullptr, "");
+        for (unsigned int plane = 0; plane < 3; ++plane)
+            std::memset(pixels.GetChannelBufferAddress(plane), 0x20, pixels.GetAllocatedBufferSize(plane));
+    }
+
+    /// One agent works on the tiles that the others leave.
+    void RunAgent(std::atomic<int>& next)
+    {
+        CorAgent agent([](unsigned int) -> CorAlgo* { return new RadialGain; }, false);
+        agent.SetProfile(&store);
+        agent.Init(&image, nullptr);
+        agent.Prepare(&image, nullptr, nullptr, nullptr);
+        CorUserPref corrected;
+        VYKColorSpace space{};
+        for (int index; (index = next++) < kColumns * kRows;)
+        {
+            const Rect tile = TileAt(index);
+            Rect needed;
+            VYKImageBase* output = nullptr;
+            agent.PrepareROI(&image, nullptr, &tile, needed);
+            if (agent.Execute(&image, &output, nullptr, &corrected, space) != kCorrectionDone) std::abort();
+            output->Delete();
+        }
+    }
+
+    void RunAgents(int count)
+    {
+        std::atomic<int> next = 0;
+        std::vector<std::jthread> helpers;
+        for (int i = 1; i < count; ++i)
+            helpers.emplace_back([&] { RunAgent(next); });
+        RunAgent(next);
+    }
+
+    void RunDirectly()
+    {
+        RadialGain first, second;
+        for (int index = 0; index < kColumns * kRows; ++index)
+        {
+            const Rect tile = TileAt(index);
+            VYKImage* output = nullptr;
+            first.Correct(image.GetVYKImagePointer(), output, &tile);
+            second.Correct(output, output, &tile);
+            benchmark::DoNotOptimize(output->GetChannelBufferAddress(0));
+        }
+    }
+
+    VykTest::ConstantStore store;
+    VYKImageBaseImpl image{VYKImage(), true};
+};
+
+void AgentAgainstDirectCalls(benchmark::State& state)
+{
+    Scene scene;
+    CompareTimes(
+        state, [&] { scene.RunAgents(1); }, [&] { scene.RunDirectly(); });
+}
+
+/// Six times the speed is a ratio of 0.167.
+void EightAgentsAgainstOne(benchmark::State& state)
+{
+    Scene scene;
+    CompareTimes(
+        state, [&] { scene.RunAgents(8); }, [&] { scene.RunAgents(1); });
+}
+
+BENCHMARK(AgentAgainstDirectCalls)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
+BENCHMARK(EightAgentsAgainstOne)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
+
+}  // namespace
