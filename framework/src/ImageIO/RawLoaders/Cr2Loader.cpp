@@ -14,8 +14,6 @@
 #include "ImageIO/RawLoaders/Cr2Decoder.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"
 
-#include <algorithm>
-
 namespace
 {
 
@@ -47,17 +45,10 @@ bool VYKImageLoader_CR2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
     bool hasMakerNote = false;
     if (!exifLoader.LoadBasicExif(exif, stream, LoadMakernote::Yes, body, nullptr, nullptr, hasMakerNote))
         return false;
-    if (const Vyk::Size reduced = IsCR2SRawImage(exif) ? GetCanonPhotoSize(exif) : Vyk::Size();
-        reduced.Min() > 0)
-    {
-        info = VYKImageInfo(reduced, Vyk::kSampleType16s, Vyk::kSampleLayoutRGB_Planar);
-        return true;
-    }
-    const Vyk::Size sensor = GetCanonSensorSize(exif);
-    const Vyk::Point2D_T<int> origin = GetCr2SensorOrigin(body);
-    info = VYKImageInfo(std::max(sensor.GetWidth() - origin.x, 0), std::max(sensor.GetHeight() - origin.y, 0),
-                        Vyk::kSampleType16s, Vyk::kSampleLayoutY);
-    return sensor.Min() > 0;
+    const bool isReduced = IsCR2SRawImage(exif) && GetCanonPhotoSize(exif).Min() > 0;
+    info = VYKImageInfo(GetCr2ImageSize(exif, body), Vyk::kSampleType16s,
+                        isReduced ? Vyk::kSampleLayoutRGB_Planar : Vyk::kSampleLayoutY);
+    return isReduced || GetCanonSensorSize(exif).Min() > 0;
 }
 
 bool VYKImageLoader_CR2::OnLoadWithAdditionalImages(VYKImage& image, VYKStream& stream, const VYKExif& exif,

@@ -60,7 +60,8 @@ bool VYKImageLoader_ORF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     const auto packing = FindPacking(bytes.size(), image, *bits);
     const bool isDecoded = packing ? Vyk::UnpackSamples(bytes, *packing, image, cancel)
                                    : Vyk::DecodeOlympusSamples(bytes, image, cancel);
-    return isDecoded && (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits) ||
+    const unsigned int precision = exif.GetTagValueIfPresent<unsigned int>({9, 13}).value_or(*bits);
+    return isDecoded && (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, precision) ||
                          Fail(__func__, "Failed to convert image to 16s."));
 }
 

@@ -2,12 +2,14 @@
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Loaders/MinoltaRawHeader.h"
+#include "Metadata/Loaders/SonyPrivateDirectory.h"
 
 #include <array>
 
@@ -67,6 +69,22 @@ RawType VYKExifPrivateTagGenerator_ARW::GetFormatRawType() const
                                                                                              : kRawSony;
 }
 
+std::optional<Vyk::Size> VYKExifPrivateTagGenerator_ARW::GetImageSize() const
+{
+    std::array<int, 2> size{};  // the blocks count rows that the directory leaves out
+    return exif_.GetTagValueAs({11, 0, 1}, size) ? OrExifSize({size[0], size[1]})
+                                                 : VYKExifPrivateTagGenerator_Raw::GetImageSize();
+}
+
+std::optional<std::uint32_t> VYKExifPrivateTagGenerator_ARW::GetBayerGrid() const
+{
+    constexpr int kCfaPattern = 33422;
+    if (exif_.HasTag(GetRawDirectory() + kCfaPattern)) return VYKExifPrivateTagGenerator_Raw::GetBayerGrid();
+    if (GetFormatRawType() == kRawSonySRaw) return std::nullopt;
+    // The first camera has no such directory; all that followed it have one layout.
+    return body_ == SonyA100 ? kBayerGridGRBG : kBayerGridRGGB;
+}
+
 std::optional<unsigned int> VYKExifPrivateTagGenerator_ARW::GetPrecision() const
 {
     return VYKExifLoader_ARW::GetRawPrecision(exif_);
@@ -87,13 +105,16 @@ unsigned int VYKExifLoader_ARW::GetRawPrecision(const VYKExif& exif)
     if (isByteForEachSample ||
         exif.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 0x2029) == 1u)
         return kHighPrecision;
-    return exif.GetTagValueIfPresent<unsigned int>(directory + 258).value_or(kUsualPrecision);
+    // Only cameras with 14 bits offer a choice of raw files.
+    return exif.GetTagValueIfPresent<unsigned int>(directory + 258)
+        .value_or(exif.HasTag(Vyk::kMakerNoteDirectory + 0x2029) ? kHighPrecision : kUsualPrecision);
 }
 
 bool VYKExifLoader_ARW::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
                                                       const std::vector<VYKPropertyID>* filters, BodyType)
 {
     const auto header = ReadMinoltaHeader(stream, exif, filters);
+    AddSonyCipheredTags(stream, exif);
     if (!header) return true;
     // Where the directory of the mosaic states its size, that one is right.
     return header->SaveWhiteBalance(exif) &&

@@ -68,6 +68,14 @@ Vyk::Size GetCanonPhotoSize(const VYKExif& exif)
     return ReadSize(exif, Vyk::kExifDirectory + 40962, Vyk::kExifDirectory + 40963);
 }
 
+Vyk::Size GetCr2ImageSize(const VYKExif& exif, BodyType body)
+{
+    if (IsCR2SRawImage(exif) && GetCanonPhotoSize(exif).Min() > 0) return GetCanonPhotoSize(exif);
+    const Vyk::Size sensor = GetCanonSensorSize(exif);
+    const Vyk::Point2D_T<int> origin = GetCr2SensorOrigin(body);
+    return {std::max(sensor.GetWidth() - origin.x, 0), std::max(sensor.GetHeight() - origin.y, 0)};
+}
+
 Vyk::Point2D_T<int> GetCr2SensorOrigin(BodyType body)
 {
     switch (body)
@@ -84,6 +92,11 @@ Vyk::Point2D_T<int> GetCr2SensorOrigin(BodyType body)
 RawType VYKExifPrivateTagGenerator_CR2::GetFormatRawType() const
 {
     return IsCR2SRawImage(exif_) ? kRawCanonSRaw : kRawCanonCR2;
+}
+
+std::optional<Vyk::Size> VYKExifPrivateTagGenerator_CR2::GetImageSize() const
+{
+    return OrExifSize(GetCr2ImageSize(exif_, body_));
 }
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_CR2::GetBayerGrid() const

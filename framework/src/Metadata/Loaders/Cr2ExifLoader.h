@@ -15,6 +15,9 @@ Vyk::Size GetCanonSensorSize(const VYKExif& exif);
 /// That the camera means the photograph to have.
 Vyk::Size GetCanonPhotoSize(const VYKExif& exif);
 
+/// Of the samples that are loaded from the file.
+Vyk::Size GetCr2ImageSize(const VYKExif& exif, BodyType body);
+
 /// Columns and rows before the part of the sensor that makes the image.
 Vyk::Point2D_T<int> GetCr2SensorOrigin(BodyType body);
 
@@ -29,7 +32,7 @@ public:
 
 protected:
     RawType GetFormatRawType() const override;
-    std::optional<Vyk::Size> GetImageSize() const override { return ReadExifSize(); }
+    std::optional<Vyk::Size> GetImageSize() const override;
     std::optional<std::uint32_t> GetBayerGrid() const override;
     std::optional<unsigned int> GetPrecision() const override { return precision_; }
 

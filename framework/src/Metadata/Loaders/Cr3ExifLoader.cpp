@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
 
 namespace
 {
@@ -57,6 +58,12 @@ void SetMakerNote(const std::vector<signed char>& tiff, VYKExif& exif)
 RawType VYKExifPrivateTagGenerator_CR3::GetFormatRawType() const
 {
     return header_ && header_->levelCount > 0 ? kRawCanonCRAW : kRawCanonCR3;
+}
+
+std::optional<Vyk::Size> VYKExifPrivateTagGenerator_CR3::GetImageSize() const
+{
+    if (!header_ || std::max(header_->width, header_->height) > INT_MAX) return ReadExifSize();
+    return OrExifSize({static_cast<int>(header_->width), static_cast<int>(header_->height)});
 }
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_CR3::GetBayerGrid() const

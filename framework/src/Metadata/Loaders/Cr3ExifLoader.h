@@ -15,7 +15,7 @@ public:
 
 protected:
     RawType GetFormatRawType() const override;
-    std::optional<Vyk::Size> GetImageSize() const override { return ReadExifSize(); }
+    std::optional<Vyk::Size> GetImageSize() const override;
     std::optional<std::uint32_t> GetBayerGrid() const override;
     std::optional<unsigned int> GetPrecision() const override;
 

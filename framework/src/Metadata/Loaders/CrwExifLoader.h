@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Metadata/Loaders/Cr2ExifLoader.h"
 #include "Metadata/Loaders/RawTagGenerator.h"
 
 class VYKExifPrivateTagGenerator_CRW : public VYKExifPrivateTagGenerator_Raw
@@ -12,7 +13,7 @@ public:
 
 protected:
     RawType GetFormatRawType() const override { return kRawCanonCRW; }
-    std::optional<Vyk::Size> GetImageSize() const override { return ReadExifSize(); }
+    std::optional<Vyk::Size> GetImageSize() const override { return OrExifSize(GetCanonSensorSize(exif_)); }
     std::optional<std::uint32_t> GetBayerGrid() const override { return kBayerGridRGGB; }
     std::optional<unsigned int> GetPrecision() const override { return precision_; }
 

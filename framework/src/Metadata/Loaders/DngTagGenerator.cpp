@@ -11,7 +11,6 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
-#include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
@@ -23,7 +22,6 @@ namespace
 {
 
 constexpr VYKPropertyID kPrecision{9, 13};
-constexpr VYKPropertyID kWhiteBalanceMode{9, 19};
 constexpr VYKPropertyID kWhiteBalanceScales{9, 20};
 constexpr VYKPropertyID kXtransPattern{9, 30};
 constexpr VYKPropertyID kXtransBlackLevels{9, 31};
@@ -140,12 +138,6 @@ bool VYKExifPrivateTagGenerator_DNG::SetDNGWhiteBalanceScales()
     const bool isKept =
         body_ != UncalibratedDNG && IsImageFromDngConverter(dng_) && exif_.HasTag(kWhiteBalanceScales);
     if (isKept || !whiteBalance_) return true;
-    // Otherwise the maker note tells the mode.
-    if (body_ == UncalibratedDNG && !exif_.HasTag(kWhiteBalanceMode))
-    {
-        const WBMode mode = GetWBModeFromExifWBOrLightSource(exif_).value_or(WBMode::Auto);
-        if (!exif_.SetTagValue(kWhiteBalanceMode, static_cast<unsigned int>(mode))) return false;
-    }
     Vyk::ValueArray scales;
     for (const auto& scale : *whiteBalance_)
         scales.Append(scale);

@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
+#include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
 
 namespace
@@ -28,6 +29,16 @@ std::optional<std::uint32_t> FindDirectoryOfOwnFormat(VYKStream& stream)
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_ORF::GetBayerGrid() const
 {
     return GetBayerGridFromCfaBuffer(exif_, IsExifOfMachineOrder(exif_));
+}
+
+std::optional<unsigned int> VYKExifPrivateTagGenerator_ORF::GetPrecision() const
+{
+    constexpr VYKPropertyID kValidBits = Vyk::kMakerNoteDirectory + 8256 + 1553;
+    constexpr unsigned int kFewestBits = 8;
+    // The directory may state the width of a word, of which the samples fill less.
+    const auto stored = VYKExifPrivateTagGenerator_Raw::GetPrecision();
+    const unsigned int valid = ReadNumberInTag<std::uint16_t>(exif_, kValidBits, 0).value_or(0);
+    return valid >= kFewestBits && valid < stored ? valid : stored;
 }
 
 bool VYKExifLoader_ORF::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, BodyType& body,

@@ -8,6 +8,7 @@ class VYKExifPrivateTagGenerator_ORF : public VYKExifPrivateTagGenerator_Raw
 
     RawType GetFormatRawType() const override { return kRawOlympus; }
     std::optional<std::uint32_t> GetBayerGrid() const override;
+    std::optional<unsigned int> GetPrecision() const override;
     VYKPropertyID GetRawDirectory() const override { return Vyk::kMainDirectory; }
 };
 

@@ -1,11 +1,14 @@
 #include "Metadata/Loaders/PrivateTagGenerator.h"
 
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 #include <Vyk/Metadata/MakerNotes/PanasonicRawTags.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
+#include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"
@@ -18,6 +21,7 @@ bool VYKExifPrivateTagGenerator::GeneratePrivateTags()
         isComplete = isComplete && isDone;
     };
     check(SetRawType(), "Setting the raw type failed.");
+    check(SetMosaicTags(), "Describing the mosaic failed.");
     if (hasMakerNote_)
     {
         VYKExifLocal tags;
@@ -26,6 +30,7 @@ bool VYKExifPrivateTagGenerator::GeneratePrivateTags()
     }
     const auto xmp = Vyk::XmpMeta::CreateFromExifOrEmpty(exif_);
     check(VYKExifProcessor::CreateCommonPrivateTags(body_, *xmp, exif_), "Common tags are incomplete.");
+    check(SetMissingWhiteBalanceMode(), "Setting the white balance mode failed.");
     check(SetRawTags(), "Describing the main image failed.");
     SetFileTypeTag(exif_);
     return isComplete;
@@ -40,6 +45,15 @@ bool VYKExifPrivateTagGenerator::SetRawType()
 {
     constexpr VYKPropertyID kRawType{9, 6};
     return exif_.HasTag(kRawType) || SetRawFormatType(exif_, GetFormatRawType());
+}
+
+/// A camera body gives no white balance without a mode, and editors often remove the maker note.
+bool VYKExifPrivateTagGenerator::SetMissingWhiteBalanceMode()
+{
+    constexpr VYKPropertyID kMode{9, 19};
+    if (body_ == UnknownOrUndefined || exif_.HasTag(kMode)) return true;
+    const WBMode mode = GetWBModeFromExifWBOrLightSource(exif_).value_or(WBMode::Auto);
+    return exif_.SetTagValue(kMode, static_cast<unsigned int>(mode));
 }
 
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator::ReadSize(const VYKPropertyID& width,

@@ -30,11 +30,14 @@ protected:
     /// What the files of the format hold, unless the store tells it already.
     virtual RawType GetFormatRawType() const = 0;
 
+    /// Describes a mosaic before the maker note is read, whose black levels and crop refer to it.
+    virtual bool SetMosaicTags() { return true; }
+
     /// Writes what the decoded maker note tells.
     virtual bool SetMakerNoteTags(VYKExif& destination) const;
 
-    /// Describes the samples of the main image: its size, and for raw images their layout and precision.
-    virtual bool SetRawTags() = 0;
+    /// Describes the main image after the maker note is read, whose tags it may overrule.
+    virtual bool SetRawTags() { return true; }
     virtual bool SetRawType();
 
     /// Records the size that the directory states.
@@ -46,4 +49,7 @@ protected:
     VYKExif& exif_;
     const BodyType body_;
     const bool hasMakerNote_;
+
+private:
+    bool SetMissingWhiteBalanceMode();
 };

@@ -16,7 +16,7 @@ constexpr VYKPropertyID kFujiXtransPattern{13, 305};
 
 }  // namespace
 
-bool VYKExifPrivateTagGenerator_Raw::SetRawTags()
+bool VYKExifPrivateTagGenerator_Raw::SetMosaicTags()
 {
     const auto size = GetImageSize();
     const auto precision = GetPrecision();
@@ -25,7 +25,7 @@ bool VYKExifPrivateTagGenerator_Raw::SetRawTags()
     const bool hasPrecision = precision && exif_.SetTagValue(kPrecision, *precision);
     if (!hasSize || !hasLayout || !hasPrecision)
         Vyk::LogWarningFmt("{}: size {}, layout {}, precision {}",
-                           "VYKExifPrivateTagGenerator_Raw::SetRawTags", hasSize, hasLayout, hasPrecision);
+                           "VYKExifPrivateTagGenerator_Raw::SetMosaicTags", hasSize, hasLayout, hasPrecision);
     return hasSize && hasLayout && hasPrecision;
 }
 

@@ -23,7 +23,7 @@ public:
     using VYKExifPrivateTagGenerator::VYKExifPrivateTagGenerator;
 
 protected:
-    bool SetRawTags() override;
+    bool SetMosaicTags() override;
 
     // Empty when the file does not tell.
 
@@ -36,6 +36,12 @@ protected:
 
     /// The size that the camera means the photograph to have.
     std::optional<Vyk::Size> ReadExifSize() const;
+
+    /// The size of the mosaic where it is known, else that of the photograph.
+    std::optional<Vyk::Size> OrExifSize(const Vyk::Size& mosaic) const
+    {
+        return mosaic.Min() > 0 ? mosaic : ReadExifSize();
+    }
 
 private:
     bool SetCfaLayout();

@@ -151,7 +151,12 @@ std::optional<LensInfo> VYKExifProcessor_Canon::FindApertures(const LensInfo& ra
     return LensInfo{range[0], range[1], fNumber, fNumber};
 }
 
-bool VYKExifProcessor_Canon::VykCommonTags_Focus() { return SetDistanceTags(destination_, ReadDistance()); }
+bool VYKExifProcessor_Canon::VykCommonTags_Focus()
+{
+    // The compact cameras that fill the EXIF tag count millimetres in their maker note.
+    const auto recorded = source_.GetTagValueIfPresent<Rational>(kExifDirectory + 37382);
+    return (recorded && !recorded->IsZero()) || SetDistanceTags(destination_, ReadDistance());
+}
 
 /// In centimetres; 0 when it is unknown.
 std::uint16_t VYKExifProcessor_Canon::ReadDistance() const

@@ -132,8 +132,8 @@ bool VYKMakerNoteCodec_Canon::EstimateAdjustmentOffset()
     return true;
 }
 
-/// The first array begins with its size. So it shows whether the maker note lies where its offsets want it,
-/// and otherwise where its values begin.
+/// The array of the camera settings begins with its size. So it shows whether the maker note lies where its
+/// offsets want it, and otherwise where its values begin.
 std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
 {
     constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
@@ -141,12 +141,15 @@ std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
     VYKStreamBuffer stream(current_, static_cast<std::uint64_t>(remaining_));
     ReadVYKStreamArchive archive(stream, littleEndian_);
     std::uint16_t count = 0;
-    TiffField first;
-    if (remaining_ < static_cast<std::int32_t>(sizeof(count) + kEntrySize)) return std::nullopt;
+    if (remaining_ < static_cast<std::int32_t>(sizeof(count))) return std::nullopt;
     archive(count);
-    DeserializeFromStream(stream, first, littleEndian_);
-    const auto size = static_cast<std::int64_t>(GetValueSize(first));
-    if (first.type != kPropertyTypeShort || size <= kInlineSize) return std::nullopt;
+    TiffField settings{};
+    for (int i = 0; i < count && settings.tag != kCanonCameraSettings.GetTag(); ++i)
+        if (!DeserializeFromStream(stream, settings, littleEndian_)) return std::nullopt;
+    const auto size = static_cast<std::int64_t>(GetValueSize(settings));
+    if (settings.tag != kCanonCameraSettings.GetTag() || settings.type != kPropertyTypeShort ||
+        size <= kInlineSize)
+        return std::nullopt;
 
     const std::int64_t tableEnd = sizeof(count) + count * kEntrySize;
     const auto beginsAt = [&](std::int64_t position) {
@@ -154,9 +157,9 @@ std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
                ReadWithByteOrder<std::uint16_t>(current_ + position, littleEndian_) == size;
     };
     const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
-    if (place && beginsAt(std::int64_t{first.valueOrOffset} - *place)) return *place;
+    if (place && beginsAt(std::int64_t{settings.valueOrOffset} - *place)) return *place;
     for (std::int64_t position = tableEnd; position < tableEnd + kLargestGap; ++position)
-        if (beginsAt(position)) return first.valueOrOffset - position;
+        if (beginsAt(position)) return settings.valueOrOffset - position;
     return std::nullopt;
 }
 

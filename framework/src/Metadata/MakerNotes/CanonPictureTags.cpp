@@ -11,15 +11,7 @@ using Vyk::kMakerNoteDirectory;
 namespace
 {
 
-/// Keys of a multi-exposure record.
-enum MultiExposureKey
-{
-    kIsOn = 0,
-    kType = 1,
-    kShotCount = 2,
-    kHdrMode = 5,
-    kHdrType = 6,
-};
+using enum MultiExposureData::Key;
 
 void AddHdr(const VYKExif& exif, MultiExposureData& data)
 {

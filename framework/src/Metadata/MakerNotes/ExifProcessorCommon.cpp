@@ -6,8 +6,10 @@
 #include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/DNG/DngGeometry.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/MakerNotes/LensAperture.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/Log/FrameworkLog.h"
@@ -42,6 +44,12 @@ bool NeedsTable(const LensInfo& lensInfo, float factor)
     if (lensInfo[2] != lensInfo[3]) return false;
     return (factor == 2.0f && lensInfo[2] == Rational(56, 10)) ||
            (factor == 1.4f && lensInfo[2] == Rational(28, 10));
+}
+
+bool IsDng(const VYKExif& exif)
+{
+    const RawType type = GetRawFormatType(exif);
+    return type == kRawDNGBayer || type == kRawDNGXtrans || type == kLinearDNG;
 }
 
 }  // namespace
@@ -80,7 +88,7 @@ bool VYKExifProcessor_Common::ProcessTags()
         isComplete = isComplete && isDone;
     };
     check(VykCommonTags_WhiteBalanceMode(), "process white balance mode");
-    if (GetRawFormatType(source_) != RawType{})
+    if (GetRawFormatType(source_) != RawType{} || source_.HasTag(Vyk::kMakerNoteDirectory))
         check(VykCommonTags_WhiteBalanceScales(), "process white balance scales");
     check(VykCommonTags_LensInfos(), "process lensinfo-related");
     check(TrimLensNameAndId(), "trim lens");
@@ -151,6 +159,86 @@ bool VYKExifProcessor_Common::SetWhiteBalanceScales(float red, float green, floa
     for (const float level : {red, green, blue})
         scales.Append(Rational(green / level, kDenominator));
     return SetTag(kScales, scales);
+}
+
+bool VYKExifProcessor_Common::SetWhiteBalanceMode(std::optional<WBMode> mode)
+{
+    return !mode || SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(*mode));
+}
+
+bool VYKExifProcessor_Common::SetWhiteBalanceScales(const std::optional<RggbLevels>& levels)
+{
+    if (!levels) return true;
+    const auto level = [&](std::size_t site) { return static_cast<float>((*levels)[site]); };
+    return SetWhiteBalanceScales(level(0), (level(1) + level(2)) / 2, level(3));
+}
+
+bool VYKExifProcessor_Common::SetNoiseReduction(std::optional<NoiseReduction> strength)
+{
+    return !strength || SetTag(kNoiseReductionTag, static_cast<int>(*strength));
+}
+
+bool VYKExifProcessor_Common::SetSharpening(std::optional<int> setting)
+{
+    return !setting || SetTag(kSharpeningTag, *setting);
+}
+
+bool VYKExifProcessor_Common::SetBlackLevels(const std::optional<RggbLevels>& levels)
+{
+    if (!levels || IsDng(source_)) return true;
+    if (std::ranges::min(*levels) < 0 || std::ranges::max(*levels) > INT16_MAX)
+        return Vyk::FailFmt("{}: the levels are out of range.", "VYKExifProcessor_Common::SetBlackLevels");
+    const auto& [red, green1, green2, blue] = *levels;
+    return BlackLevels(red, green1, blue, green2).SaveToPrivateTag(destination_);
+}
+
+bool VYKExifProcessor_Common::SetCrop(std::int64_t left, std::int64_t top, std::int64_t width,
+                                      std::int64_t height)
+{
+    if (GetRawFormatType(source_) == kRGB || IsDng(source_) || width <= 0 || height <= 0) return true;
+    const std::int64_t columns = source_.GetTagValueIfPresent<int>({9, 63}).value_or(0);
+    const std::int64_t rows = source_.GetTagValueIfPresent<int>({9, 64}).value_or(0);
+    const std::array margins{top, left, rows - top - height, columns - left - width};
+    if (std::ranges::min(margins) < 0) return true;
+    Vyk::ValueArray values;
+    for (const std::int64_t margin : margins)
+        values.Append(static_cast<int>(margin));
+    return SetTag(kCropMarginsTag, values);
+}
+
+bool VYKExifProcessor_Common::SetIsoUnlessInExif(std::optional<unsigned int> iso)
+{
+    constexpr VYKPropertyID kIsoSpeed = Vyk::kExifDirectory + 34855;
+    constexpr VYKPropertyID kExposureIndex = Vyk::kExifDirectory + 34866;
+    constexpr unsigned int kIsoBeyondExif = 65535;
+    const auto usual = ReadNumberInTag<std::uint16_t>(source_, kIsoSpeed, 0).value_or(0);
+    if (usual > 0 && usual < kIsoBeyondExif) return true;
+    const unsigned int index = source_.GetTagValueIfPresent<unsigned int>(kExposureIndex).value_or(0);
+    const unsigned int speed = index > 0 ? index : iso.value_or(0);
+    return speed == 0 || SetTag(kIsoTag, speed);
+}
+
+std::optional<RggbLevels> VYKExifProcessor_Common::ReadLevels(const VYKPropertyID& tag) const
+{
+    RggbLevels levels{};
+    const bool isRead = source_.GetTagValuesCount(tag) == levels.size() && source_.GetTagValueAs(tag, levels);
+    return isRead ? std::optional(levels) : std::nullopt;
+}
+
+std::vector<std::uint16_t> VYKExifProcessor_Common::ReadWords(const VYKPropertyID& tag) const
+{
+    const VYKPropertyItem* item = FindTagBytes(source_, tag);
+    if (!item) return {};
+    std::vector<std::uint16_t> words(item->size / sizeof(std::uint16_t));
+    const bool littleEndian = littleEndian_ || VYKPropertyType_GetSize(item->type) > 1;
+    for (std::size_t i = 0; i < words.size(); ++i)
+        words[i] = ReadWithByteOrder<std::uint16_t>(item->value + i * sizeof(words[0]), littleEndian);
+    return words;
+}
+
+std::optional<int> VYKExifProcessor_Common::GetPrecision() const
+{
+    return source_.GetTagValueIfPresent<int>({9, 13});
 }
 
 std::optional<LensInfo> VYKExifProcessor_Common::ReadLensSpecification() const

@@ -3,10 +3,25 @@
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/MakerNotes/ExifProcessor.h>
 
+#include <array>
 #include <optional>
 #include <string>
+#include <vector>
 
 class MultiExposureData;
+enum class WBMode : std::int32_t;
+
+/// Of the sites of a mosaic: red, the green beside it, the other green, blue.
+using RggbLevels = std::array<int, 4>;
+
+/// How much the camera was asked to smooth, on the scale that all brands share.
+enum class NoiseReduction
+{
+    Off = 0,
+    Low = 1,
+    Standard = 2,
+    High = 3,
+};
 
 enum class UseTableToRoundAperture
 {
@@ -53,6 +68,31 @@ protected:
 
     /// From what the camera multiplies the colours by; nothing when one of them is 0.
     bool SetWhiteBalanceScales(float red, float green, float blue);
+
+    // These write nothing for a value that the maker note does not tell.
+
+    bool SetWhiteBalanceMode(std::optional<WBMode> mode);
+    bool SetWhiteBalanceScales(const std::optional<RggbLevels>& levels);
+    bool SetNoiseReduction(std::optional<NoiseReduction> strength);
+    bool SetSharpening(std::optional<int> setting);
+
+    /// In the precision of the mosaic. A DNG file keeps its own, since its samples may have been converted.
+    bool SetBlackLevels(const std::optional<RggbLevels>& levels);
+
+    /// From the photograph's place in the mosaic of a camera's own raw file; nothing unless it fits.
+    bool SetCrop(std::int64_t left, std::int64_t top, std::int64_t width, std::int64_t height);
+
+    /// For an image whose usual EXIF tag is missing or too narrow for the speed.
+    bool SetIsoUnlessInExif(std::optional<unsigned int> iso);
+
+    /// The four numbers of a tag.
+    std::optional<RggbLevels> ReadLevels(const VYKPropertyID& tag) const;
+
+    /// The numbers of 16 bits in a tag, also in one without a type.
+    std::vector<std::uint16_t> ReadWords(const VYKPropertyID& tag) const;
+
+    /// Bits of a sample of the mosaic; empty for other images.
+    std::optional<int> GetPrecision() const;
 
     /// The lens as standard EXIF describes it.
     std::optional<LensInfo> ReadLensSpecification() const;

@@ -1,3 +1,4 @@
+#include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
@@ -191,6 +192,8 @@ bool VYKExifProcessor_Leica::SetRawTags()
     if (IsOneOf({LeicaCTyp112, LeicaD, LeicaDLux7}) && rawTags_.iso &&
         !SetTag(kIsoSpeed, unsigned{*rawTags_.iso}))
         return false;
+    if (IsOneOf({LeicaD, LeicaDLux7})) VykCommonTags_Other_Sharpen();
+    if (body_ == LeicaD) VykCommonTags_Other_NoiseReduction();
     if (IsOneOf({LeicaCTyp112, LeicaD, LeicaDLux7, LeicaCL, LeicaTL2})) VykCommonTags_Other_BlackLevels();
     if (IsOneOf({LeicaD, LeicaDLux7})) VykCommonTags_Other_CropMargins();
     return !IsOneOf({LeicaM11, LeicaQ3}) || SetDNGCropMargins();
@@ -208,5 +211,13 @@ bool VYKExifProcessor_Leica::VykCommonTags_WhiteBalanceMode()
 
 bool VYKExifProcessor_Leica::VykCommonTags_WhiteBalanceScales()
 {
-    return body_ != LeicaCTyp112 || VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceScales();
+    if (IsOneOf({LeicaCTyp112, LeicaD, LeicaDLux7}))
+        return VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceScales();
+    if (GetRawFormatType(source_) != kRGB) return true;  // DNG files tell them themselves
+    // These are the colour of grey, not the gains that make it neutral.
+    for (const VYKPropertyID& tag : {kMakerNoteDirectory + 12288 + 12342, kMakerNoteDirectory + 1043})
+        if (const auto grey = Vyk::ReadTagValues<float>(source_, tag);
+            grey.size() == 3 && std::ranges::min(grey) > 0)
+            return SetWhiteBalanceScales(1 / grey[0], 1 / grey[1], 1 / grey[2]);
+    return true;
 }

@@ -130,12 +130,18 @@ bool VYKMakerNoteCodec_Leica::PrepareForJPEGSave(VYKExif& exif) const
 bool VYKMakerNoteCodec_Leica::PrepareMakernoteBinaryBlockBuffer(const Testable* cancel)
 {
     if (VYKMakerNoteCodec_Panasonic::PrepareMakernoteBinaryBlockBuffer(cancel)) return true;
-    if (body_ == LeicaM) DescribeLensFromExif();  // this camera may write no maker note
-    return false;
+    return body_ == LeicaM && DescribeLensFromExif();  // this camera may write no maker note
 }
 
-void VYKMakerNoteCodec_Leica::DescribeLensFromExif()
+bool VYKMakerNoteCodec_Leica::DecodeInternal(unsigned int* result, const Testable* cancel)
 {
+    return (body_ == LeicaM && !bufferStart_) || VYKMakerNoteCodec_Panasonic::DecodeInternal(result, cancel);
+}
+
+/// False without an aperture.
+bool VYKMakerNoteCodec_Leica::DescribeLensFromExif()
+{
+    constexpr unsigned int kDenominator = 65535;
     constexpr VYKPropertyID kLensInfo{9, 22};
     const auto read = [&](int tag) { return exif_.GetTagValueIfPresent<Rational>(kExifDirectory + tag); };
     const auto focalLength = read(37386);
@@ -145,8 +151,10 @@ void VYKMakerNoteCodec_Leica::DescribeLensFromExif()
         const Rational fNumber = ApexToRoundedFNumber(*largestAperture);
         exif_.SetTagValue(kLensInfo, ToValueArray(LensInfo{*focalLength, *focalLength, fNumber, fNumber}));
     }
-    if (const auto aperture = read(37378))
-        exif_.SetTagValue(kExifDirectory + 33437, ApexToRoundedFNumber(*aperture));
+    const auto aperture = read(37378);
+    return aperture &&
+           exif_.SetTagValue(kExifDirectory + 37378, Rational(aperture->ToFloat(), kDenominator)) &&
+           exif_.SetTagValue(kExifDirectory + 33437, ApexToRoundedFNumber(*aperture));
 }
 
 bool VYKMakerNoteCodec_Leica::PostDecode(const Testable* cancel)

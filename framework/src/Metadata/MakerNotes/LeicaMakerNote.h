@@ -20,10 +20,11 @@ protected:
     std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override;
     std::span<const int> GetDirectories() const override;
     bool PrepareMakernoteBinaryBlockBuffer(const Testable* cancel) override;
+    bool DecodeInternal(unsigned int* result, const Testable* cancel) override;
     bool PostDecode(const Testable* cancel) override;
 
 private:
-    void DescribeLensFromExif();
+    bool DescribeLensFromExif();
 };
 
 class VYKExifProcessor_Leica : public VYKExifProcessor_Panasonic

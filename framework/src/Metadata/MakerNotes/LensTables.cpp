@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include <fmt/format.h>
+
 namespace
 {
 
@@ -32,6 +34,12 @@ std::span<const LensTableRow> FindLenses(std::span<const LensTableRow> table, st
 std::span<const LensName> FindLenses(std::span<const LensName> table, std::uint32_t id)
 {
     return Find(table, id);
+}
+
+std::string FormatFourThirdsLensId(std::uint8_t make, std::uint8_t model, std::uint8_t variant)
+{
+    return model == 0 && variant == 0 ? std::string()
+                                      : fmt::format("{:x} {:02x} {:02x}", make, model, variant);
 }
 
 std::vector<Vyk::SLensInfo> GetLensInfosByFocal(const std::vector<const char*>& names,

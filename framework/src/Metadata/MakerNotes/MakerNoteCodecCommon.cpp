@@ -237,10 +237,17 @@ bool VYKMakerNoteCodec_Common::ParseNewTiffIFD(const VYKPropertyID& path, int of
         offset = countsFromCursor ? static_cast<int>(CursorOffset()) + estimate : estimate;
     }
     ++depth_;
-    const bool isParsed = ParseDirectoryAt(path, offset);
+    const bool isParsed = (!isSubIfd || HoldsTableAt(offset)) && ParseDirectoryAt(path, offset);
     --depth_;
-    if (isParsed && isSubIfd) adjustmentOffset_ = adjustment;
+    if (isSubIfd) adjustmentOffset_ = adjustment;
     return isParsed;
+}
+
+bool VYKMakerNoteCodec_Common::HoldsTableAt(std::int64_t offset) const
+{
+    if (offset < 0 || offset + kCountSize > bufferSize_) return false;
+    const std::int64_t count = ReadWithByteOrder<std::uint16_t>(bufferStart_ + offset, littleEndian_);
+    return offset + kCountSize + count * kEntrySize + kLinkSize <= bufferSize_;
 }
 
 bool VYKMakerNoteCodec_Common::ParseDirectoryAt(const VYKPropertyID& path, int offset)

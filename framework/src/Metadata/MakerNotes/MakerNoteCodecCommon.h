@@ -129,6 +129,7 @@ private:
     std::uint64_t CursorOffset() const { return static_cast<std::uint64_t>(current_ - bufferStart_); }
     bool SetIntegerTag(const VYKPropertyID& path, int value);
     bool ParseMainDirectory();
+    bool HoldsTableAt(std::int64_t offset) const;
     bool ParseDirectoryAt(const VYKPropertyID& path, int offset);
 
     // All directories of one maker note share their limits.

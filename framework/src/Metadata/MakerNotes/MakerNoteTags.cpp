@@ -25,3 +25,10 @@ const VYKPropertyItem* FindTagBytes(const VYKExif& exif, const VYKPropertyID& ta
     const bool isFound = VYKExif_GetPropertyItemReference(&exif, tag, &item);
     return isFound && item->value && item->size > 0 ? item : nullptr;
 }
+
+std::string_view ViewTagBytes(const VYKExif& exif, const VYKPropertyID& tag)
+{
+    const VYKPropertyItem* item = FindTagBytes(exif, tag);
+    return item ? std::string_view(reinterpret_cast<const char*>(item->value), item->size)
+                : std::string_view();
+}

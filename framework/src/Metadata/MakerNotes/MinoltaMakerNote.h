@@ -23,5 +23,7 @@ public:
     using VYKExifProcessor_Common::VYKExifProcessor_Common;
 
 protected:
+    bool VykCommonTags_Other() override;
     bool VykCommonTags_WhiteBalanceScales() override;
+    bool VykCommonTags_WhiteBalanceMode() override;
 };

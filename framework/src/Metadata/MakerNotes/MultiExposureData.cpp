@@ -2,6 +2,14 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 
+MultiExposureData::MultiExposureData(EMakerNoteCodecsID codec, std::optional<Type> type, int shotCount)
+    : codec_(codec)
+{
+    SetValue(kIsOn, type.has_value());
+    if (type && type != kUnknown) SetValue(kType, *type);
+    if (type && shotCount > 0) SetValue(kShotCount, shotCount);
+}
+
 MultiExposureData MultiExposureData::Deserialize(const std::vector<int>& numbers)
 {
     if (numbers.size() % 2 == 0)

@@ -8,17 +8,9 @@
 namespace
 {
 
-enum Key
-{
-    kModeStatus = 0,
-    kType = 1,
-    kShotCount = 2,
-    kAutoGain = 3,
-    kHdrMode = 5,
-    kHdrType = 6,
-};
+using enum MultiExposureData::Key;
 
-std::optional<int> Find(const MultiExposureData& data, Key key)
+std::optional<int> Find(const MultiExposureData& data, MultiExposureData::Key key)
 {
     int value = 0;
     return data.GetValue(key, value) ? std::optional(value) : std::nullopt;
@@ -52,7 +44,7 @@ std::string DescribeType(std::optional<int> type, bool isOn)
 
 std::string VYKMakerNoteCodec::GetCommonMultiExposureInterpretation(const MultiExposureData& data)
 {
-    const bool isOn = Find(data, kModeStatus) == 1;
+    const bool isOn = Find(data, kIsOn) == 1;
     const int hdrMode = Find(data, kHdrMode).value_or(0);
     if (hdrMode != 0 && !isOn) return DescribeHdr(data, hdrMode);
 

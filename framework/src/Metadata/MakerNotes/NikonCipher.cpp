@@ -1,6 +1,12 @@
 #include "Metadata/MakerNotes/NikonCipher.h"
 
+#include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+
+#include <charconv>
 #include <cstdint>
+#include <string>
 
 namespace
 {
@@ -43,6 +49,17 @@ constexpr std::uint8_t kShutterCountKeys[256] = {
     0xC6, 0x67, 0x4A, 0xF5, 0xA5, 0x12, 0x65, 0x7E, 0xB0, 0xDF, 0xAF, 0x4E, 0xB3, 0x61, 0x7F, 0x2F,
 };
 
+/// Cameras whose serial number is a text use a fixed one.
+std::uint32_t ReadSerialNumber(BodyType body, const VYKExif& exif)
+{
+    const std::string text =
+        Vyk::Trim(exif.GetTagValueIfPresent<std::string>(Vyk::kMakerNoteDirectory + 29).value_or(""), " ");
+    std::uint32_t number = 0;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (result.ec == std::errc() && result.ptr == text.data() + text.size()) return number;
+    return body == NikonD50 ? 0x22 : 0x60;
+}
+
 }  // namespace
 
 void DecryptNikonData(std::span<std::uint8_t> data, std::uint32_t serialNumber, std::uint32_t shutterCount)
@@ -56,4 +73,10 @@ void DecryptNikonData(std::span<std::uint8_t> data, std::uint32_t serialNumber, 
         key = static_cast<std::uint8_t>(key + step * factor++);
         byte ^= key;
     }
+}
+
+void DecryptNikonData(std::span<std::uint8_t> data, BodyType body, const VYKExif& exif)
+{
+    DecryptNikonData(data, ReadSerialNumber(body, exif),
+                     exif.GetTagValueIfPresent<std::uint32_t>(Vyk::kMakerNoteDirectory + 167).value_or(0));
 }

@@ -1,13 +1,11 @@
 #include "Metadata/MakerNotes/NikonMakerNote.h"
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
-#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Metadata/MakerNotes/NikonCipher.h"
 
-#include <charconv>
 #include <cstdlib>
 #include <string_view>
 
@@ -21,20 +19,10 @@ constexpr std::uint16_t kLittleEndianMark = 0x4949;
 constexpr VYKPropertyID kByteOrder{15, 1, 10};
 constexpr VYKPropertyID kSerialNumber = kMakerNoteDirectory + 29;
 constexpr VYKPropertyID kWorldTime = kMakerNoteDirectory + 36;
+constexpr VYKPropertyID kColorBalance = kMakerNoteDirectory + 151;
 constexpr VYKPropertyID kLensData = kMakerNoteDirectory + 152;
 constexpr VYKPropertyID kShutterCount = kMakerNoteDirectory + 167;
 constexpr VYKPropertyID kPreviewDirectory = kMakerNoteDirectory + 17;
-
-/// The number that the cipher uses.
-std::uint32_t ReadSerialNumber(const VYKExif& exif)
-{
-    constexpr std::uint32_t kWithoutNumber = 0x60;
-    const std::string text =
-        Vyk::Trim(exif.GetTagValueIfPresent<std::string>(kSerialNumber).value_or(""), " ");
-    std::uint32_t number = 0;
-    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
-    return result.ec == std::errc() && result.ptr == text.data() + text.size() ? number : kWithoutNumber;
-}
 
 }  // namespace
 
@@ -68,7 +56,7 @@ std::span<const int> VYKMakerNoteCodec_Nikon::GetDirectories() const
 void VYKMakerNoteCodec_Nikon::SetFilters(const std::vector<VYKPropertyID>& filters)
 {
     VYKMakerNoteCodec_Movable::SetFilters(filters);
-    if (std::ranges::find(filters, kLensData) != filters.end())
+    if (std::ranges::count(filters, kColorBalance) + std::ranges::count(filters, kLensData) > 0)
         filters_.insert(filters_.end(), {kSerialNumber, kShutterCount});
 }
 
@@ -101,8 +89,8 @@ bool VYKMakerNoteCodec_Nikon::UpdateExifTags()
                                    std::min(data.size(), kVersionSize));
     if (!version.starts_with("02") && !version.starts_with("08")) return true;
     DecryptNikonData(
-        {reinterpret_cast<std::uint8_t*>(data.data()) + kVersionSize, data.size() - kVersionSize},
-        ReadSerialNumber(exif_), exif_.GetTagValueIfPresent<std::uint32_t>(kShutterCount).value_or(0));
+        {reinterpret_cast<std::uint8_t*>(data.data()) + kVersionSize, data.size() - kVersionSize}, body_,
+        exif_);
     return exif_.SetRawTagValue(kLensData, kPropertyTypeUndefined, data) &&
            exif_.SetTagValue(kIsDecrypted, true);
 }

@@ -28,10 +28,19 @@ public:
     using VYKExifProcessor_Common::VYKExifProcessor_Common;
 
 protected:
-    bool VykCommonTags_Other() override { return VykCommonTags_Other_Sharpen(); }
+    bool VykCommonTags_Other() override;
     bool VykCommonTags_LensInfos() override;
+    bool VykCommonTags_Focus() override;
     bool VykCommonTags_WhiteBalanceScales() override;
+    bool VykCommonTags_WhiteBalanceMode() override;
     bool VykCommonTags_Other_Sharpen();
+
+private:
+    std::optional<RggbLevels> ReadColorBalance() const;
+    std::optional<RggbLevels> ReadCompactColorBalance() const;
+    std::optional<RggbLevels> ReadBlackLevels() const;
+    std::optional<unsigned int> ReadIso() const;
+    bool SetMultiExposure();
 };
 
 namespace Vyk::MountNikonZ

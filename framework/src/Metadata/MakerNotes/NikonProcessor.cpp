@@ -3,11 +3,14 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
+#include "Metadata/MakerNotes/MultiExposureData.h"
 #include "Metadata/MakerNotes/NikonMakerNote.h"
 #include "Metadata/MakerNotes/NikonSharpening.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string_view>
 
 #include <fmt/format.h>
@@ -85,6 +88,24 @@ std::string FormatLensId(const std::vector<signed char>& lensData, std::uint8_t 
     return id + fmt::format("{:02X}", lensType);
 }
 
+/// In metres. Lenses report it in logarithmic steps, and 0 when they cannot.
+std::optional<float> ReadDistance(const VYKExif& exif)
+{
+    static constexpr std::pair<std::string_view, std::size_t> kPositions[] = {
+        {"0101", 9}, {"0204", 10}, {"02", 9}, {"08", 11}};
+    const std::string_view data = ViewTagBytes(exif, kLensData);
+    if (data.starts_with("08") && ReadNumberInTag<std::uint16_t>(exif, kLensData, 48).value_or(0) != 0)
+    {
+        const float steps = ReadNumberInTag<std::uint16_t>(exif, kLensData, 78).value_or(0) / 256.0F;
+        return steps > 0 ? std::optional(std::exp2((steps - 80) / 12)) : std::nullopt;
+    }
+    const auto* row =
+        std::ranges::find_if(kPositions, [&](const auto& entry) { return data.starts_with(entry.first); });
+    if (row == std::end(kPositions)) return std::nullopt;
+    const float steps = ReadNumberInTag<std::uint8_t>(exif, kLensData, row->second).value_or(0);
+    return steps > 0 ? std::optional(0.01F * std::pow(10.0F, steps / 40)) : std::nullopt;
+}
+
 }  // namespace
 
 bool Vyk::MountNikonZ::IsBodyWith(BodyType body)
@@ -127,16 +148,61 @@ bool VYKExifProcessor_Nikon::VykCommonTags_LensInfos()
     return SetLensTags(lens);
 }
 
-bool VYKExifProcessor_Nikon::VykCommonTags_WhiteBalanceScales()
+bool VYKExifProcessor_Nikon::VykCommonTags_Focus()
 {
-    std::array<float, 4> levels{};  // of red and blue, where green has 1
-    return !source_.GetTagValueAs(kMakerNoteDirectory + 12, levels) ||
-           SetWhiteBalanceScales(levels[0], 1, levels[1]);
+    constexpr unsigned int kMillimetres = 1000;
+    const std::optional<float> metres = ReadDistance(source_);
+    return !metres || SetFocusingDistanceTag(destination_, Rational(*metres, kMillimetres));
+}
+
+bool VYKExifProcessor_Nikon::VykCommonTags_Other()
+{
+    using enum NoiseReduction;
+    static constexpr NamedCodeRow<NoiseReduction> kStrengths[] = {
+        {0, Off}, {1, Low}, {2, Low}, {3, Low}, {4, Standard}, {5, High}, {6, High}};
+    const std::vector<std::uint16_t> crop = ReadWords(kMakerNoteDirectory + 69);
+    return SetIsoUnlessInExif(ReadIso()) && VykCommonTags_Other_Sharpen() &&
+           SetNoiseReduction(
+               FindMeaning(kStrengths, source_.GetTagValueIfPresent<int>(kMakerNoteDirectory + 177))) &&
+           SetMultiExposure() && (crop.size() != 4 || SetCrop(crop[0], crop[1], crop[2], crop[3])) &&
+           SetBlackLevels(ReadBlackLevels());
 }
 
 bool VYKExifProcessor_Nikon::VykCommonTags_Other_Sharpen()
 {
-    constexpr VYKPropertyID kSharpening{9, 46};
-    const std::optional<int> sharpening = ReadNikonSharpening(body_, source_);
-    return !sharpening || SetTag(kSharpening, *sharpening);
+    return SetSharpening(ReadNikonSharpening(body_, source_));
+}
+
+/// The first cameras record it nowhere else, the later ones leave it out of EXIF beyond their usual range.
+std::optional<unsigned int> VYKExifProcessor_Nikon::ReadIso() const
+{
+    constexpr float kStepsPerStop = 12;
+    constexpr float kStopsTo100 = 5;
+    const std::vector<std::uint16_t> setting = ReadWords(kMakerNoteDirectory + 2);  // range, speed
+    if (setting.size() == 2 && setting[1] > 0 && setting[1] < UINT16_MAX) return setting[1];
+    const auto steps = ReadNumberInTag<std::uint8_t>(source_, kMakerNoteDirectory + 37, 0).value_or(0);
+    if (steps == 0) return std::nullopt;
+    return static_cast<unsigned int>(std::lround(100 * std::exp2(steps / kStepsPerStop - kStopsTo100)));
+}
+
+bool VYKExifProcessor_Nikon::SetMultiExposure()
+{
+    using enum MultiExposureData::Type;
+    static constexpr NamedCodeRow<MultiExposureData::Type> kModes[] = {
+        {1, kUnknown}, {2, kImageOverlay}, {3, kHdr}};
+    static constexpr NamedCodeRow<MultiExposureData::Type> kOverlays[] = {
+        {0, kAdditive}, {1, kAverage}, {2, kBright}, {3, kDark}};
+    constexpr VYKPropertyID kRecord = kMakerNoteDirectory + 176;  // version, mode, shots, gain or overlay
+    const std::string_view record = ViewTagBytes(source_, kRecord);
+    const bool littleEndian = littleEndian_ || record.starts_with("0101");
+    const auto read = [&](std::size_t index) {
+        return ReadNumberInTag<std::int32_t>(source_, kRecord, index * sizeof(std::int32_t), littleEndian);
+    };
+    if (!read(3)) return true;
+    const bool tellsGain = record.starts_with("0100") || record.starts_with("0101");
+    auto type = FindMeaning(kModes, read(1));
+    if (type == kUnknown && !tellsGain) type = FindMeaning(kOverlays, read(3)).value_or(kUnknown);
+    MultiExposureData data(EMakerNoteCodecsID::Nikon, type, *read(2));
+    if (type && tellsGain) data.SetValue(MultiExposureData::kAutoGain, *read(3));
+    return SetVYKPrivateTag_MultiExposure(data);
 }

@@ -41,6 +41,8 @@ std::optional<int> FromFineQuarters(int raw)
     return value >= 0 && value <= 12 ? value : 6;
 }
 
+std::optional<int> FromQuickSharpening(int raw) { return raw - 126; }
+
 std::optional<int> FromDistance(int raw) { return raw - 116; }
 
 std::optional<int> FromCentredQuarters(int raw)
@@ -83,6 +85,7 @@ const Source* FindSource(BodyType body)
          {NikonZ7, NikonZ6, NikonZ50, NikonD780, NikonD6, NikonZ6II, NikonZ9, NikonZ30, NikonZ8, NikonZF}},
         {FromStepsOrDefault, kPictureControl, 50, 9, {Nikon1J4}},
         {FromStepsOrDefault, kCompactPictureControl, 50, 6, {NikonP340}},
+        {FromQuickSharpening, kPictureControl, 55, 4, {NikonZ5}},
         {FromDistance, kPictureControl, 57, 48, {NikonZ7II}},
         {FromCentredQuarters, kPictureControl, 57, 12, {NikonZFC}},
     };

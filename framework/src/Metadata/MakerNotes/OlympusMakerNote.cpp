@@ -4,9 +4,13 @@
 #include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagValues.h"
+#include "Metadata/MakerNotes/LensTables.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
+#include "Metadata/MakerNotes/MultiExposureData.h"
 
 #include <algorithm>
 #include <string_view>
@@ -20,6 +24,8 @@ using Rational = Vyk::Rational_T<unsigned int>;
 
 constexpr VYKPropertyID kEquipment{0, 34665, 37500, 8208};
 constexpr VYKPropertyID kCameraSettings{0, 34665, 37500, 8224};
+constexpr VYKPropertyID kImageProcessing{0, 34665, 37500, 8256};
+constexpr VYKPropertyID kFocusInfo{0, 34665, 37500, 8272};
 
 struct Header
 {
@@ -95,7 +101,10 @@ bool VYKExifProcessor_Olympus::VykCommonTags_LensInfos()
 {
     const std::string name =
         Vyk::Trim(source_.GetTagValueIfPresent<std::string>(kEquipment + 515).value_or(""), " \t\r\n");
-    return SetLensTags({.name = name, .info = GetLensInfo(name)});
+    const auto type = Vyk::ReadTagValues<std::uint8_t>(source_, kEquipment + 513);  // make, 0, model, variant
+    const std::string id =
+        type.size() < 4 ? std::string() : FormatFourThirdsLensId(type[0], type[2], type[3]);
+    return SetLensTags({id, name, GetLensInfo(name)});
 }
 
 std::optional<LensInfo> VYKExifProcessor_Olympus::GetLensInfo(const std::string& name) const
@@ -143,7 +152,75 @@ std::optional<LensInfo> VYKExifProcessor_Olympus::ReadLensRanges() const
 bool VYKExifProcessor_Olympus::VykCommonTags_WhiteBalanceScales()
 {
     constexpr float kGreen = 256;
-    // Of red and blue, then others.
-    const auto levels = Vyk::ReadTagValues<float>(source_, {0, 34665, 37500, 8256, 256});
-    return levels.size() < 2 || SetWhiteBalanceScales(levels[0], kGreen, levels[1]);
+    const auto levels = ReadWords(kImageProcessing + 256);  // of red and blue, then others
+    if (levels.size() >= 2) return SetWhiteBalanceScales(levels[0], kGreen, levels[1]);
+    const auto red = ReadWords(Vyk::kMakerNoteDirectory + 4119);
+    const auto blue = ReadWords(Vyk::kMakerNoteDirectory + 4120);
+    return red.empty() || blue.empty() || SetWhiteBalanceScales(red[0], kGreen, blue[0]);
+}
+
+bool VYKExifProcessor_Olympus::VykCommonTags_WhiteBalanceMode()
+{
+    using enum WBMode;
+    static constexpr NamedCodeRow<WBMode> kModes[] = {
+        {0, Auto},          {1, Auto},           {16, Shade},      {17, Cloudy},   {18, Daylight},
+        {20, Tungsten},     {21, Tungsten},      {22, Auto},       {23, Flash},    {33, DaylightFluo},
+        {34, DayWhiteFluo}, {35, CoolWhiteFluo}, {36, WhiteFluo},  {48, Tungsten}, {67, Underwater},
+        {256, Custom},      {257, Custom},       {258, Custom},    {259, Custom},  {512, ManualTemp},
+        {513, ManualTemp},  {514, ManualTemp},   {515, ManualTemp}};
+    return SetWhiteBalanceMode(
+        FindMeaning(kModes, source_.GetTagValueIfPresent<int>(kCameraSettings + 1280)));
+}
+
+bool VYKExifProcessor_Olympus::VykCommonTags_Focus()
+{
+    constexpr unsigned int kMillimetres = 1000;
+    constexpr std::uint32_t kInfinity = 0xFFFFFFFF;
+    // The denominator means nothing.
+    const std::uint32_t distance = ReadNumberInTag<std::uint32_t>(source_, kFocusInfo + 773, 0).value_or(0);
+    return distance == 0 || distance == kInfinity ||
+           SetFocusingDistanceTag(destination_, {distance, kMillimetres});
+}
+
+bool VYKExifProcessor_Olympus::VykCommonTags_Other()
+{
+    const std::optional<RggbLevels> black = ReadLevels(kImageProcessing + 1536);
+    return SetIsoUnlessInExif(std::nullopt) && SetPictureSettings() && SetMultiExposure() &&
+           SetCropMargins() && SetBlackLevels(black ? black : ReadLevels(Vyk::kMakerNoteDirectory + 4114));
+}
+
+bool VYKExifProcessor_Olympus::SetPictureSettings()
+{
+    using enum NoiseReduction;
+    static constexpr NamedCodeRow<NoiseReduction> kStrengths[] = {
+        {-2, Off}, {-1, Low}, {0, Standard}, {1, High}};
+    // A setting comes with the ends of its range, which is empty where the camera lacks it.
+    const auto read = [&](int tag) -> std::optional<int> {
+        const auto setting = Vyk::ReadTagValues<int>(source_, kCameraSettings + tag);
+        return setting.size() == 3 && setting[1] < setting[2] ? std::optional(setting[0]) : std::nullopt;
+    };
+    return SetSharpening(read(1286)) && SetNoiseReduction(FindMeaning(kStrengths, read(1319)));
+}
+
+bool VYKExifProcessor_Olympus::SetMultiExposure()
+{
+    using enum MultiExposureData::Type;
+    static constexpr NamedCodeRow<MultiExposureData::Type> kStacks[] = {
+        {1, kBright}, {5, kHdr}, {6, kHdr}, {8, kPixelShift}, {11, kPixelShift}};
+    const auto stack = Vyk::ReadTagValues<int>(source_, kCameraSettings + 2052);  // kind, shots
+    if (const auto type = stack.size() == 2 ? FindMeaning(kStacks, stack[0]) : std::nullopt)
+        return SetVYKPrivateTag_MultiExposure({EMakerNoteCodecsID::Olympus, type, stack[1]});
+    const auto frames = ReadWords(kImageProcessing + 4124);
+    return frames.empty() || SetVYKPrivateTag_MultiExposure(
+                                 {EMakerNoteCodecsID::Olympus,
+                                  frames[0] > 1 ? std::optional(kUnknown) : std::nullopt, frames[0]});
+}
+
+bool VYKExifProcessor_Olympus::SetCropMargins()
+{
+    const auto read = [&](int tag) {
+        const auto numbers = Vyk::ReadTagValues<int>(source_, kImageProcessing + tag);
+        return numbers.empty() ? -1 : numbers[0];
+    };
+    return SetCrop(read(1554), read(1555), read(1556), read(1557));
 }

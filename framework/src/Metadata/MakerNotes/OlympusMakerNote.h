@@ -24,10 +24,16 @@ public:
     using VYKExifProcessor_Common::VYKExifProcessor_Common;
 
 protected:
+    bool VykCommonTags_Other() override;
     bool VykCommonTags_LensInfos() override;
+    bool VykCommonTags_Focus() override;
     bool VykCommonTags_WhiteBalanceScales() override;
+    bool VykCommonTags_WhiteBalanceMode() override;
 
 private:
+    bool SetPictureSettings();
+    bool SetMultiExposure();
+    bool SetCropMargins();
     std::optional<LensInfo> GetLensInfo(const std::string& name) const;
     std::optional<LensInfo> ReadLensRanges() const;
 };

@@ -8,6 +8,9 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/MakerNotes/LensTables.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
+#include "Metadata/MakerNotes/MultiExposureData.h"
 #include "Metadata/MakerNotes/PanasonicLenses.h"
 
 #include <algorithm>
@@ -174,21 +177,37 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode()
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceScales()
 {
-    return !rawTags_.whiteBalanceLevels ||
-           SetWhiteBalanceScales((*rawTags_.whiteBalanceLevels)[0], (*rawTags_.whiteBalanceLevels)[1],
-                                 (*rawTags_.whiteBalanceLevels)[2]);
+    constexpr float kGreenOfFirstCameras = 256;
+    if (const auto& levels = rawTags_.whiteBalanceLevels)
+        return SetWhiteBalanceScales((*levels)[0], (*levels)[1], (*levels)[2]);
+    if (const auto levels = ReadNumbers<std::uint16_t>(source_, {17, 18}))
+        return SetWhiteBalanceScales((*levels)[0], kGreenOfFirstCameras, (*levels)[1]);
+    const auto read = [&](int tag) {
+        return source_.GetTagValueIfPresent<float>(kMakerNoteDirectory + tag).value_or(0);
+    };
+    return SetWhiteBalanceScales(read(32772), read(32773), read(32774));
 }
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_LensInfos()
 {
     const std::string name = GetSanitizedLensName(source_.GetRawTagValue(kMakerNoteDirectory + 81));
-    return SetLensTags({.name = name, .info = FindLensInfoByName(name)});
+    return SetLensTags({ReadLensId(), name, FindLensInfoByName(name)});
+}
+
+std::string VYKExifProcessor_Panasonic::ReadLensId() const
+{
+    const auto make = ReadWords(kMakerNoteDirectory + 196);
+    const auto model = ReadWords(kMakerNoteDirectory + 197);
+    if (make.empty() || model.empty() || make[0] > UINT8_MAX) return {};
+    return FormatFourThirdsLensId(static_cast<std::uint8_t>(make[0]), static_cast<std::uint8_t>(model[0]),
+                                  static_cast<std::uint8_t>(model[0] >> 8));
 }
 
 std::optional<LensInfo> VYKExifProcessor_Panasonic::FindLensInfoByName(const std::string& name) const
 {
     constexpr const char* kFunction = "VYKExifProcessor_Panasonic::FindLensInfoByName";
     if (const auto lens = name.empty() ? FindPanasonicFixedLens(body_) : FindPanasonicLens(name)) return lens;
+    if (name.empty() || name == "NO-LENS") return std::nullopt;
     for (const auto format : {Vyk::LensNameFormat::FocalThenAperture, Vyk::LensNameFormat::ApertureThenFocal})
         if (const auto lens = Vyk::LensNameParser().Parse(format, name))
         {
@@ -203,8 +222,43 @@ std::optional<LensInfo> VYKExifProcessor_Panasonic::FindLensInfoByName(const std
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other()
 {
-    const bool hasBlackLevels = VykCommonTags_Other_BlackLevels();
-    return VykCommonTags_Other_CropMargins() && hasBlackLevels;
+    const auto iso = source_.GetTagValueIfPresent<unsigned int>(kMakerNoteDirectory + 209);
+    const bool steps[] = {SetIsoUnlessInExif(iso ? iso : std::optional<unsigned int>(rawTags_.iso)),
+                          VykCommonTags_Other_Sharpen(),
+                          VykCommonTags_Other_NoiseReduction(),
+                          SetMultiExposure(),
+                          VykCommonTags_Other_BlackLevels(),
+                          VykCommonTags_Other_CropMargins()};
+    return std::ranges::count(steps, false) == 0;
+}
+
+bool VYKExifProcessor_Panasonic::VykCommonTags_Other_Sharpen()
+{
+    return SetSharpening(ReadNumberInTag<std::int16_t>(source_, kMakerNoteDirectory + 65, 0));
+}
+
+bool VYKExifProcessor_Panasonic::VykCommonTags_Other_NoiseReduction()
+{
+    const auto code = ReadNumberInTag<std::int16_t>(source_, kMakerNoteDirectory + 45, 0);
+    if (!code) return true;
+    // The first cameras write 1 and 3 for the steps below the standard, the later ones negative numbers.
+    const bool isLow = *code < 0 || *code == 1 || *code == 3;
+    return SetNoiseReduction(*code == 0 ? NoiseReduction::Standard
+                             : isLow    ? NoiseReduction::Low
+                                        : NoiseReduction::High);
+}
+
+bool VYKExifProcessor_Panasonic::SetMultiExposure()
+{
+    constexpr int kOn = 2;
+    const auto multiple = source_.GetTagValueIfPresent<int>(kMakerNoteDirectory + 180);
+    const auto hdr = source_.GetTagValueIfPresent<int>(kMakerNoteDirectory + 158);
+    std::optional<MultiExposureData::Type> type;
+    if (multiple == kOn)
+        type = MultiExposureData::kUnknown;
+    else if (hdr.value_or(0) != 0)
+        type = MultiExposureData::kHdr;
+    return (!multiple && !hdr) || SetVYKPrivateTag_MultiExposure({EMakerNoteCodecsID::Panasonic, type});
 }
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other_BlackLevels()

@@ -34,10 +34,14 @@ protected:
     bool VykCommonTags_WhiteBalanceMode() override;
     bool VykCommonTags_Other_BlackLevels();
     bool VykCommonTags_Other_CropMargins();
+    bool VykCommonTags_Other_NoiseReduction();
+    bool VykCommonTags_Other_Sharpen();
 
     const PanasonicRawTags rawTags_;
 
 private:
+    std::string ReadLensId() const;
+    bool SetMultiExposure();
     std::optional<LensInfo> FindLensInfoByName(const std::string& name) const;
 };
 

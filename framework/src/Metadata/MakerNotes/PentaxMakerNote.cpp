@@ -3,12 +3,16 @@
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/TagNames.h>
+#include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LensTables.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
+#include "Metadata/MakerNotes/MultiExposureData.h"
 
 #include <algorithm>
+#include <map>
 #include <string_view>
 
 using namespace std::string_view_literals;
@@ -70,6 +74,17 @@ std::span<const LensTableRow> FindLens(std::uint32_t first, std::uint32_t second
     return FindLenses(GetPentaxLenses(), first * 256 + second);
 }
 
+const std::map<unsigned int, Vyk::SLensInfo>& GetLensesByType()
+{
+    static const auto kLenses = [] {
+        std::map<unsigned int, Vyk::SLensInfo> lenses;
+        for (const LensTableRow& row : GetPentaxLenses())
+            lenses.emplace(row.id, Vyk::SLensInfo{row.name, row.GetLensInfo()});
+        return lenses;
+    }();
+    return kLenses;
+}
+
 std::string FormatLensType(const VYKPropertyItem* item)
 {
     if (!item || !item->value || item->size < 2) return {};
@@ -113,6 +128,21 @@ const TagName* VYKMakerNoteCodec_Pentax::GetInterpretationTable(const void*, std
     return kTagNames;
 }
 
+void VYKMakerNoteCodec_Pentax::EnumerateKnownPentaxLensInfos(
+    const std::function<void(unsigned int, const Vyk::SLensInfo&)>& visit)
+{
+    for (const auto& [type, lens] : GetLensesByType())
+        visit(type, lens);
+}
+
+std::vector<std::reference_wrapper<const Vyk::SLensInfo>> VYKMakerNoteCodec_Pentax::GetLensInfos(
+    unsigned int lensType)
+{
+    const auto lens = GetLensesByType().find(lensType);
+    if (lens == GetLensesByType().end()) return {};
+    return {lens->second};
+}
+
 bool VYKMakerNoteCodec_Pentax::UpdateExifTags()
 {
     constexpr VYKPropertyID kExifIso{0, 34665, 34855};
@@ -142,7 +172,59 @@ bool VYKExifProcessor_Pentax::VykCommonTags_LensInfos()
 
 bool VYKExifProcessor_Pentax::VykCommonTags_WhiteBalanceScales()
 {
-    std::array<float, 4> levels{};  // red, green, green, blue
-    return !source_.GetTagValueAs(Vyk::kMakerNoteDirectory + 513, levels) ||
-           SetWhiteBalanceScales(levels[0], levels[1], levels[3]);
+    constexpr float kGreenOfCompacts = 256;
+    if (const auto levels = ReadLevels(Vyk::kMakerNoteDirectory + 513)) return SetWhiteBalanceScales(levels);
+    const auto read = [&](int tag) {
+        return source_.GetTagValueIfPresent<float>(Vyk::kMakerNoteDirectory + tag).value_or(0);
+    };
+    return SetWhiteBalanceScales(read(28), kGreenOfCompacts, read(27));
+}
+
+bool VYKExifProcessor_Pentax::VykCommonTags_WhiteBalanceMode()
+{
+    using enum WBMode;
+    static constexpr NamedCodeRow<WBMode> kModes[] = {{0, Auto},         {1, Daylight},
+                                                      {2, Shade},        {3, Fluo},
+                                                      {4, Tungsten},     {5, Custom},
+                                                      {6, DaylightFluo}, {7, DayWhiteFluo},
+                                                      {8, WhiteFluo},    {9, Flash},
+                                                      {10, Cloudy},      {11, WarmWhiteFluo},
+                                                      {14, MultiAuto},   {15, ColorTemperatureEnhancement},
+                                                      {17, ManualTemp},  {65535, Custom}};
+    return SetWhiteBalanceMode(
+        FindMeaning(kModes, source_.GetTagValueIfPresent<int>(Vyk::kMakerNoteDirectory + 25)));
+}
+
+bool VYKExifProcessor_Pentax::VykCommonTags_Other()
+{
+    const auto origin = ReadWords(Vyk::kMakerNoteDirectory + 56);
+    const auto size = ReadWords(Vyk::kMakerNoteDirectory + 57);
+    return SetPictureSettings() && SetMultiExposure() &&
+           (origin.size() != 2 || size.size() != 2 || SetCrop(origin[0], origin[1], size[0], size[1])) &&
+           SetBlackLevels(ReadLevels(Vyk::kMakerNoteDirectory + 512));
+}
+
+bool VYKExifProcessor_Pentax::SetPictureSettings()
+{
+    using enum NoiseReduction;
+    static constexpr NamedCodeRow<NoiseReduction> kStrengths[] = {{0, Off},  {1, Low},      {2, Low},
+                                                                  {3, High}, {4, Standard}, {255, Standard}};
+    static constexpr NamedCodeRow<int> kSharpness[] = {{0, -2}, {1, 0}, {2, 2},  {3, -1}, {4, 1},
+                                                       {5, -3}, {6, 3}, {7, -4}, {8, 4}};
+    const auto strength = ReadNumberInTag<std::uint8_t>(source_, Vyk::kMakerNoteDirectory + 113, 0);
+    const auto sharpness = ReadNumberInTag<std::uint16_t>(source_, Vyk::kMakerNoteDirectory + 33, 0);
+    return SetNoiseReduction(FindMeaning(kStrengths, strength)) &&
+           SetSharpening(FindMeaning(kSharpness, sharpness));
+}
+
+bool VYKExifProcessor_Pentax::SetMultiExposure()
+{
+    using enum MultiExposureData::Type;
+    static constexpr NamedCodeRow<MultiExposureData::Type> kTypes[] = {
+        {1, kUnknown},   {2, kAverage}, {3, kAdditive}, {4, kBright}, {10, kAverage},
+        {11, kAdditive}, {12, kBright}, {16, kHdr},     {32, kHdr},   {48, kHdr},
+        {64, kHdr},      {80, kHdr},    {224, kHdr}};
+    const auto driveMode = ReadNumberInTag<std::uint8_t>(source_, Vyk::kMakerNoteDirectory + 52, 3);
+    return !driveMode ||
+           SetVYKPrivateTag_MultiExposure({EMakerNoteCodecsID::Pentax, FindMeaning(kTypes, driveMode)});
 }

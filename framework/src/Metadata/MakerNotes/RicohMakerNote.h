@@ -17,9 +17,13 @@ protected:
     std::uint32_t GetSubdirectoryHeaderSize() const override { return sizeof("[Ricoh Camera Info]"); }
 };
 
-/// The maker note tells nothing that the framework needs.
+/// The raw files are DNG files, which tell their levels themselves.
 class VYKExifProcessor_Ricoh : public VYKExifProcessor_Common
 {
 public:
     using VYKExifProcessor_Common::VYKExifProcessor_Common;
+
+protected:
+    bool VykCommonTags_Other() override;
+    bool VykCommonTags_WhiteBalanceMode() override;
 };

@@ -4,8 +4,20 @@
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PentaxMakerNote.h"
 #include "Metadata/MakerNotes/SamsungLenses.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace
+{
+
+constexpr int kWhiteLevels = 40993;
+constexpr int kBlackLevels = 41000;
+
+}  // namespace
 
 std::optional<MakerNoteHeader> VYKMakerNoteCodec_Samsung::FindHeader(std::span<const std::uint8_t> note) const
 {
@@ -17,6 +29,12 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Samsung::FindHeader(std::span<c
 std::optional<std::string> VYKMakerNoteCodec_Samsung::GetSerialNumber() const
 {
     return exif_.GetTagValueIfPresent<std::string>(Vyk::kMakerNoteDirectory + 40962);
+}
+
+bool VYKExifProcessor_Samsung::ProcessTags()
+{
+    return body_ == SamsungGX20 ? VYKExifProcessor_Pentax(body_, source_, destination_).ProcessTags()
+                                : VYKExifProcessor_Common::ProcessTags();
 }
 
 bool VYKExifProcessor_Samsung::VykCommonTags_LensInfos()
@@ -31,13 +49,35 @@ bool VYKExifProcessor_Samsung::VykCommonTags_LensInfos()
     return SetLensTags({std::to_string(lens->id), lens->name, lens->GetLensInfo()});
 }
 
+/// The numbers of a key were added to them.
+std::optional<RggbLevels> VYKExifProcessor_Samsung::ReadCipheredLevels(int tag) const
+{
+    const auto read = [&](int number, std::size_t site) {
+        return ReadNumberInTag<std::uint32_t>(source_, Vyk::kMakerNoteDirectory + number,
+                                              site * sizeof(std::uint32_t));
+    };
+    constexpr int kKey = 40992;
+    RggbLevels levels{};
+    for (std::size_t site = 0; site < levels.size(); ++site)
+    {
+        const auto ciphered = read(tag, site);
+        const std::uint32_t level = ciphered.value_or(0) - read(kKey, site).value_or(0);
+        if (!ciphered || level > UINT16_MAX) return std::nullopt;
+        levels[site] = static_cast<int>(level);
+    }
+    return levels;
+}
+
 bool VYKExifProcessor_Samsung::VykCommonTags_WhiteBalanceScales()
 {
-    // Of red, two greens and blue.
-    std::array<float, 4> levels{};
-    std::array<float, 4> blackLevels{};
-    return !source_.GetTagValueAs(Vyk::kMakerNoteDirectory + 40993, levels) ||
-           !source_.GetTagValueAs(Vyk::kMakerNoteDirectory + 41000, blackLevels) ||
-           SetWhiteBalanceScales(levels[0] - blackLevels[0], levels[1] - blackLevels[1],
-                                 levels[3] - blackLevels[3]);
+    std::optional<RggbLevels> levels = ReadCipheredLevels(kWhiteLevels);
+    const RggbLevels black = ReadCipheredLevels(kBlackLevels).value_or(RggbLevels());
+    if (levels) std::ranges::transform(*levels, black, levels->begin(), std::minus());
+    return SetWhiteBalanceScales(levels);
+}
+
+bool VYKExifProcessor_Samsung::VykCommonTags_Other()
+{
+    return SetIsoUnlessInExif(source_.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 40980)) &&
+           SetBlackLevels(ReadCipheredLevels(kBlackLevels));
 }

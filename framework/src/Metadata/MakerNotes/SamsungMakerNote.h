@@ -20,7 +20,13 @@ class VYKExifProcessor_Samsung : public VYKExifProcessor_Common
 public:
     using VYKExifProcessor_Common::VYKExifProcessor_Common;
 
+    bool ProcessTags() override;
+
 protected:
+    bool VykCommonTags_Other() override;
     bool VykCommonTags_LensInfos() override;
     bool VykCommonTags_WhiteBalanceScales() override;
+
+private:
+    std::optional<RggbLevels> ReadCipheredLevels(int tag) const;
 };

@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/LensTables.h"
+#include "Metadata/MakerNotes/WhiteBalanceNames.h"
 
 #include <charconv>
 #include <string_view>
@@ -56,4 +57,10 @@ bool VYKExifProcessor_Sigma::VykCommonTags_LensInfos()
     const auto rows =
         id ? FindLenses(GetSigmaLenses(), static_cast<std::uint32_t>(*id)) : std::span<const LensTableRow>();
     return SetLensTags({.info = rows.empty() ? ReadLensSpecification() : rows.front().GetLensInfo()});
+}
+
+bool VYKExifProcessor_Sigma::VykCommonTags_WhiteBalanceMode()
+{
+    const auto name = source_.GetTagValueIfPresent<std::string>(kMakerNoteDirectory + 7);
+    return SetWhiteBalanceMode(FindWhiteBalanceModeByName(name.value_or("")));
 }

@@ -16,7 +16,7 @@ public:
 protected:
     std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override;
 
-    /// Deciphers the tags that describe the lens.
+    /// Deciphers the tags that describe the lens and the white balance.
     bool UpdateExifTags() override;
 
 private:
@@ -29,12 +29,20 @@ public:
     using VYKExifProcessor_Common::VYKExifProcessor_Common;
 
 protected:
+    bool VykCommonTags_Other() override;
     bool VykCommonTags_LensInfos() override;
+    bool VykCommonTags_WhiteBalanceScales() override;
+    bool VykCommonTags_WhiteBalanceMode() override;
 
     /// The number of a lens with an E-mount; 0 when the maker note does not tell.
     virtual std::uint16_t GetLensType2Id() const;
 
 private:
+    std::optional<RggbLevels> ReadRawLevels(int tag) const;
+    std::optional<RggbLevels> ReadBlackLevels() const;
+    bool SetCropMargins();
+    bool SetMultiExposure();
+
     std::optional<LensInfo> ReadLensRanges() const;
     void TakeEMountLens(std::uint32_t& type, MakerNoteLens& lens) const;
     std::vector<Vyk::SLensInfo> FindCandidates(std::uint32_t type, float focalLength,

@@ -5,6 +5,7 @@
 #include "Metadata/MakerNotes/SonyMakerNote.h"
 
 #include <algorithm>
+#include <string_view>
 
 using Vyk::kMakerNoteDirectory;
 
@@ -75,6 +76,15 @@ std::vector<const char*> GetNames(std::span<const Row> rows)
     return names;
 }
 
+/// Behind a converter, the three mirrorless lenses report one number.
+std::vector<const char*> GetConvertedSigmaNames(std::uint16_t id)
+{
+    constexpr std::uint16_t kMirrorless = 2345;
+    if (id == kMirrorless)
+        return {"Sigma 19mm F2.8 DN | A", "Sigma 30mm F2.8 DN | A", "Sigma 60mm F2.8 DN | A"};
+    return GetNames(FindLenses(GetSigmaLenses(), id));
+}
+
 }  // namespace
 
 std::uint16_t VYKExifProcessor_Sony::GetLensType2Id() const
@@ -120,7 +130,7 @@ bool VYKExifProcessor_Sony::VykCommonTags_LensInfos()
 void VYKExifProcessor_Sony::TakeEMountLens(std::uint32_t& type, MakerNoteLens& lens) const
 {
     constexpr std::uint16_t kLoxia85 = 0xC053;
-    constexpr std::uint16_t kVoigtlander10 = 0xC731;
+    constexpr std::uint16_t kNamedByTable[] = {kLoxia85, 0xC731, 0xC549};  // cameras describe them wrongly
     constexpr std::uint16_t kAdaptedLens = 0xC531;
     constexpr std::uint32_t kOtherMakers = 128;
     const std::uint16_t number = GetLensType2Id();
@@ -128,12 +138,17 @@ void VYKExifProcessor_Sony::TakeEMountLens(std::uint32_t& type, MakerNoteLens& l
     const std::span<const LensTableRow> rows = FindLenses(GetSonyEMountLenses(), number);
     if (rows.empty()) return;
     const LensTableRow& row = rows.front();
-    const bool isManual = number == kLoxia85 || number == kVoigtlander10;
-    if (isManual)
+    if (std::ranges::count(kNamedByTable, number) > 0)
+    {
         lens.info = row.GetLensInfo();
-    else
-        type = number;  // a teleconverter, which the camera leaves out of the name
-    if (number != kLoxia85 || lens.name.find("Loxia") == std::string::npos) lens.name = row.name;
+        if (number != kLoxia85 || lens.name.find("Loxia") == std::string::npos) lens.name = row.name;
+    }
+    // The camera leaves a teleconverter out of the name.
+    else if (rows.size() == 1 && std::string_view(row.name).find("Teleconverter") != std::string_view::npos)
+    {
+        type = number;
+        lens.name = row.name;
+    }
 }
 
 std::vector<Vyk::SLensInfo> VYKExifProcessor_Sony::FindCandidates(std::uint32_t type, float focalLength,
@@ -146,8 +161,8 @@ std::vector<Vyk::SLensInfo> VYKExifProcessor_Sony::FindCandidates(std::uint32_t 
     if (canon || sigma)
     {
         lens.id = std::to_string(canon ? *canon : *sigma);
-        const std::vector<const char*> names = canon ? GetNames(FindLenses(GetCanonLenses(), *canon))
-                                                     : GetNames(FindLenses(GetSigmaLenses(), *sigma));
+        const std::vector<const char*> names =
+            canon ? GetNames(FindLenses(GetCanonLenses(), *canon)) : GetConvertedSigmaNames(*sigma);
         return GetLensInfosByFocal(names, ranges[0], ranges[1]);
     }
     const bool isKnown =

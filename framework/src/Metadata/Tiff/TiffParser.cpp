@@ -163,8 +163,10 @@ TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffFi
         return EntryResult::Done;
     }
     const bool isPointer = codec_ && path.isChildOf(Vyk::kMakerNoteDirectory) && codec_->IsSubIFD(path);
-    const bool isParsed = !isPointer || codec_->ParseNewTiffIFD(path, static_cast<int>(entry.valueOrOffset));
-    return isParsed ? EntryResult::Done : EntryResult::DirectoryFailed;
+    // Programs that shorten a maker note leave such a directory behind. The rest is still good.
+    if (isPointer && !codec_->ParseNewTiffIFD(path, static_cast<int>(entry.valueOrOffset)))
+        Vyk::LogWarningFmt("{}: directory {} of the maker note is skipped.", kOperation, path.ToString());
+    return EntryResult::Done;
 }
 
 bool TiffParser::ValidateTagEntry(const VYKPropertyID& path, const TiffField& entry,

@@ -128,6 +128,21 @@ TEST(RawExifLoaders, AcceptTheSignaturesOfOlympus)
     }
 }
 
+TEST(RawExifLoaders, TakeThePrecisionOfOlympusFilesFromTheMakerNote)
+{
+    const VykTest::LogCapture log;
+    // A directory at 30, which tells that 12 bits are valid.
+    const std::string note = "OLYMPUS\0II\3\0"s + "\1\0\x40\x20\4\0\1\0\0\0\x1E\0\0\0\0\0\0\0"s +
+                             "\1\0\x11\6\3\0\2\0\0\0\x0C\0\0\0\0\0\0\0"s;
+    Vyk::Exif exif;
+    EXPECT_TRUE(Load(MakeTiff({{"0:271", "OLYMPUS CORPORATION"},
+                               {"0:272", "E-M1"},
+                               {"0:258", {16}},
+                               {"E:37500", kPropertyTypeUndefined, note}}),
+                     VYK_EXIF_FORMAT_ORF, exif));
+    EXPECT_EQ(exif.GetValue("D:13"), Vyk::Value(12u));
+}
+
 TEST(RawExifLoaders, TellTheCompressionOfSonyFiles)
 {
     const VykTest::LogCapture log;

@@ -68,9 +68,9 @@ constexpr struct
 } kRawFolders[] = {
     {"3fr", {"SubIFD:Image"}},
     {"arw", {"SubIFD:Image", "ExifIFD:ExifImage"}},
-    {"cr2", {"ExifIFD:ExifImage"}},
-    {"cr3", {"ExifIFD:ExifImage"}},
-    {"crw", {"CanonRaw:Image"}},
+    {"cr2", {"Canon:Sensor"}},
+    {"cr3", {"Canon:Sensor"}},
+    {"crw", {"Canon:Sensor"}},
     {"dng", {"IFD0:Image"}},
     {"mrw", {"IFD0:Image"}},
     {"nef", {"SubIFD:Image"}},

@@ -7,9 +7,11 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Metadata/MakerNotes/PentaxMakerNote.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include <gtest/gtest.h>
@@ -105,7 +107,7 @@ TEST(MakerNoteProcessors, FindTheLensesOfSamples)
         {"jpeg/nikon/d4s.jpg", "B3 4C 62 62 14 14 B5 06||850 850 18 18"},
         {"jpeg/nikon/d70.jpg", "7F 40 2D 5C 2C 34 84 06||180 700 35 45"},
         {"nef/nikon-d1.NEF", "||200 200 28 28"},
-        {"jpeg/olympus/e-p3.jpg", "|OLYMPUS M.14-42mm F3.5-5.6 II R|140 420 35 56"},
+        {"jpeg/olympus/e-p3.jpg", "0 13 10|OLYMPUS M.14-42mm F3.5-5.6 II R|140 420 35 56"},
         {"jpeg/panasonic/dmc-gh3.jpg", "|LUMIX G VARIO 12-35/F2.8|120 350 28 28"},
         {"rw2/panasonic-dmc-lx3-header.rw2", "||51 128 20 28"},
         {"jpeg/pentax/ist-dl.JPG", "3 20|smc PENTAX-F 35-80mm F4-5.6|350 800 40 56"},
@@ -198,6 +200,21 @@ TEST(MakerNoteProcessors, FindLenses)
          PanasonicGH5,
          {Short(kPanasonicWhiteBalance, 1), Text(kMakerNoteDirectory + 81, "M.100-400mm F5.0-6.3 + MC-20")},
          "|M.100-400mm F5.0-6.3 + MC-20|2000 8000 102 130"},
+        {"Panasonic",
+         PanasonicG9,
+         {Short(kPanasonicWhiteBalance, 1), Text(kMakerNoteDirectory + 81, "OLYMPUS DIGITAL 14-42mm Lens"),
+          Short(kMakerNoteDirectory + 196, 0), Short(kMakerNoteDirectory + 197, 0x0023)},
+         "0 23 00|OLYMPUS DIGITAL 14-42mm Lens|140 420 35 56"},
+        // The name of an ordinary lens stays, and a converter gives three lenses one number.
+        {"SONY",
+         SonyA7RV,
+         {Short(kSonyType, 0xFFFF), NumberAt(0x9401, 7159, 32808), Text(kLensModel, "FE 55mm")},
+         "|FE 55mm|"},
+        {"SONY",
+         SonyA7,
+         {Short(kSonyType, 0x4900 + 2345), Tenths(kFocal, {300}), Tenths(kMaxAperture, {30}),
+          Tenths(kSpecification, {300, 300, 28, 28})},
+         "2345|Sigma 30mm F2.8 DN | A|300 300 28 28"},
         // A lens of Canon behind an adapter, a number that three lenses have, a teleconverter, and an unknown
         // lens.
         {"SONY",
@@ -230,7 +247,7 @@ TEST(MakerNoteProcessors, ReadTheSharpeningOfNikonBodies)
         {NikonD3400, 35, 51, 148, 5},     {NikonD610, 35, 50, 131, 3},     {NikonP7800, 189, 50, 133, 4},
         {NikonZ7, 35, 57, 116, 0},        {NikonZ7, 35, 57, 200, 6},       {Nikon1J4, 35, 50, 0, 3},
         {NikonZ7II, 35, 57, 100, 0},      {NikonZFC, 35, 57, 121, 1},      {NikonD3, 35, 51, 131, kNone},
-        {NikonD3400, 35, 49, 131, kNone},
+        {NikonD3400, 35, 49, 131, kNone}, {NikonZ5, 35, 55, 130, 4},       {NikonZ5, 35, 55, 120, 0},
     };
     for (const auto& [body, tag, position, raw, expected] : cases)
     {
@@ -239,4 +256,15 @@ TEST(MakerNoteProcessors, ReadTheSharpeningOfNikonBodies)
         EXPECT_EQ(exif.GetTagValueIfPresent<int>({9, 46}).value_or(kNone), expected) << body << " " << raw;
     }
     EXPECT_TRUE(log.Contains("value -16 is not within the range [0; 48]"));
+}
+
+TEST(PentaxMakerNote, ListsItsLenses)
+{
+    std::vector<unsigned int> types;
+    VYKMakerNoteCodec_Pentax::EnumerateKnownPentaxLensInfos(
+        [&](unsigned int type, const Vyk::SLensInfo&) { types.push_back(type); });
+    EXPECT_EQ(types.size(), 262U);
+    EXPECT_TRUE(std::ranges::is_sorted(types));
+    EXPECT_EQ(VYKMakerNoteCodec_Pentax::GetLensInfos(7937).at(0).get().name, "GR Lens");
+    EXPECT_TRUE(VYKMakerNoteCodec_Pentax::GetLensInfos(7938).empty());
 }

@@ -151,3 +151,21 @@ TEST(MakerNote, IsMadeAnewWhereItIsNotInOnePiece)
         EXPECT_THAT(VykTest::RunExifTool("-s2 -n -Canon:all " + copy), testing::HasSubstr(tag)) << file;
     }
 }
+
+TEST(MakerNote, OfCanonIsReadBackWhenAnotherTagIsSortedFirst)
+{
+    const std::filesystem::path path = VykTest::Sample("../cases/odd/canon-powershot-g2.jpg");
+    if (path.empty()) GTEST_SKIP() << "The odd files are not present.";
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    VYKExifLocal exif;
+    Load(path, exif);
+    const Vyk::Value shot = exif.GetTagValue(Vyk::kMakerNoteDirectory + 4);
+    const Vyk::Value lens = exif.GetTagValue({9, 22});
+    ASSERT_TRUE(shot.IsValid() && lens.IsValid());
+    VykTest::WriteFile(folder.File("copy.tif"), SaveElsewhere(exif, 3001));
+    VYKExifLocal copy;
+    Load(folder.File("copy.tif"), copy);
+    EXPECT_EQ(copy.GetTagValue(Vyk::kMakerNoteDirectory + 4), shot);
+    EXPECT_EQ(copy.GetTagValue({9, 22}), lens);
+}
