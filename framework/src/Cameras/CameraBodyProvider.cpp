@@ -77,10 +77,8 @@ const ICameraBody* CameraBodyFromCppFactory::GetCameraBody(BodyType body) const
 }
 
 CameraBodyProvider::CameraBodyProvider(const std::string& dataFolder)
-    : builtInBodies_(std::make_shared<CameraBodyFromCppFactory>())
 {
-    if (!dataFolder.empty()) factories_.push_back(std::make_shared<CameraBodyFromFileFactory>(dataFolder));
-    factories_.push_back(builtInBodies_);
+    if (!dataFolder.empty()) files_ = std::make_unique<CameraBodyFromFileFactory>(dataFolder);
 }
 
 CameraBodyProvider::~CameraBodyProvider() = default;
@@ -99,35 +97,44 @@ const ICameraBody* CameraBodyProvider::GetCameraBody(BodyType body)
 {
     const std::lock_guard lock(mutex_);
     const auto [found, isNew] = bodies_.try_emplace(body);
-    if (isNew) found->second = builtInBodies_->GetCameraBody(body);
+    if (isNew) found->second = builtInBodies_.GetCameraBody(body);
     return found->second;
 }
 
-std::tuple<BodyType, const ICameraBody*> CameraBodyProvider::ProvideCamera(const VYKExif& exif)
+CameraBodyProvider::Camera CameraBodyProvider::FindInFiles(const VYKExif& exif)
+{
+    const auto [type, body] = files_ ? files_->GetCameraBody(exif) : Camera();
+    // The file also stands for its type, even when that was asked for earlier.
+    if (body)
+        if (const ICameraBody*& known = bodies_[type]; !known || known == builtInBodies_.GetCameraBody(type))
+            known = body;
+    return {type, body};
+}
+
+CameraBodyProvider::Camera CameraBodyProvider::ProvideCamera(const VYKExif& exif)
 {
     const std::lock_guard lock(mutex_);
     const CameraBodyIdentifier camera(exif);
-    if (const auto known = bodyTypes_.find(camera); known != bodyTypes_.end())
-        return {known->second, bodies_.at(known->second)};
-    if (const auto recorded = ReadRecordedBody(exif))
-        if (const auto known = bodies_.find(*recorded); known != bodies_.end()) return *known;
+    if (const auto known = cameras_.find(camera); known != cameras_.end()) return known->second;
 
-    for (const auto& factory : factories_)
+    auto [type, body] = FindInFiles(exif);
+    if (!body)
     {
-        const auto answer = factory->GetCameraBody(exif);
-        const auto [type, body] = answer;
-        if (type == UnknownOrUndefined) continue;
+        if (const auto recorded = ReadRecordedBody(exif))
+            if (const auto known = bodies_.find(*recorded); known != bodies_.end()) return *known;
+        std::tie(type, body) = builtInBodies_.GetCameraBody(exif);
         bodies_.try_emplace(type, body);
-        // An image without names, and a DNG file that describes itself, say nothing of others like them.
-        if (type != UncalibratedDNG && !(camera.make.empty() && camera.model.empty()))
-            bodyTypes_.try_emplace(camera, type);
-        return answer;
     }
-    if (camera.make.empty() && camera.model.empty())
-        LogDebugFmt("No camera body with empty maker and model");
-    else
+
+    const bool hasNames = !camera.make.empty() || !camera.model.empty();
+    // An unidentified image, and a DNG file that describes itself, say nothing of others of that camera.
+    if (hasNames && type != UncalibratedDNG && (body || IsBodyDeclared(type)))
+        cameras_.try_emplace(camera, type, body);
+    if (type == UnknownOrUndefined && hasNames)
         LogDebugFmt("No camera body found for {} {}", camera.make, camera.model);
-    return {UnknownOrUndefined, nullptr};
+    else if (type == UnknownOrUndefined)
+        LogDebugFmt("No camera body with empty maker and model");
+    return {type, body};
 }
 
 }  // namespace Vyk

@@ -20,7 +20,7 @@ const ICameraBody* MakeBody(CameraBodySettings settings)
     if (const auto factors = GetIsoFactors(settings.type)) settings.coefficient = *factors;
     settings.coefficientRule = GetCoefficientRule(settings.type);
     settings.opticalBlack = GetOpticalBlack(settings.type);
-    return new CameraBodyCalibrated(settings, MakeCalibration(settings, *FindCameraColors(settings.type)));
+    return new CameraBodyCalibrated(settings, MakeCalibration(settings));
 }
 
 /// In the order that hosts know. Callers may use the bodies to the end of the process.

@@ -70,6 +70,7 @@ TEST(CameraBodyProvider, KnowsCamerasOfDngFiles)
         EXPECT_EQ(Vyk::CameraBodyProvider("").GetCameraBodyId(exif), withoutToggle) << model;
         Vyk::FeatureToggles::Enable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
         Vyk::CameraBodyProvider provider("");
+        EXPECT_EQ(provider.GetCameraBodyId(MakeExif("NIKON CORPORATION", "Zero")), UnidentifiedNikon);
         EXPECT_EQ(provider.GetCameraBodyId(exif), body) << model << scale;
         Vyk::FeatureToggles::Disable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
         if (body != UncalibratedDNG) continue;
@@ -103,6 +104,25 @@ TEST(CameraBodyProvider, PrefersTheFilesOfTheDataFolder)
                                              HasSubstr("key 'DenoiseRawData' not found")));
     }
     EXPECT_STREQ(body->GetCameraBodyName(), "Test 5D") << "callers keep bodies";
+}
+
+TEST(CameraBodyProvider, PrefersAFileWhateverWasAskedBefore)
+{
+    const VykTest::TemporaryFolder folder;
+    std::filesystem::create_directory(folder.Path() / "CameraBody");
+    VykTest::WriteFile(folder.File("CameraBody/CB_Canon_Five.json"),
+                       VykTest::MakeCameraBodyDocument().dump());
+    for (const bool isBodyRecorded : {false, true})
+    {
+        Vyk::CameraBodyProvider provider(folder.Path().string());
+        EXPECT_STREQ(provider.GetCameraBody(Canon5D)->GetCameraBodyName(), "Canon EOS 5D");
+        VYKExifLocal exif = MakeExif("Canon", "Five");
+        if (isBodyRecorded) exif.SetTagValue({9, 24}, 1013U);
+        const ICameraBody* body = provider.GetCameraBody(exif);
+        EXPECT_STREQ(body->GetCameraBodyName(), "Test 5D");
+        EXPECT_EQ(provider.GetCameraBody(exif), body);
+        EXPECT_EQ(provider.GetCameraBody(Canon5D), body);
+    }
 }
 
 TEST(CameraBodyProvider, SaysWhichCamerasItDoesNotKnow)

@@ -66,11 +66,14 @@ public:
     int GetCameraBodyId(const VYKExif& exif);
 
 private:
-    std::tuple<BodyType, const ICameraBody*> ProvideCamera(const VYKExif& exif);
+    using Camera = std::tuple<BodyType, const ICameraBody*>;
 
-    std::shared_ptr<CameraBodyFromCppFactory> builtInBodies_;
-    std::vector<std::shared_ptr<ICameraBodyFactory>> factories_;
-    std::map<CameraBodyIdentifier, BodyType> bodyTypes_;
+    Camera ProvideCamera(const VYKExif& exif);
+    Camera FindInFiles(const VYKExif& exif);
+
+    std::unique_ptr<ICameraBodyFactory> files_;  ///< null without a data folder
+    CameraBodyFromCppFactory builtInBodies_;
+    std::map<CameraBodyIdentifier, Camera> cameras_;
     std::map<BodyType, const ICameraBody*> bodies_;
     std::mutex mutex_;
 };

@@ -81,13 +81,6 @@ struct ColorTransition
 
 inline constexpr ColorTransition kAlwaysDaylight{0, 0};
 
-/// The white-balance multipliers for 5200 K, relative to green.
-struct DaylightScales
-{
-    float red = 0;
-    float blue = 0;
-};
-
 /// Reads the white-balance multipliers that the image was taken with.
 using ScalesRule = bool (*)(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
 
@@ -115,8 +108,7 @@ struct CameraBodySettings
     bool hasOneColorMatrix = !colors;            ///< none follows the tone curve
     TemperatureRule colorTemperature = nullptr;  ///< in place of that of the white balance
 
-    std::optional<DaylightScales> daylight = std::nullopt;  ///< corrects colours of a related model
-    std::span<const Vyk::Point2D_T<float>> toneCurve{};     ///< from 0 to 1; in place of that of most bodies
+    std::span<const Vyk::Point2D_T<float>> toneCurve{};  ///< from 0 to 1; in place of that of most bodies
 
     CropMargins jpegCrop{};
     std::span<const SizeCrop> cropsBySize{};

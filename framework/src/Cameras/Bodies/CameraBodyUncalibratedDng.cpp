@@ -13,7 +13,8 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/DNG/DngRenderingTags.h>
 
-#include "Cameras/Color/CalibrationFromColors.h"
+#include "Cameras/Bodies/CameraBodyCalibrated.h"
+#include "Cameras/Color/GridFromColors.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 

@@ -19,9 +19,10 @@ constexpr IsoStep k63PercentUpTo50[] = {{50, 0.63F}};
 constexpr IsoStep kUpTo6400[] = {{6400, 1}};
 
 constexpr IsoStep k1000DSaturation[] = {{100, 28800}};
-constexpr IsoStep k100DSaturation[] = {{125, 24554}};
 constexpr IsoStep k1100DSaturation[] = {{100, 24558}};
-constexpr IsoStep k1200DSaturation[] = {{100, 24558}};
+constexpr IsoStep k1200DSaturation[] = {{100, 27166},  {160, 25298}, {250, 30606},  {320, 25298},
+                                        {500, 30606},  {640, 25298}, {1000, 30606}, {1250, 25298},
+                                        {2000, 30606}, {2500, 25298}};
 constexpr IsoStep k1DMkIISaturation[] = {{50, 25592}, {3199, 29688}};
 constexpr IsoStep k1DMkIINSaturation[] = {{50, 25592}, {2500, 29688}};
 constexpr IsoStep k1DMkIVSaturation[] = {
@@ -41,13 +42,13 @@ constexpr IsoStep k450DSaturation[] = {{100, 28800}};
 constexpr IsoStep k500DSaturation[] = {{100, 26400}};
 constexpr IsoStep k50DSaturation[] = {{125, 26400}, {160, 25200}, {250, 31000}, {320, 25200},
                                       {500, 31000}, {640, 25200}, {3200, 31000}};
-constexpr IsoStep k550DSaturation[] = {{125, 24558}};
 constexpr IsoStep k5DSaturation[] = {{3199, 29672}, {3200, 31359}};
 
 constexpr IsoStep k1300DSaturation[] = {{100, 27166},  {125, 30600},  {160, 25298},  {250, 30600},
                                         {320, 25298},  {500, 30600},  {640, 25298},  {1000, 30600},
                                         {1250, 25296}, {2000, 30600}, {2500, 25294}, {3200, 30600},
                                         {4000, 30598}, {5000, 30596}, {12800, 32750}};
+constexpr IsoStep k1DXMk2Saturation[] = {{100, 28896}};
 constexpr IsoStep k1DXMk3Saturation[] = {{102400, 32765}, {204800, 32764}};
 constexpr IsoStep k2000DSaturation[] = {{100, 24554}};
 constexpr IsoStep k200DSaturation[] = {{100, 23784}};
@@ -100,6 +101,11 @@ constexpr IsoStep kMSaturation[] = {{100, 27166}, {6400, 30614}};
 constexpr IsoStep kM50Saturation[] = {{125, 23784},  {160, 21498},  {250, 28676},  {320, 21498},
                                       {500, 28676},  {640, 21498},  {1000, 28676}, {1250, 21498},
                                       {2000, 28676}, {2500, 21498}, {4000, 28676}, {5000, 21498}};
+/// A step holds the lowest level of its speeds, so that no clipped highlight goes unnoticed.
+constexpr IsoStep kRSaturation[] = {{160, 26194},   {200, 26197},   {320, 26830},  {400, 32765},
+                                    {640, 26830},   {800, 32765},   {1250, 26830}, {1600, 32765},
+                                    {2500, 26830},  {3200, 32765},  {5000, 26830}, {6400, 32765},
+                                    {10000, 26830}, {16000, 32765}, {20000, 26830}};
 constexpr IsoStep kG7XMkIISaturation[] = {{125, 31633}};
 
 constexpr SizeCrop k1DMkIIICrops[] = {{1632, 1076, {9, 9, 39, 7}}, {3264, 2152, {9, 9, 39, 7}}};
@@ -148,7 +154,7 @@ constexpr CameraBodySettings kM50{.saturation = {kM50Saturation, 28676, 28676},
                                   .referenceNumber = 69,
                                   .mustBeProperlyLinearized = true};
 
-constexpr CameraBodySettings kR{.saturation = 26197,
+constexpr CameraBodySettings kR{.saturation = {kRSaturation, 32765, 26197},
                                 .coefficient = {kHalfUpTo50, 1, 1},
                                 .evBiasToFidelity = 0.9F,
                                 .referenceNumber = 69,
@@ -182,7 +188,7 @@ constexpr CameraBodySettings kS100{.presets = kPowerShotPresets,
 constexpr CameraBodySettings kBodies[] = {
     {.type = Canon1DXMk2,
      .name = "Canon EOS-1D X Mark II",
-     .saturation = {{}, 30876, 32764},
+     .saturation = {k1DXMk2Saturation, 30876, 32764},
      .evBiasToFidelity = 1,
      .referenceNumber = 46,
      .mustBeProperlyLinearized = true},
@@ -269,7 +275,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = Canon1200D,
      .name = "Canon EOS 1200D",
      .jpegCrop = {152, 56, 8, 4},
-     .saturation = {k1200DSaturation, 30000, 30606},
+     .saturation = {k1200DSaturation, 30606, 30606},
      .evBiasToFidelity = 1,
      .referenceNumber = 33},
     {.type = Canon1DMkII,
@@ -443,7 +449,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 550D",
      .colors = ColorTransition{3600, 4600},
      .jpegCrop = {2, 5, 8, 4},
-     .saturation = {k550DSaturation, 30000, 30606},
+     .saturation = {k60DSaturation, 30606, 30606},
      .evBiasToFidelity = 0.8F,
      .referenceNumber = 33},
     {.type = Canon5D,
@@ -489,7 +495,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = Canon100D,
      .name = "Canon EOS 100D",
      .jpegCrop = {84, 64, 12, 8},
-     .saturation = {k100DSaturation, 30000, 30606},
+     .saturation = {k60DSaturation, 30606, 30606},
      .evBiasToFidelity = 1,
      .referenceNumber = 33},
     SameAs(k60D, Canon60D, "Canon EOS 60D"),

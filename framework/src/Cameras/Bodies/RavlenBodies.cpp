@@ -27,7 +27,6 @@ constexpr Vyk::Point2D_T<float> kGreenSmoothing[] = {{0, 144},  {8, 144},  {12, 
 constexpr CameraBodySettings kBodies[] = {
     {.type = Ravlen,
      .name = "Ravlen",
-     .daylight = DaylightScales{1.7773F, 2.0078F},
      .toneCurve = kToneCurve,
      .jpegCrop = {88, 18, 4, 4},
      .blackLevelRule = &ReplaceMissingBlackLevel,

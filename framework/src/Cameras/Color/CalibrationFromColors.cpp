@@ -3,8 +3,11 @@
 #include <Vyk/Color/Luts/DngToneCurves.h>
 #include <Vyk/Metadata/DNG/DngColorSpec.h>
 #include <Vyk/Metadata/DNG/DngOutputMatrices.h>
-#include <Vyk/Metadata/DNG/DngWhitePoint.h>
 #include <Vyk/Platform/DngCameraProfile.h>
+
+#include "Cameras/Color/CameraColors.h"
+#include "Cameras/Color/GridFromColors.h"
+#include "Cameras/Color/SharedColors.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,18 +18,17 @@ namespace
 constexpr float kTungsten = 2850;
 constexpr float kDaylight = 5200;
 
-/// The gains go to red, green and blue.
-std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(const CameraColors& colors,
-                                                 const std::array<float, 3>& gains = {1, 1, 1})
+std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(BodyType body)
 {
     constexpr std::uint32_t kStandardLightA = 17;
     constexpr std::uint32_t kD65 = 21;
     const auto makeIlluminant = [&](std::uint32_t lightSource, const IntMatrix3x3& colors) {
         dng_camera_profile::Illuminant illuminant{lightSource, dng_matrix(3, 3)};
         for (std::size_t i = 0; i < colors.size(); ++i)
-            illuminant.colorMatrix[i / 3][i % 3] = gains[i / 3] * colors[i] / 10000.0;
+            illuminant.colorMatrix[i / 3][i % 3] = colors[i] / 10000.0;
         return illuminant;
     };
+    const CameraColors& colors = *FindCameraColors(body);
     dng_camera_profile profile;
     profile.illuminants = {makeIlluminant(kStandardLightA, colors.standardLightA),
                            makeIlluminant(kD65, colors.d65)};
@@ -42,20 +44,6 @@ ColorMatrix GetCameraToAdobeRgb(const std::unique_ptr<Vyk::DNGColorSpec>& colors
     ColorMatrix matrix;
     std::copy_n(&values[0][0], matrix.values.size(), matrix.values.begin());
     return matrix;
-}
-
-LambdaGrid MakeLambdaGrid(const Vyk::DNGColorSpec& colors)
-{
-    std::vector<LambdaGrid::Temperature> temperatures;
-    for (const float temperature :
-         {2000.0F, 2500.0F, 2850.0F, 4000.0F, 5200.0F, 6000.0F, 8000.0F, 10000.0F, 20000.0F, 50000.0F})
-    {
-        auto& row = temperatures.emplace_back();
-        row.temperature = temperature;
-        for (const float tint : {-200.0F, -100.0F, 0.0F, 100.0F, 200.0F})
-            row.tints.push_back({tint, ComputeLambdaScales(colors, temperature, tint)});
-    }
-    return LambdaGrid(std::move(temperatures));
 }
 
 std::vector<CalibratedPreset> MakePresets(std::span<const CameraPreset> presets,
@@ -95,26 +83,14 @@ std::shared_ptr<const BodyToneCurve> MakeToneCurve(std::span<const Vyk::Point2D_
 
 }  // namespace
 
-std::array<float, 3> ComputeLambdaScales(const Vyk::DNGColorSpec& colors, float temperature, float tint)
-{
-    const auto white = Vyk::DNGTemperature(temperature, tint).ComputeXYCoord();
-    const auto neutral = Vyk::ComputeInverseWhiteBalance(colors.ComputeXYZToCamera(temperature), white);
-    return {neutral[1] / neutral[0], 1, neutral[1] / neutral[2]};
-}
-
-CameraBodyCalibration MakeCalibration(const CameraBodySettings& settings, const CameraColors& cameraColors)
+CameraBodyCalibration MakeCalibration(const CameraBodySettings& settings)
 {
     static const std::shared_ptr<const BodyToneCurve> toneCurve = MakeToneCurve();
-    auto colors = MakeColorSpec(cameraColors);
-    if (settings.daylight)
-    {
-        const auto scales = ComputeLambdaScales(*colors, kDaylight, 0);
-        colors = MakeColorSpec(cameraColors,
-                               {scales[0] / settings.daylight->red, 1, scales[2] / settings.daylight->blue});
-    }
+    const BodyType gains = GetSourceOfGains(settings.type);
+    const auto colors = MakeColorSpec(GetSourceOfMatrices(settings.type));
     const ColorMatrix daylight = GetCameraToAdobeRgb(colors, kDaylight);
     const ColorEnds ends{{GetCameraToAdobeRgb(colors, kTungsten), {}}, {daylight, {}}};
-    return {MakeLambdaGrid(*colors),
+    return {MakeLambdaGrid(*MakeColorSpec(gains), GetMeasuredGains(gains)),
             MakePresets(settings.presets, colors),
             MakePresets(settings.fidelityPresets, colors),
             ends,

@@ -57,6 +57,13 @@ std::array<int, 4> GetCrop(BodyType type, int width, int height, const VYKExif& 
     return crop;
 }
 
+std::array<float, 3> GetScales(const ICameraBody& body, float temperature, float tint)
+{
+    float scales[3] = {};
+    EXPECT_TRUE(body.GetWBLambdaScales(nullptr, temperature, tint, scales));
+    return std::to_array(scales);
+}
+
 /// The columns of the lines of a table of public facts about cameras; no line where there is none.
 std::vector<std::vector<std::string>> ReadFacts(const char* name)
 {
@@ -113,15 +120,79 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
         EXPECT_TRUE(std::ranges::is_sorted(curve));
         EXPECT_EQ(curve.front(), 0);
         EXPECT_EQ(curve.back(), 32767);
-
-        float temperature = 0;
-        float tint = 0;
-        float scales[3];
-        EXPECT_TRUE(body->GetWBLambdaScales(nullptr, 4600, 20, scales));
-        EXPECT_TRUE(body->FindTempTintFromScales(VYKExifLocal(), std::to_array(scales), temperature, tint));
-        EXPECT_NEAR(temperature, 4600, 2);
-        EXPECT_NEAR(tint, 20, 0.5);
     }
+}
+
+TEST(BuiltInBodies, NeedMoreRedInCoolerLightAndMoreOfBothWithATint)
+{
+    constexpr float kTemperatures[] = {2000, 2500, 2850, 4000, 5200, 6000, 8000, 10000, 20000, 50000};
+    for (const ICameraBody* body : IterableCameraBodyList())
+    {
+        if (body->UsesDNGColorSpec()) continue;
+        SCOPED_TRACE(body->GetCameraBodyName());
+        for (std::size_t i = 0; i < std::size(kTemperatures); ++i)
+            for (const float tint : {-200.0F, -100.0F, 0.0F, 100.0F, 200.0F})
+            {
+                const auto [red, green, blue] = GetScales(*body, kTemperatures[i], tint);
+                ASSERT_TRUE(red > 0.1F && red < 30 && green == 1 && blue > 0.1F && blue < 30);
+                if (i > 0)
+                {
+                    const auto warmer = GetScales(*body, kTemperatures[i - 1], tint);
+                    ASSERT_TRUE(red > warmer[0] && blue < warmer[2]) << kTemperatures[i] << " K " << tint;
+                }
+                if (tint > -200)
+                {
+                    const auto greener = GetScales(*body, kTemperatures[i], tint - 100);
+                    ASSERT_TRUE(red > greener[0] && blue > greener[2]) << kTemperatures[i] << " K " << tint;
+                }
+            }
+    }
+}
+
+TEST(BuiltInBodies, SolveTheirScalesBack)
+{
+    const VYKExifLocal exif;
+    for (const ICameraBody* body : IterableCameraBodyList())
+        for (const auto& [temperature, tint] :
+             {std::pair{2150.0F, -170.0F}, {2850.0F, 120.0F}, {4630.0F, 20.0F}, {15000.0F, 50.0F}})
+        {
+            if (body->UsesDNGColorSpec()) continue;
+            SCOPED_TRACE(body->GetCameraBodyName());
+            float foundTemperature = 0;
+            float foundTint = 0;
+            ASSERT_TRUE(body->FindTempTintFromScales(exif, GetScales(*body, temperature, tint),
+                                                     foundTemperature, foundTint));
+            EXPECT_NEAR(foundTemperature, temperature, temperature / 1000);
+            EXPECT_NEAR(foundTint, tint, 0.5);
+        }
+}
+
+TEST(BuiltInBodies, BalanceAsMeasured)
+{
+    struct Case
+    {
+        BodyType type;
+        float temperature;
+        float tint;
+        float red;
+        float blue;
+        float tolerance = 1e-4F;
+    };
+    for (const auto& [type, temperature, tint, red, blue, tolerance] :
+         {Case{AppleIPhoneX, 4600, 50, 2.30803F, 2.28083F},
+          {AppleIPhone11, 2425, 0, 1.00695F, 3.7611F},
+          {AppleIPhone8, 50000, 200, 16.7195F, 1.4551F},
+          {AppleIPhone8Plus, 2000, 0, 0.625F, 4.5723F, 0.02F},  // estimated from the same matrices
+          {AppleIPhone8Plus, 50000, 200, 16.7195F, 1.4551F, 0.02F},
+          {Canon1300D, 4600, 0, 1.84452F, 1.87676F},
+          {Canon1300D, 5200, 50, 2.24258F, 1.84313F},
+          {FujiXT1, 2000, -100, 0.259103F, 2.199819F},
+          {NikonZ8, 5200, -200, 1.1066585F, 0.604499F},
+          {PentaxK3, 2000, -200, 0.242212F, 1.282995F},
+          {SonyA7RV, 5200, 100, 2.984F, 2.2077F}})
+        EXPECT_THAT(GetScales(Find(type), temperature, tint),
+                    ElementsAre(FloatNear(red, red * tolerance), 1, FloatNear(blue, blue * tolerance)))
+            << type;
 }
 
 TEST(BuiltInBodies, HaveSoundLevelsAndCrops)
@@ -164,9 +235,9 @@ TEST(BuiltInBodies, AgreeWithWhatIsKnownOfTheCameras)
         if (!body || (balance[1] != "Daylight" && balance[1] != "Direct Sunlight")) continue;
         const auto daylight = body->GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
         ASSERT_TRUE(daylight);
-        // Some bodies have the colours of a related one.
-        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.55) << balance[0];
-        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.55) << balance[0];
+        // Makers do not agree on what daylight is.
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.27) << balance[0];
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.27) << balance[0];
     }
 }
 
@@ -209,7 +280,11 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_EQ(GetSaturation(OlympusEP1, 101), 32600);
     EXPECT_EQ(GetSaturation(SonyA99II, 0), 32336);
     EXPECT_EQ(GetSaturation(SonyA100, 0), std::nullopt);
-    EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 2);
+    for (const BodyType type : {Canon100D, Canon550D, Canon1200D, CanonR})
+        EXPECT_LT(GetSaturation(type, 320), *GetSaturation(type, 400) * 0.85F) << type;
+    EXPECT_EQ(GetSaturation(CanonR, 200), GetSaturation(CanonR, 0));
+    EXPECT_EQ(Find(DJIMavicPro).GetBodyOptionValue(), 2);
+    EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 0);
     EXPECT_FLOAT_EQ(Find(SamsungNX30).GetBodyScaleFactor(), 4.0F / 7);
     EXPECT_EQ(Find(Ravlen).EvaluateBodyCurve(10), 176);
 
