@@ -103,7 +103,7 @@ public:
     /// Gain of the image, which depends on its ISO.
     virtual bool GetCoeffScales(const VYKExif* exif, float* coefficient) const = 0;
 
-    /// Exposure bias that renders as bright as the camera does.
+    /// Exposure bias that goes with the fidelity rendering.
     virtual bool GetEvbiasToFidelity(float* evBias) const = 0;
     virtual bool GetBodyReferenceNumber(std::uint32_t* number) const = 0;
     virtual int GetBodyVariant() const = 0;
@@ -126,12 +126,13 @@ public:
 
     virtual int GetColorProfileMatrixCount() const = 0;
 
-    /// The colour matrices before and after the tone curve. With isFidelity, the second one is the identity.
+    /// The colour matrices before and after the tone curve that render like the camera. With isFidelity, the
+    /// second one is the identity.
     virtual bool GetColorProfile2Matrix(float (&beforeToneCurve)[3][3], float (&afterToneCurve)[3][3],
                                         bool* isFidelity, int presetIndex, float temperature, float tint,
                                         const VYKExif* exif) const = 0;
 
-    /// The same for the camera's own rendering.
+    /// The same for the fidelity rendering, which is true to the colours of the scene.
     virtual bool GetColorProfile2MatrixFidelity(float (&beforeToneCurve)[3][3], float (&afterToneCurve)[3][3],
                                                 bool* isFidelity, int presetIndex, float temperature,
                                                 float tint, const VYKExif* exif) const = 0;

@@ -24,36 +24,35 @@ void Copy(const ColorMatrix& matrix, float (&out)[3][3])
             out[row][column] = matrix(row, column);
 }
 
-ColorMatrix Blend(const ColorMatrix& low, const ColorMatrix& high, float share)
+/// False without colours.
+bool Copy(const std::optional<ColorMatrices>& colors, float (&beforeToneCurve)[3][3],
+          float (&afterToneCurve)[3][3])
 {
-    ColorMatrix blend;
-    for (std::size_t i = 0; i < blend.values.size(); ++i)
-        blend.values[i] = share * high.values[i] + (1 - share) * low.values[i];
-    return blend;
-}
-
-ColorMatrices GetColorsAt(const ColorEnds& ends, const ColorTransition& transition, float temperature)
-{
-    if (temperature <= transition.low) return ends.tungsten;
-    if (!(temperature < transition.high)) return ends.daylight;
-    const float share = (temperature - transition.low) / (transition.high - transition.low);
-    return {Blend(ends.tungsten.before, ends.daylight.before, share),
-            Blend(ends.tungsten.after, ends.daylight.after, share)};
-}
-
-/// False when the body lacks the colours.
-bool GetColors(const ColorTransition& transition, const std::optional<ColorEnds>& ends,
-               const std::vector<CalibratedPreset>& presets, int presetIndex, float temperature,
-               float (&beforeToneCurve)[3][3], float (&afterToneCurve)[3][3])
-{
-    const bool hasOwnColors = presetIndex >= 0 && presetIndex < transition.presetsWithOwnColors;
-    if (!hasOwnColors && !ends) return false;
-    const ColorMatrices colors = hasOwnColors
-                                     ? ColorMatrices{*presets[presetIndex].before, presets[presetIndex].after}
-                                     : GetColorsAt(*ends, transition, temperature);
-    Copy(colors.before, beforeToneCurve);
-    Copy(colors.after, afterToneCurve);
+    if (!colors) return false;
+    Copy(colors->before, beforeToneCurve);
+    Copy(colors->after, afterToneCurve);
     return true;
+}
+
+/// How far the temperature has come through the range; all the way when it is not a number.
+float GetShare(const TemperatureRange& range, float temperature)
+{
+    if (temperature <= range.low) return 0;
+    return temperature < range.high ? (temperature - range.low) / (range.high - range.low) : 1;
+}
+
+/// None when the body lacks the colours.
+std::optional<ColorMatrices> FindColors(const ColorTransition& transition,
+                                        const std::optional<ColorEnds>& ends,
+                                        const std::vector<CalibratedPreset>& presets, int presetIndex,
+                                        float temperature)
+{
+    if (presetIndex >= 0 && presetIndex < transition.presetsWithOwnColors)
+        return ColorMatrices{*presets[presetIndex].before, presets[presetIndex].after};
+    if (!ends) return std::nullopt;
+    const float share = GetShare({transition.low, transition.high}, temperature);
+    return ColorMatrices{Blend(ends->warm.before, ends->cool.before, share),
+                         Blend(ends->warm.after, ends->cool.after, share)};
 }
 
 std::optional<CropMargins> ReadRecordedCrop(const VYKExif& exif)
@@ -73,6 +72,14 @@ std::optional<int> ReadBlackLevel(const VYKExif& exif, int channel, unsigned pre
 }
 
 }  // namespace
+
+ColorMatrix Blend(const ColorMatrix& low, const ColorMatrix& high, float share)
+{
+    ColorMatrix blend;
+    for (std::size_t i = 0; i < blend.values.size(); ++i)
+        blend.values[i] = share * high.values[i] + (1 - share) * low.values[i];
+    return blend;
+}
 
 bool CameraBodyCalibrated::GetOffsetLinLut(const VYKExif* exif, unsigned channel, std::uint16_t* offset) const
 {
@@ -206,11 +213,28 @@ bool CameraBodyCalibrated::GetColorProfile2Matrix(float (&beforeToneCurve)[3][3]
         if (!found) return false;
         temperature = *found;
     }
-    if (settings_.colors)
-        return GetColors(*settings_.colors, calibration_.colors, calibration_.presets, presetIndex,
-                         temperature, beforeToneCurve, afterToneCurve);
-    Vyk::SetIdentityMatrix(afterToneCurve);
-    return GetColorProfileMatrix(beforeToneCurve, presetIndex);
+    if (!settings_.colors)
+    {
+        Vyk::SetIdentityMatrix(afterToneCurve);
+        return GetColorProfileMatrix(beforeToneCurve, presetIndex);
+    }
+    auto colors = FindNormalColors(presetIndex, temperature);
+    if (colors && settings_.mildColorsFromIso)
+    {
+        const auto iso = exif ? ReadIsoSpeed(*exif) : std::nullopt;
+        if (!iso) return false;
+        if (*iso >= *settings_.mildColorsFromIso) colors->before = Blend(ColorMatrix(), colors->before, 0.5F);
+    }
+    return Copy(colors, beforeToneCurve, afterToneCurve);
+}
+
+std::optional<ColorMatrices> CameraBodyCalibrated::FindNormalColors(int presetIndex, float temperature) const
+{
+    const ColorTransition& transition = *settings_.colors;
+    if (const auto& shade = settings_.daylightToShade; shade && GetShare(*shade, temperature) > 0)
+        return FindColors({shade->low, shade->high, transition.presetsWithOwnColors},
+                          calibration_.shadeColors, calibration_.presets, presetIndex, temperature);
+    return FindColors(transition, calibration_.colors, calibration_.presets, presetIndex, temperature);
 }
 
 bool CameraBodyCalibrated::GetColorProfile2MatrixFidelity(float (&beforeToneCurve)[3][3],
@@ -219,13 +243,23 @@ bool CameraBodyCalibrated::GetColorProfile2MatrixFidelity(float (&beforeToneCurv
                                                           const VYKExif*) const
 {
     *isFidelity = true;
-    return GetColors(settings_.fidelityColors, calibration_.fidelityColors, calibration_.fidelityPresets,
-                     presetIndex, temperature, beforeToneCurve, afterToneCurve);
+    return Copy(FindColors(settings_.fidelityColors, calibration_.fidelityColors,
+                           calibration_.fidelityPresets, presetIndex, temperature),
+                beforeToneCurve, afterToneCurve);
 }
 
-bool CameraBodyCalibrated::GetToneCurve(std::uint16_t* values, float) const
+bool CameraBodyCalibrated::GetToneCurve(std::uint16_t* values, float temperature) const
 {
-    std::ranges::copy(*calibration_.toneCurve, values);
+    const auto& [daylight, tungsten] = calibration_.toneCurves;
+    if (!tungsten || !settings_.twoToneCurves)
+    {
+        std::ranges::copy(*daylight, values);
+        return true;
+    }
+    const float share = GetShare(*settings_.twoToneCurves, temperature);
+    std::ranges::transform(*daylight, *tungsten, values, [share](float cool, float warm) {
+        return static_cast<std::uint16_t>(cool * share + warm * (1 - share));
+    });
     return true;
 }
 

@@ -13,6 +13,15 @@
 using ColorMatrix = Matrix33<float>;
 using BodyToneCurve = std::array<std::uint16_t, 32768>;
 
+/// With the share of the second matrix.
+ColorMatrix Blend(const ColorMatrix& low, const ColorMatrix& high, float share);
+
+struct BodyToneCurves
+{
+    std::shared_ptr<const BodyToneCurve> daylight;
+    std::shared_ptr<const BodyToneCurve> tungsten;  ///< null when it is the same
+};
+
 /// What is applied to the white-balanced colours of a raw image before and after its tone curve.
 struct ColorMatrices
 {
@@ -30,23 +39,24 @@ struct CalibratedPreset
 /// The colours at both ends of their transition.
 struct ColorEnds
 {
-    ColorMatrices tungsten;
-    ColorMatrices daylight;
+    ColorMatrices warm;
+    ColorMatrices cool;
 };
 
-/// The measured colours of a camera body.
+/// The colours of a camera body.
 struct CameraBodyCalibration
 {
     LambdaGrid lambdaGrid;
     std::vector<CalibratedPreset> presets;
     std::vector<CalibratedPreset> fidelityPresets;  ///< the same presets in the same order
     std::optional<ColorEnds> colors;
+    std::optional<ColorEnds> shadeColors;  ///< from daylight on
     std::optional<ColorEnds> fidelityColors;
     ColorMatrix defaultMatrix;
-    std::shared_ptr<const BodyToneCurve> toneCurve;
+    BodyToneCurves toneCurves;
 };
 
-/// A camera body whose colours were measured.
+/// A camera body whose colours are known without asking its images.
 class CameraBodyCalibrated : public CameraBodyBase
 {
 public:
@@ -60,6 +70,7 @@ public:
     bool GetOffsetLinLut(const VYKExif* exif, unsigned channel, std::uint16_t* offset) const override;
     float GetBodyScaleFactor() const override { return settings_.scaleFactor; }
     bool MustBeProperlyLinearized() const override { return settings_.mustBeProperlyLinearized; }
+    const void* GetBodySpecificData() const override { return settings_.specificData; }
     bool HasDngGainMapSupport() const override { return settings_.hasDngGainMapSupport; }
     bool GetJPEGCrop(int* left, int* top, int* right, int* bottom, int width, int height,
                      const VYKExif* exif) const override;
@@ -72,7 +83,7 @@ public:
                            float (&scales)[3]) const override;
     bool GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const override;
     int GetWBPresetCount() const override { return static_cast<int>(calibration_.presets.size()); }
-    int GetColorProfileMatrixCount() const override { return 1; }
+    int GetColorProfileMatrixCount() const override { return settings_.twoToneCurves ? 2 : 1; }
     bool GetColorProfile2Matrix(float (&beforeToneCurve)[3][3], float (&afterToneCurve)[3][3],
                                 bool* isFidelity, int presetIndex, float temperature, float tint,
                                 const VYKExif* exif) const override;
@@ -101,6 +112,7 @@ protected:
     const CameraPreset* FindPreset(int index, bool fromWBPresets) const override;
 
 private:
+    std::optional<ColorMatrices> FindNormalColors(int presetIndex, float temperature) const;
     bool GetUncorrectedBlackLevel(const VYKExif& exif, unsigned channel, std::uint16_t& level) const;
 
     CameraBodySettings settings_;

@@ -67,10 +67,10 @@ NamedMatrices ReadNamedMatrices(const Json& value)
 std::optional<ColorEnds> FindColorEnds(const NamedMatrices& matrices, const std::string& suffix)
 {
     ColorEnds ends;
-    const std::pair<const char*, ColorMatrix&> parts[] = {{"BeforeTCTungsten", ends.tungsten.before},
-                                                          {"AfterTCTungsten", ends.tungsten.after},
-                                                          {"BeforeTCDaylight", ends.daylight.before},
-                                                          {"AfterTCDaylight", ends.daylight.after}};
+    const std::pair<const char*, ColorMatrix&> parts[] = {{"BeforeTCTungsten", ends.warm.before},
+                                                          {"AfterTCTungsten", ends.warm.after},
+                                                          {"BeforeTCDaylight", ends.cool.before},
+                                                          {"AfterTCDaylight", ends.cool.after}};
     for (const auto& [name, matrix] : parts)
     {
         const auto found = matrices.find(name + suffix);
@@ -112,7 +112,7 @@ void ReadColorProfile(const Json& value, CameraBodyCalibration& calibration)
     Require(levels.is_structured() && levels.size() == toneCurve->size(),
             "Invalid Lut profile from json file");
     std::ranges::transform(levels, toneCurve->begin(), &ReadInteger<std::uint16_t>);
-    calibration.toneCurve = std::move(toneCurve);
+    calibration.toneCurves.daylight = std::move(toneCurve);
     ReadMatrix(value.at(2));
 }
 

@@ -4,6 +4,8 @@
 #include <Vyk/Foundation/Geometry/Point.h>
 #include <Vyk/Foundation/Geometry/Rect.h>
 
+#include "Cameras/Bodies/PresetLights.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <optional>
@@ -77,9 +79,17 @@ struct ColorTransition
     float low = 3425;              ///< kelvin: tungsten up to here
     float high = 4600;             ///< daylight from here on
     int presetsWithOwnColors = 0;  ///< that many at the start of the list
+    std::span<const PresetLight> lights = kLampsAsTungsten;
 };
 
-inline constexpr ColorTransition kAlwaysDaylight{0, 0};
+inline constexpr ColorTransition kAlwaysDaylight{0, 0, 0, {}};
+
+/// In kelvin.
+struct TemperatureRange
+{
+    float low = 0;
+    float high = 0;
+};
 
 /// Reads the white-balance multipliers that the image was taken with.
 using ScalesRule = bool (*)(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
@@ -102,13 +112,15 @@ struct CameraBodySettings
     std::span<const CameraPreset> presets = kUsualPresets;
     std::span<const CameraPreset> fidelityPresets = presets;  ///< the same ones, perhaps for other light
 
-    /// Without them, each preset has its own colours.
+    /// Without them, the presets alone decide; those of a built-in body then have one matrix.
     std::optional<ColorTransition> colors = ColorTransition{};
     ColorTransition fidelityColors = colors.value_or(ColorTransition{});
     bool hasOneColorMatrix = !colors;            ///< none follows the tone curve
     TemperatureRule colorTemperature = nullptr;  ///< in place of that of the white balance
 
-    std::span<const Vyk::Point2D_T<float>> toneCurve{};  ///< from 0 to 1; in place of that of most bodies
+    std::optional<TemperatureRange> daylightToShade{};  ///< for a body with a third pair of matrices
+    std::optional<std::uint32_t> mildColorsFromIso{};   ///< they show less of the noise
+    std::optional<TemperatureRange> twoToneCurves{};    ///< from that of tungsten to that of daylight
 
     CropMargins jpegCrop{};
     std::span<const SizeCrop> cropsBySize{};
@@ -129,6 +141,7 @@ struct CameraBodySettings
     std::uint32_t referenceNumber = 0;
     int variant = 0;
     bool mustBeProperlyLinearized = false;
+    const void* specificData = nullptr;
     bool hasDngGainMapSupport = false;
     float scaleFactor = 1;
     int smallCrfSize = 3;

@@ -10,6 +10,14 @@ constexpr CameraPreset kPowerShotPresets[] = {
     {Daylight, 5200}, {Cloudy, 6000},          {Tungsten, 2850},     {Fluo, 4000},
     {Flash, 6100},    {Underwater, 15000, 50}, {DaylightFluo, 6500}, {Underwater, 15000, 50}};
 
+constexpr PresetLight k1DMkIINLights[] = {
+    {Tungsten, Light::Tungsten}, {Fluo, Light::Tungsten}, {Shade, Light::Shade}, {Underwater, Light::Shade}};
+constexpr PresetLight kG9Lights[] = {{Tungsten, Light::Tungsten},
+                                     {Fluo, Light::Tungsten},
+                                     {Flash, Light::Flash},
+                                     {DaylightFluo, Light::Cloudy},
+                                     {Underwater, Light::Shade}};
+
 constexpr IsoStep kHalfAt50[] = {{49, 1}, {50, 0.5F}};
 constexpr IsoStep kReducedAt50[] = {{49, 1}, {50, 0.6F}};
 constexpr IsoStep kHalfBelow100[] = {{99, 0.5F}};
@@ -290,8 +298,9 @@ constexpr CameraBodySettings kBodies[] = {
      .referenceNumber = 7},
     {.type = Canon1DMkIIN,
      .name = "Canon EOS 1D Mark II N",
-     .colors = ColorTransition{4600, 4900},
+     .colors = ColorTransition{4600, 4900, 6, k1DMkIINLights},
      .fidelityColors = {3400, 4200, 6},
+     .daylightToShade = TemperatureRange{6200, 6600},
      .jpegCrop = {84, 19, 8, 5},
      .saturation = {k1DMkIINSaturation, 32760, std::nullopt},
      .coefficient = {kReducedAt50, 1, std::nullopt},
@@ -375,7 +384,7 @@ constexpr CameraBodySettings kBodies[] = {
      .mustBeProperlyLinearized = true},
     {.type = Canon300D,
      .name = "Canon EOS 300D",
-     .colors = kAlwaysDaylight,
+     .colors = std::nullopt,
      .fidelityColors = {3425, 4600},
      .jpegCrop = {72, 16, 8, 4},
      .evBiasToFidelity = 0.2F,
@@ -456,6 +465,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 5D",
      .colors = ColorTransition{3900, 4100, 6},
      .fidelityColors = {3800, 4500, 6},
+     .twoToneCurves = TemperatureRange{3900, 4100},
      .jpegCrop = {100, 39, 8, 3},
      .saturation = {k5DSaturation, 29672, 29672},
      .coefficient = {kHalfAt50, 1, 1},
@@ -466,6 +476,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 5D Mark II",
      .colors = ColorTransition{3900, 4100},
      .fidelityColors = {3800, 4500, 7},
+     .twoToneCurves = TemperatureRange{3900, 4100},
      .jpegCrop = {168, 56, 8, 4},
      .saturation = {k5DMkIISaturation, 32767, 32767},
      .coefficient = {kHalfAt50, 1, 1},
@@ -515,6 +526,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = Canon7D,
      .name = "Canon EOS 7D",
      .colors = ColorTransition{3600, 4600},
+     .twoToneCurves = TemperatureRange{3600, 4600},
      .jpegCrop = {10, 5, 8, 4},
      .saturation = {k7DSaturation, 30606, 30606},
      .evBiasToFidelity = 0.8F,
@@ -597,7 +609,8 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = CanonG10,
      .name = "Canon PowerShot G10",
      .presets = kPowerShotPresets,
-     .colors = ColorTransition{4200, 4800, 8},
+     .colors = ColorTransition{4200, 4800, 8, kTungstenAndFluo},
+     .mildColorsFromIso = 1600,
      .jpegCrop = {20, 17, 44, 19}},
     SameAs(kG11, CanonG11, "Canon PowerShot G11"),
     {.type = CanonG12,
@@ -610,6 +623,7 @@ constexpr CameraBodySettings kBodies[] = {
      .evBiasToFidelity = -0.05F},
     {.type = CanonG15,
      .name = "Canon PowerShot G15",
+     .twoToneCurves = TemperatureRange{3425, 4600},
      .jpegCrop = {128, 35, 32, 89},
      .saturation = 32760,
      .coefficient = {kUpTo6400, 2, 1},
@@ -624,8 +638,8 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = CanonG9,
      .name = "Canon PowerShot G9",
      .presets = kPowerShotPresets,
-     .colors = ColorTransition{3900, 4100, 6},
-     .fidelityColors = {3800, 4500, 8},
+     .colors = ColorTransition{3900, 4100, 6, kG9Lights},
+     .fidelityColors = {3800, 4500, 8, kTungstenAndFluo},
      .jpegCrop = {64, 24, 40, 24},
      .evBiasToFidelity = -0.2F},
     SameAs(kS100, CanonS100, "Canon PowerShot S100"),

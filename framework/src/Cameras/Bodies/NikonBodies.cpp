@@ -6,6 +6,22 @@ namespace
 
 using enum StringPresetID;
 
+constexpr PresetLight kThreeLights[] = {
+    {Tungsten, Light::Tungsten}, {SodiumLampFluo, Light::Tungsten},   {WarmWhiteFluo, Light::Tungsten},
+    {Fluo, Light::Fluorescent},  {CoolWhiteFluo, Light::Fluorescent}, {WhiteFluo, Light::Fluorescent}};
+constexpr PresetLight kFourLights[] = {
+    {Tungsten, Light::Tungsten}, {SodiumLampFluo, Light::Tungsten},   {WarmWhiteFluo, Light::Tungsten},
+    {Fluo, Light::Fluorescent},  {CoolWhiteFluo, Light::Fluorescent}, {WhiteFluo, Light::Fluorescent},
+    {Shade, Light::Shade},       {Underwater, Light::Shade}};
+constexpr PresetLight kD70Lights[] = {{Tungsten, Light::Tungsten}, {Fluo, Light::Fluorescent},
+                                      {Flash, Light::Flash},       {Cloudy, Light::Cloudy},
+                                      {Shade, Light::Shade},       {Underwater, Light::Shade}};
+constexpr PresetLight kD3FidelityLights[] = {{Tungsten, Light::Tungsten},
+                                             {CoolWhiteFluo, Light::Tungsten},
+                                             {SodiumLampFluo, Light::Tungsten},
+                                             {WhiteFluo, Light::Tungsten},
+                                             {WarmWhiteFluo, Light::Tungsten, true}};
+
 constexpr IsoStep kNikon1BlackLevel[] = {{3200, 0}};
 constexpr SizeCrop kNikon1Crops[] = {{3904, 2604, {11, 5, 21, 7}}};
 
@@ -139,8 +155,8 @@ constexpr CameraBodySettings kFirstNikon1{.presets = kNikon1Presets,
                                           .evBiasToFidelity = 0.7F};
 
 constexpr CameraBodySettings kD2X{.presets = kD2XPresets,
-                                  .colors = ColorTransition{3400, 3600, 6},
-                                  .fidelityColors = {3800, 4500, 6},
+                                  .colors = ColorTransition{3400, 3600, 6, kFourLights},
+                                  .fidelityColors = {3800, 4500, 6, kThreeLights},
                                   .hasOneColorMatrix = true,
                                   .jpegCrop = {15, 10, 17, 10},
                                   .cropsBySize = kD2XCrops,
@@ -150,7 +166,8 @@ constexpr CameraBodySettings kD2X{.presets = kD2XPresets,
 
 constexpr CameraBodySettings kD3{.presets = kLampPresets,
                                  .colors = ColorTransition{0, 0, 13},
-                                 .fidelityColors = {3800, 4800, 13},
+                                 .fidelityColors = {3800, 4800, 13, kD3FidelityLights},
+                                 .twoToneCurves = TemperatureRange{3800, 4800},
                                  .jpegCrop = {15, 6, 17, 6},
                                  .cropsBySize = kD3Crops,
                                  .saturation = {kD3Saturation, 32743, 32767},
@@ -160,8 +177,8 @@ constexpr CameraBodySettings kD3{.presets = kLampPresets,
                                  .crossTalkIntensity = 60};
 
 constexpr CameraBodySettings kD300{.presets = kD300Presets,
-                                   .colors = ColorTransition{0, 0, 13},
-                                   .fidelityColors = {3800, 4800, 13},
+                                   .colors = ColorTransition{0, 0, 13, kFourLights},
+                                   .fidelityColors = {3800, 4800, 13, kThreeLights},
                                    .jpegCrop = {15, 10, 49, 10},
                                    .saturation = {kD300Saturation, 32669, 32767},
                                    .coefficient = {kD300Factors, 1, 1},
@@ -184,8 +201,8 @@ constexpr CameraBodySettings kD4{.presets = kLampPresets,
                                  .referenceNumber = 42};
 
 constexpr CameraBodySettings kD40X{.presets = kD40XPresets,
-                                   .colors = ColorTransition{0, 0, 13},
-                                   .fidelityColors = {3800, 4500, 13},
+                                   .colors = ColorTransition{0, 0, 13, kOnlyFluo},
+                                   .fidelityColors = {3800, 4500, 13, kThreeLights},
                                    .jpegCrop = {14, 9, 18, 15},
                                    .saturation = {kD40XSaturation, 32767, 32447},
                                    .evBiasToFidelity = -0.1F,
@@ -200,6 +217,7 @@ constexpr CameraBodySettings kD5{.saturation = 31040,
 constexpr CameraBodySettings kD5000{.presets = kLampPresets,
                                     .colors = ColorTransition{3800, 4800},
                                     .fidelityColors = {3800, 4800, 13},
+                                    .twoToneCurves = TemperatureRange{3800, 4800},
                                     .jpegCrop = {11, 10, 53, 10},
                                     .saturation = {kD5000Saturation, 32767, 30727},
                                     .coefficient = {kD5000Factors, 1, 1},
@@ -215,8 +233,8 @@ constexpr CameraBodySettings kD600{.fidelityPresets = kD600FidelityPresets,
                                    .referenceNumber = 42};
 
 constexpr CameraBodySettings kD70{.presets = kFluoPresets,
-                                  .colors = ColorTransition{3800, 4500, 6},
-                                  .fidelityColors = {3800, 4500, 6},
+                                  .colors = ColorTransition{3800, 4500, 6, kD70Lights},
+                                  .fidelityColors = {3800, 4500, 6, kThreeLights},
                                   .hasOneColorMatrix = true,
                                   .jpegCrop = {15, 7, 17, 7},
                                   .evBiasToFidelity = -0.2F,
@@ -302,8 +320,8 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = NikonD200,
      .name = "Nikon D200",
      .presets = kD200Presets,
-     .colors = ColorTransition{0, 0, 6},
-     .fidelityColors = {3800, 4800, 6},
+     .colors = ColorTransition{0, 0, 6, kFourLights},
+     .fidelityColors = {3800, 4800, 6, kThreeLights},
      .jpegCrop = {15, 12, 17, 12},
      .cropsBySize = kD200Crops,
      .recordedCrop = CameraBodySettings::AfterSizes,
@@ -354,8 +372,8 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = NikonD3X,
      .name = "Nikon D3X",
      .presets = kLampPresets,
-     .colors = ColorTransition{0, 0, 13},
-     .fidelityColors = {3800, 4800, 13},
+     .colors = ColorTransition{0, 0, 13, kThreeLights},
+     .fidelityColors = {3800, 4800, 13, kThreeLights},
      .jpegCrop = {15, 6, 17, 6},
      .cropsBySize = kD3XCrops,
      .recordedCrop = CameraBodySettings::Ignored,
@@ -377,8 +395,8 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = NikonD40,
      .name = "Nikon D40",
      .presets = kFluoPresets,
-     .colors = ColorTransition{0, 0, 6},
-     .fidelityColors = {3800, 4500, 6},
+     .colors = ColorTransition{0, 0, 6, kFourLights},
+     .fidelityColors = {3800, 4500, 6, kThreeLights},
      .jpegCrop = {16, 9, 16, 5},
      .evBiasToFidelity = 0.2F,
      .referenceNumber = 17},
@@ -396,8 +414,8 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = NikonD50,
      .name = "Nikon D50",
      .presets = kFluoPresets,
-     .colors = ColorTransition{3400, 3600, 6},
-     .fidelityColors = {3800, 4500, 6},
+     .colors = ColorTransition{3400, 3600, 6, kFourLights},
+     .fidelityColors = {3800, 4500, 6, kThreeLights},
      .hasOneColorMatrix = true,
      .jpegCrop = {15, 7, 17, 7},
      .saturation = 31271,
@@ -434,6 +452,7 @@ constexpr CameraBodySettings kBodies[] = {
      .presets = kD7000Presets,
      .fidelityPresets = kD7000FidelityPresets,
      .colors = ColorTransition{3500, 4600},
+     .twoToneCurves = TemperatureRange{3500, 4600},
      .jpegCrop = {8, 8, 56, 8},
      .saturation = {kD7000Saturation, 32764, 32767},
      .evBiasToFidelity = 0.6F,
@@ -574,7 +593,7 @@ constexpr CameraBodySettings kCustomBodies[] = {
      .name = "RGB Custom Body",
      .presets = kD200Presets,
      .colors = ColorTransition{0, 0, 6},
-     .fidelityColors = {3800, 4800, 6},
+     .fidelityColors = {3800, 4800, 6, kThreeLights},
      .jpegCrop = {15, 12, 17, 12},
      .saturation = {kD200Saturation, 32767, 32175},
      .referenceNumber = 3003},

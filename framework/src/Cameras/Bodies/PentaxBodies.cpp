@@ -17,6 +17,8 @@ constexpr CameraPreset kK5Presets[] = {{Daylight, 5200},       {Cloudy, 6000},  
                                        {WhiteFluo, 4200},      {DaylightFluo, 6500}, {WarmWhiteFluo, 3000},
                                        {Underwater, 15000, 50}};
 
+constexpr PresetLight kK20DLights[] = {{Cloudy, Light::Cloudy}};
+
 constexpr IsoStep k645DSaturation[] = {{100, 31807}, {200, 31790}, {400, 31757}, {800, 31611}};
 constexpr IsoStep k645ZSaturation[] = {{160, 32632},   {320, 32506},   {640, 32252},   {1250, 31740},
                                        {10000, 32766}, {20000, 31210}, {25600, 31230}, {64000, 31216},
@@ -96,16 +98,16 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = PentaxK10D,
      .name = "PENTAX K10D        ",
      .presets = kK10DPresets,
-     .colors = ColorTransition{0, 0, 9},
-     .fidelityColors = {2850, 5200, 9},
+     .colors = ColorTransition{0, 0, 9, kOnlyFluo},
+     .fidelityColors = {2850, 5200, 9, kTungstenAndFluo},
      .jpegCrop = {8, 8, 56, 24},
      .referenceNumber = 19},
     SameAs(kK200D, PentaxK200D, "PENTAX K-200D"),
     {.type = PentaxK20D,
      .name = "PENTAX K20D        ",
      .presets = kK10DPresets,
-     .colors = ColorTransition{0, 0, 9},
-     .fidelityColors = {2850, 5200, 9},
+     .colors = ColorTransition{0, 0, 9, kK20DLights},
+     .fidelityColors = {2850, 5200, 9, kTungstenAndFluo},
      .jpegCrop = {8, 8, 184, 24},
      .referenceNumber = 27},
     {.type = PentaxK3,

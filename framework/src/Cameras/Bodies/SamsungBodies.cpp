@@ -19,6 +19,8 @@ constexpr CameraPreset kNX1000Presets[] = {{Daylight, 5200},       {Cloudy, 6000
                                            {Fluo, 4000},           {Flash, 5400},  {Shade, 8000},
                                            {Underwater, 15000, 50}};
 
+constexpr PresetLight kGX20Lights[] = {{Tungsten, Light::Tungsten}, {DaylightFluo, Light::Fluorescent}};
+
 constexpr IsoStep kEX1BlackLevel[] = {{400, 0}, {800, 40}, {1600, 65}};
 constexpr IsoStep kEX1Saturation[] = {{80, 31857},  {100, 31850}, {200, 31834},
                                       {400, 31819}, {800, 31785}, {1600, 31704}};
@@ -93,7 +95,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "SAMSUNG GX20       ",
      .presets = kGX20Presets,
      .colors = kAlwaysDaylight,
-     .fidelityColors = {2900, 5200, 9},
+     .fidelityColors = {2900, 5200, 9, kGX20Lights},
      .jpegCrop = {8, 8, 184, 24},
      .referenceNumber = 25},
     {.type = SamsungNX1,
@@ -115,6 +117,7 @@ constexpr CameraBodySettings kBodies[] = {
      .presets = kNX100Presets,
      .fidelityPresets = kNX100FidelityPresets,
      .colors = ColorTransition{3025, 3600},
+     .twoToneCurves = TemperatureRange{3025, 3600},
      .jpegCrop = {22, 14, 90, 54},
      .blackLevel = 0,
      .blackLevelRule = &GetNX100BlackLevel,
@@ -139,6 +142,7 @@ constexpr CameraBodySettings kBodies[] = {
      .referenceNumber = 50},
     {.type = SamsungNX200,
      .name = "NX200",
+     .twoToneCurves = TemperatureRange{3425, 4600},
      .jpegCrop = {82, 29, 78, 43},
      .recordedCrop = CameraBodySettings::Ignored,
      .saturation = 32752,
@@ -167,12 +171,14 @@ constexpr CameraBodySettings kBodies[] = {
      .mustBeProperlyLinearized = true},
     {.type = SamsungNX210,
      .name = "NX210",
+     .twoToneCurves = TemperatureRange{3425, 4600},
      .jpegCrop = {89, 17, 71, 55},
      .saturation = 32752,
      .evBiasToFidelity = 0.1F,
      .referenceNumber = 50},
     {.type = SamsungNX300,
      .name = "NX300",
+     .twoToneCurves = TemperatureRange{3425, 4600},
      .jpegCrop = {54, 31, 20, 35},
      .saturation = 32760,
      .evBiasToFidelity = 0.35F,

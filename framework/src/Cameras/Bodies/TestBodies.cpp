@@ -12,11 +12,14 @@ std::optional<float> GetTemperatureFromScales(const ICameraBody& body, const VYK
     return scales[0] > 1 ? 5200.0F : 2850.0F;
 }
 
+constexpr PresetLight kLights[] = {{StringPresetID::Tungsten, Light::Tungsten},
+                                   {StringPresetID::CoolWhiteFluo, Light::Tungsten}};
+
 constexpr CameraBodySettings kBodies[] = {
     {.type = VykartaTest,
      .name = "Vykarta Test Camera",
      .presets = kLampPresets,
-     .fidelityColors = {3800, 4800, 13},
+     .fidelityColors = {3800, 4800, 13, kLights},
      .colorTemperature = &GetTemperatureFromScales,
      .recordedCrop = CameraBodySettings::Ignored,
      .saturation = 31700,

@@ -1,22 +1,19 @@
 #include "Cameras/Color/CalibrationFromColors.h"
 
-#include <Vyk/Color/Luts/DngToneCurves.h>
 #include <Vyk/Metadata/DNG/DngColorSpec.h>
 #include <Vyk/Metadata/DNG/DngOutputMatrices.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
+#include "Cameras/Color/BodyToneCurves.h"
 #include "Cameras/Color/CameraColors.h"
 #include "Cameras/Color/GridFromColors.h"
+#include "Cameras/Color/MeasuredMatrices.h"
 #include "Cameras/Color/SharedColors.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace
 {
-
-constexpr float kTungsten = 2850;
-constexpr float kDaylight = 5200;
 
 std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(BodyType body)
 {
@@ -35,66 +32,93 @@ std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(BodyType body)
     return Vyk::DNGColorSpec::Create(profile);
 }
 
-/// From white-balanced raw colours to linear Adobe RGB.
-ColorMatrix GetCameraToAdobeRgb(const std::unique_ptr<Vyk::DNGColorSpec>& colors, float temperature,
-                                float tint = 0)
-{
-    float values[3][3] = {{1}, {0, 1}, {0, 0, 1}};
-    Vyk::ComputeMatrixFromRGBLinearToAdobeRGB(colors, temperature, tint, values);
-    ColorMatrix matrix;
-    std::copy_n(&values[0][0], matrix.values.size(), matrix.values.begin());
-    return matrix;
-}
+/// The mean of the measured matrices that follow a tone curve.
+constexpr ColorMatrix kUsualAfterToneCurve(1.13F, -0.03F, -0.10F, -0.06F, 1.11F, -0.05F, -0.02F, -0.05F,
+                                           1.07F);
 
-std::vector<CalibratedPreset> MakePresets(std::span<const CameraPreset> presets,
-                                          const std::unique_ptr<Vyk::DNGColorSpec>& colors)
+/// The matrices of a body for each kind of light: the measured ones, else estimates.
+class Renderings
 {
-    std::vector<CalibratedPreset> calibrated;
-    for (const CameraPreset& preset : presets)
-        calibrated.push_back({preset, GetCameraToAdobeRgb(colors, preset.temperature, preset.tint)});
-    return calibrated;
-}
-
-/// Steep in the shadows and flat in the highlights, like that of most cameras.
-std::shared_ptr<const BodyToneCurve> MakeToneCurve()
-{
-    constexpr float kShoulder = 0.175F;
-    constexpr float kWhite = 32767;
-    auto curve = std::make_shared<BodyToneCurve>();
-    for (std::size_t i = 0; i < curve->size(); ++i)
+public:
+    explicit Renderings(const CameraBodySettings& settings)
+        : body_(GetSourceOfMatrices(settings.type)),
+          colors_(MakeColorSpec(body_)),
+          hasOneMatrix_(settings.hasOneColorMatrix)
     {
-        const float level = static_cast<float>(i) / kWhite;
-        (*curve)[i] =
-            static_cast<std::uint16_t>(std::lround(kWhite * level * (1 + kShoulder) / (level + kShoulder)));
     }
-    return curve;
+
+    /// From white-balanced raw colours to linear Adobe RGB.
+    ColorMatrix GetFidelity(Light light) const
+    {
+        if (const auto measured = FindMeasuredMatrix(body_, light, MatrixUse::Fidelity)) return *measured;
+        float values[3][3] = {{1}, {0, 1}, {0, 0, 1}};
+        Vyk::ComputeMatrixFromRGBLinearToAdobeRGB(colors_, static_cast<float>(light), 0, values);
+        ColorMatrix matrix;
+        for (int row = 0; row < 3; ++row)
+            std::ranges::copy(values[row], &matrix(row, 0));
+        return matrix;
+    }
+
+    /// The tone curve and the matrix after it saturate colours, so the one before goes only half of the way.
+    ColorMatrices GetNormal(Light light) const
+    {
+        const auto before = FindMeasuredMatrix(body_, light, MatrixUse::BeforeToneCurve);
+        const auto after = FindMeasuredMatrix(body_, light, MatrixUse::AfterToneCurve);
+        return {before ? *before : Blend(ColorMatrix(), GetFidelity(light), 0.5F),
+                hasOneMatrix_ ? ColorMatrix() : after.value_or(kUsualAfterToneCurve)};
+    }
+
+private:
+    BodyType body_;
+    std::unique_ptr<Vyk::DNGColorSpec> colors_;
+    bool hasOneMatrix_;
+};
+
+PresetLight FindLight(std::span<const PresetLight> lights, StringPresetID preset)
+{
+    const auto found = std::ranges::find(lights, preset, &PresetLight::preset);
+    return found != lights.end() ? *found : PresetLight{preset, Light::Daylight};
 }
 
-std::shared_ptr<const BodyToneCurve> MakeToneCurve(std::span<const Vyk::Point2D_T<float>> points)
+std::vector<CalibratedPreset> MakePresets(const CameraBodySettings& settings, const Renderings& renderings)
 {
-    dng_tone_curve spline;
-    for (const auto& [x, y] : points)
-        spline.fCoord.push_back({.v = y, .h = x});
-    const Vyk::Lut lut = Vyk::ComputeToneCurve(spline, 0);
-    auto curve = std::make_shared<BodyToneCurve>();
-    std::copy_n(lut.BufferAs<std::int16_t>(), curve->size(), curve->begin());
-    return curve;
+    const auto lights = settings.colors ? settings.colors->lights : std::span<const PresetLight>();
+    std::vector<CalibratedPreset> presets;
+    for (const CameraPreset& preset : settings.presets)
+    {
+        const auto [before, after] = renderings.GetNormal(FindLight(lights, preset.id).light);
+        presets.push_back({preset, before, after});
+    }
+    return presets;
+}
+
+std::vector<CalibratedPreset> MakeFidelityPresets(const CameraBodySettings& settings,
+                                                  const Renderings& renderings)
+{
+    std::vector<CalibratedPreset> presets;
+    for (const CameraPreset& preset : settings.fidelityPresets)
+    {
+        const auto [id, light, hasNormalMatrix] = FindLight(settings.fidelityColors.lights, preset.id);
+        presets.push_back(
+            {preset, hasNormalMatrix ? renderings.GetNormal(light).before : renderings.GetFidelity(light)});
+    }
+    return presets;
 }
 
 }  // namespace
 
 CameraBodyCalibration MakeCalibration(const CameraBodySettings& settings)
 {
-    static const std::shared_ptr<const BodyToneCurve> toneCurve = MakeToneCurve();
     const BodyType gains = GetSourceOfGains(settings.type);
-    const auto colors = MakeColorSpec(GetSourceOfMatrices(settings.type));
-    const ColorMatrix daylight = GetCameraToAdobeRgb(colors, kDaylight);
-    const ColorEnds ends{{GetCameraToAdobeRgb(colors, kTungsten), {}}, {daylight, {}}};
-    return {MakeLambdaGrid(*MakeColorSpec(gains), GetMeasuredGains(gains)),
-            MakePresets(settings.presets, colors),
-            MakePresets(settings.fidelityPresets, colors),
-            ends,
-            ends,
-            daylight,
-            settings.toneCurve.empty() ? toneCurve : MakeToneCurve(settings.toneCurve)};
+    const Renderings renderings(settings);
+    const ColorMatrices daylight = renderings.GetNormal(Light::Daylight);
+    return {.lambdaGrid = MakeLambdaGrid(*MakeColorSpec(gains), GetMeasuredGains(gains)),
+            .presets = MakePresets(settings, renderings),
+            .fidelityPresets = MakeFidelityPresets(settings, renderings),
+            .colors = ColorEnds{renderings.GetNormal(Light::Tungsten), daylight},
+            .shadeColors = ColorEnds{daylight, renderings.GetNormal(Light::Shade)},
+            .fidelityColors = ColorEnds{{renderings.GetFidelity(Light::Tungsten), {}},
+                                        {renderings.GetFidelity(Light::Daylight), {}}},
+            .defaultMatrix = daylight.before,
+            .toneCurves = GetToneCurves(settings.type)};
 }

@@ -64,6 +64,35 @@ std::array<float, 3> GetScales(const ICameraBody& body, float temperature, float
     return std::to_array(scales);
 }
 
+std::vector<std::uint16_t> GetToneCurve(const ICameraBody& body, float temperature)
+{
+    std::vector<std::uint16_t> curve(32768);
+    EXPECT_TRUE(body.GetToneCurve(curve.data(), temperature));
+    return curve;
+}
+
+/// The first element of each matrix, which tells them apart.
+struct Colors
+{
+    float before;
+    float after;
+    float fidelity;
+};
+
+Colors GetColors(BodyType type, int preset, float temperature, unsigned iso = 100)
+{
+    const VYKExifLocal exif = MakeExif(iso);
+    float before[3][3], after[3][3], fidelity[3][3], identity[3][3];
+    bool hasOneMatrix = false;
+    EXPECT_TRUE(
+        Find(type).GetColorProfile2Matrix(before, after, &hasOneMatrix, preset, temperature, 0, &exif));
+    EXPECT_EQ(hasOneMatrix, after[0][0] == 1);
+    EXPECT_TRUE(Find(type).GetColorProfile2MatrixFidelity(fidelity, identity, &hasOneMatrix, preset,
+                                                          temperature, 0, &exif));
+    EXPECT_EQ(identity[0][0], 1);
+    return {before[0][0], after[0][0], fidelity[0][0]};
+}
+
 /// The columns of the lines of a table of public facts about cameras; no line where there is none.
 std::vector<std::vector<std::string>> ReadFacts(const char* name)
 {
@@ -93,7 +122,7 @@ const ICameraBody* FindBody(const std::string& type)
 
 TEST(BuiltInBodies, RenderWhiteAsWhite)
 {
-    VYKExifLocal exif;
+    VYKExifLocal exif = MakeExif(100);
     exif.SetTagValue({9, 20}, ValueArray().Append(0.5).Append(1.0).Append(0.5));
     std::set<BodyType> types;
     for (const ICameraBody* body : IterableCameraBodyList())
@@ -115,8 +144,7 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
                 for (const auto& row : before)
                     EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-3);
             }
-        std::vector<std::uint16_t> curve(32768);
-        EXPECT_TRUE(body->GetToneCurve(curve.data(), 5000));
+        const auto curve = GetToneCurve(*body, 4100);
         EXPECT_TRUE(std::ranges::is_sorted(curve));
         EXPECT_EQ(curve.front(), 0);
         EXPECT_EQ(curve.back(), 32767);
@@ -286,6 +314,7 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_EQ(Find(DJIMavicPro).GetBodyOptionValue(), 2);
     EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 0);
     EXPECT_FLOAT_EQ(Find(SamsungNX30).GetBodyScaleFactor(), 4.0F / 7);
+    EXPECT_TRUE(Find(Ravlen).HasBodySpecificData());
     EXPECT_EQ(Find(Ravlen).EvaluateBodyCurve(10), 176);
 
     VYKExifLocal exif;
@@ -367,6 +396,103 @@ TEST(BuiltInBodies, ChooseTheirColors)
     const float daylight = getColors(NikonD2X, 6, 3600, 1);
     EXPECT_FLOAT_EQ(getColors(NikonD2X, 6, 3500, 1), (tungsten + daylight) / 2);
     EXPECT_EQ(getColors(NikonD2X, 2, 3500, 1), getColors(NikonD2X, 2, 9000, 1));
+}
+
+TEST(BuiltInBodies, PreferMeasuredMatricesToEstimates)
+{
+    const Colors phone = GetColors(AppleIPhoneX, -1, 4012.5F);
+    EXPECT_NEAR(phone.before, 1.17066, 1e-5);
+    EXPECT_NEAR(phone.after, 1.166755, 1e-5);
+    EXPECT_NEAR(phone.fidelity, 1.02673, 1e-5);
+    EXPECT_EQ(GetColors(FujiXT30II, -1, 5200).fidelity, 1.0264F) << "has the matrices of the X100S";
+    EXPECT_EQ(GetColors(Canon300D, 2, 2850).before, 1.13564F);
+    EXPECT_EQ(GetColors(Canon300D, 2, 2850).after, 1);
+    EXPECT_EQ(GetColors(NikonZ5, -1, 4000).before, GetColors(NikonZ6II, -1, 4000).before);
+
+    const Colors estimate = GetColors(SonyA9, -1, 5200);
+    EXPECT_FLOAT_EQ(estimate.before, (1 + estimate.fidelity) / 2);
+    EXPECT_EQ(estimate.after, 1.13F);
+}
+
+TEST(BuiltInBodies, ShareMatricesAmongPresets)
+{
+    struct Case
+    {
+        BodyType type;
+        std::string normal;  // equal letters for equal matrices, in the order of the presets
+        std::string fidelity;
+    };
+    for (const auto& [type, normal, fidelity] : {Case{Canon10D, "aaaaaaa", "aabbaaa"},
+                                                 {Canon1DMkIIN, "aabbacc", "aabbaaa"},
+                                                 {MinoltaDynax7D, "aaaaaaa", "aabcaaa"},
+                                                 {NikonD60, "abaaaaaaaaaaa", "abccccaabcccc"},
+                                                 {NikonD70, "abcdefc", "abccccc"},
+                                                 {NikonD700, "aabbbbaaabbbb", "aabbbbacabbbb"},
+                                                 {PentaxK20D, "abaaaaaaa", "aabcaaaaa"}})
+    {
+        const auto spell = [&](float Colors::*matrix) {
+            std::map<float, char> letters;
+            std::string text;
+            for (int preset = 0; preset < Find(type).GetWBPresetCount(); ++preset)
+                text += letters.try_emplace(GetColors(type, preset, 15000).*matrix, 'a' + letters.size())
+                            .first->second;
+            return text;
+        };
+        EXPECT_EQ(spell(&Colors::before), normal) << type;
+        EXPECT_EQ(spell(&Colors::fidelity), fidelity) << type;
+    }
+}
+
+TEST(BuiltInBodies, MayHaveFurtherMatrices)
+{
+    const auto at = [](float temperature) { return GetColors(Canon1DMkIIN, -1, temperature).before; };
+    EXPECT_FLOAT_EQ(at(4750), (at(4600) + at(4900)) / 2);
+    EXPECT_EQ(at(4900), at(6200));
+    EXPECT_NE(at(6200), at(6600));
+    EXPECT_FLOAT_EQ(at(6400), (at(6200) + at(6600)) / 2);
+    EXPECT_EQ(at(NAN), at(6600));
+
+    for (const int preset : {-1, 3})
+    {
+        const Colors low = GetColors(CanonG10, preset, 4500, 1599);
+        const Colors high = GetColors(CanonG10, preset, 4500, 1600);
+        EXPECT_LT(std::abs(high.before - 1), std::abs(low.before - 1));
+        EXPECT_EQ(high.fidelity, low.fidelity);
+    }
+    float before[3][3] = {}, after[3][3] = {};
+    bool hasOneMatrix = true;
+    EXPECT_FALSE(Find(CanonG10).GetColorProfile2Matrix(before, after, &hasOneMatrix, 0, 5200, 0,
+                                                       std::data({MakeExif(0)})));
+    EXPECT_EQ(before[0][0], 0);
+}
+
+TEST(BuiltInBodies, DrawToneCurvesThroughMeasuredPoints)
+{
+    struct Case
+    {
+        BodyType type;
+        float temperature;
+        std::map<int, int> points;
+    };
+    const Case cases[] = {{AppleIPhoneX, 5200, {{1, 17}, {100, 1295}, {24576, 32244}}},
+                          {FujiXT3, 5200, {{5, 39}, {32037, 32766}, {32038, 32767}}},
+                          {NikonD3, 3800, {{1, 10}, {16384, 29406}}},
+                          {NikonD3, 4300, {{1, 9}, {16384, 29977}}},
+                          {NikonD3, 4800, {{1, 9}, {16384, 30549}}},
+                          {Ravlen, 5200, {{1, 6}, {1000, 5693}}}};
+    for (const auto& [type, temperature, points] : cases)
+    {
+        const auto curve = GetToneCurve(Find(type), temperature);
+        for (const auto& [in, out] : points)
+            EXPECT_EQ(curve[in], out) << type << " at " << temperature;
+        // A kink would show as a band in a smooth sky.
+        for (int level = 2048; level < 24576; level += 256)
+            EXPECT_NEAR(1.0 * (curve[level + 256] - curve[level]) / (curve[level] - curve[level - 256]), 0.95,
+                        0.1)
+                << type << " at " << level;
+    }
+    EXPECT_EQ(Find(Canon7D).GetColorProfileMatrixCount(), 2);
+    EXPECT_EQ(Find(Canon60D).GetColorProfileMatrixCount(), 1);
 }
 
 TEST(BuiltInBodies, ReadTheWhiteBalanceOfOldCanons)

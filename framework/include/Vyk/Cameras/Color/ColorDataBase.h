@@ -47,10 +47,10 @@ public:
     bool GetColorMatrixInverse(float (&beforeToneCurve)[3][3], float (&afterToneCurve)[3][3],
                                bool& isFidelity) const;
 
-    /// For the camera's own rendering.
+    /// For the fidelity rendering, which is true to the colours of the scene.
     bool GetFidelityMatrix(float (&matrix)[3][3]) const;
 
-    /// The exposure bias in stops and the matrix that render like the camera.
+    /// The exposure bias in stops and the matrix of the fidelity rendering.
     std::tuple<float, Matrix33<float>> GetEvBiasToFidelityAndFidelityMatrix_throws() const;
 
     /// What the camera did by computation instead of amplification.
