@@ -3,12 +3,13 @@
 #include <Vyk/Cameras/Dng/DngParameters.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-/// What turns CIE XYZ into the raw colours of a camera body under two lights.
+/// What turns CIE XYZ into the raw colours of a camera body under two lights. Half of the bodies borrow
+/// these from another model; NOTICE names the sources.
 struct CameraColors
 {
     IntMatrix3x3 standardLightA;
     IntMatrix3x3 d65;
 };
 
-/// Null for a body that was not measured.
+/// Null for a body that is not built in, or whose images describe it.
 const CameraColors* FindCameraColors(BodyType body);
