@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/BmpLoader.h"
 #include "ImageIO/BmpSaver.h"
 #include "ImageIO/CfaSaver.h"
 #include "ImageIO/Dng/DngLoader.h"
@@ -60,6 +61,7 @@ constexpr Row<VYKImageLoader> kLoaders[] = {
     {VYK_FORMAT_JPEG, CreateLoader<VYKImageLoader_LibJpeg>},
     {VYK_FORMAT_TIFF, CreateLoader<VYKImageLoader_LibTiff>},
     {VYK_FORMAT_PNG, CreateLoader<VYKImageLoader_LibPNG>},
+    {VYK_FORMAT_BMP, CreateLoader<VYKImageLoader_BMP>},
     {VYK_FORMAT_DNG, CreateLoader<VYKImageLoader_DNG>},
     {VYK_FORMAT_OTHER_DNG, CreateLoader<VYKImageLoader_DNG>},
     {VYK_FORMAT_VYKDNG, CreateLoader<VYKImageLoader_VykDNG>},
@@ -96,7 +98,7 @@ std::unique_ptr<Base> CreateFor(VYKImageFormats format, const Row<Base> (&rows)[
 {
     const auto found = std::ranges::find(rows, format, &Row<Base>::format);
     if (found != std::end(rows)) return found->create();
-    Vyk::LogErrorFmt("{} format {} is not supported", function, int{format});
+    if (format <= VYK_FORMAT_END) Vyk::LogErrorFmt("{} format {} is not supported", function, int{format});
     return nullptr;
 }
 

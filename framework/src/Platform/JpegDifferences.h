@@ -97,7 +97,7 @@ public:
 
     bool IsEmpty() const { return entries_.empty(); }
 
-    /// The difference modulo 65536. Throws std::runtime_error when no code fits.
+    /// The difference in two's complement. Throws std::runtime_error when no code fits.
     template <class BitReader>
     std::uint32_t Read(BitReader& bits) const
     {

@@ -18,6 +18,9 @@ TEST(LoaderRegistry, RefusesFormatsWithoutLoader)
 {
     const VykTest::LogCapture log;
     EXPECT_TRUE(GetVYKImageLoaderInstance(VYK_FORMAT_JPEG));
+    EXPECT_TRUE(GetVYKImageLoaderInstance(VYK_FORMAT_BMP));
+    EXPECT_FALSE(GetVYKImageLoaderInstance(static_cast<VYKImageFormats>(28)));
+    EXPECT_TRUE(log.Lines().empty());
     EXPECT_FALSE(GetVYKImageLoaderInstance(VYK_FORMAT_THM));
     EXPECT_TRUE(log.Contains("ERROR GetVYKImageLoaderInstance format 2 is not supported"));
     EXPECT_FALSE(GetVYKImageSaverInstance(VYK_FORMAT_DNG));

@@ -80,6 +80,7 @@ const std::vector<DngImage> kForms = {
     {.width = 33, .height = 21, .channels = 3, .compression = 7, .tileWidth = 32, .tileHeight = 16},
     {.width = 33, .height = 21, .bits = 8, .compression = 8, .predictor = 2, .tileHeight = 7},
     {.width = 33, .height = 21, .compression = 8, .tileWidth = 16, .tileHeight = 16},
+    {.width = 33, .height = 21, .compression = 32946, .predictor = 2},
     {.width = 33, .height = 21, .compression = 8, .predictor = 34892, .tileWidth = 16, .tileHeight = 16},
     {.width = 33, .height = 21, .channels = 3, .compression = 8, .predictor = 34893, .tileHeight = 4},
     {.width = 33, .height = 21, .channels = 3, .compression = 8, .predictor = 2, .hasSeparatePlanes = true},
@@ -101,6 +102,20 @@ TEST(DngImage, GivesBackTheSamplesOfAllForms)
             const DngImage image = AddNoise(form);
             EXPECT_EQ(Decode(EncodeDng({image}, isBigEndian)), image.samples);
         }
+}
+
+TEST(DngImage, PutsInterleavedRowsInTheirPlaces)
+{
+    const std::pair<double, std::vector<std::uint16_t>> passes[] = {{2, {0, 2, 4, 6, 1, 3, 5}},
+                                                                    {3, {0, 3, 6, 1, 4, 2, 5}},
+                                                                    {5, {0, 5, 1, 6, 2, 3, 4}},
+                                                                    {9, {0, 1, 2, 3, 4, 5, 6}}};
+    for (const auto& [count, rows] : passes)
+    {
+        const DngImage image{
+            .width = 1, .height = 7, .tileHeight = 2, .samples = rows, .tags = {{50975, 3, {count}}}};
+        EXPECT_EQ(Decode(EncodeDng({image})), (std::vector<std::uint16_t>{0, 1, 2, 3, 4, 5, 6})) << count;
+    }
 }
 
 TEST(DngImage, DecodesTheSamplesOfOthersAsLibRawDoes)

@@ -96,8 +96,11 @@ std::string Pack(const Tile& tile, std::uint16_t bits, bool isBigEndian)
     if (bits == 16)
         for (const std::uint16_t sample : tile.samples)
             words.Write(sample);
+    if (bits == 32)
+        for (const std::uint16_t sample : tile.samples)
+            words.Write(std::uint32_t{sample});
     std::string bytes;
-    for (std::size_t row = 0; row < tile.samples.size() && bits != 16; row += tile.RowSize())
+    for (std::size_t row = 0; row < tile.samples.size() && bits % 16 != 0; row += tile.RowSize())
     {
         BitWriter writer;
         for (std::size_t i = 0; i < tile.RowSize(); ++i)
@@ -131,6 +134,7 @@ std::string Encode(const DngImage& image, Tile tile, bool isBigEndian)
                                        .samples = tile.samples});
         }
         case 8:
+        case 32946:
             if (image.predictor != 1) SubtractNeighbours(tile, image.predictor);
             return Deflate(Pack(tile, image.bits, isBigEndian));
         default:

@@ -64,12 +64,13 @@ public:
         dng_vyk_stream dngStream(stream);
         const dng_info info(dngStream);
         if (!info.IsValidDNG()) return Vyk::FailFmt("{}: not a valid DNG: the version is missing.", kLoad);
-        const dng_ifd& ifd = ChooseImage(info);
+        dng_ifd ifd = ChooseImage(info);
+        if (!FindPrecision(ifd)) return false;
         if (!ReadStage1ImageFromSpecifiedIfd(host_, dngStream, ifd, image_))
             return Vyk::FailFmt("{}: the stage 1 image is NULL.", kLoad);
         if (Vyk::IsCanonDualPixelDngImage(dng_) && image_.GetNbChannels() == 2 && !KeepFirstPlane())
             return false;
-        return HasExpectedPlanes() && FindPrecision() && Linearize(ifd) &&
+        return HasExpectedPlanes() && Linearize(ifd) &&
                (convertTo16s == ConvertTo16s::No || ConvertTo15Bits());
     }
 
@@ -108,10 +109,17 @@ private:
                             kLoad, count);
     }
 
-    bool FindPrecision()
+    bool FindPrecision(dng_ifd& ifd)
     {
         if (!Vyk::GetDNGNativePrecision(dng_, body_, precision_))
             return Vyk::FailFmt("{}: failed to obtain the native precision", kLoad);
+        constexpr unsigned int kImageBits = 16;
+        if (ifd.fBitsPerSample > kImageBits)
+        {
+            ifd.fDroppedBits = std::clamp(precision_, kImageBits, 2 * kImageBits) - kImageBits;
+            precision_ -= ifd.fDroppedBits;
+            return true;
+        }
 
         // Some Canon files tell the range of 16 bits for samples of 12.
         constexpr int kLowestFalseLevel = 32768;

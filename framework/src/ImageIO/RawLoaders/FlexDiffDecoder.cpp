@@ -90,7 +90,7 @@ public:
         {
             for (int& sample : cell)
             {
-                const int difference = static_cast<std::int16_t>(table_.Read(bits));
+                const int difference = static_cast<std::int32_t>(table_.Read(bits));
                 sample = std::clamp(sample + difference, 0, 0xFFFF);
             }
             if (x == strip_.left) start_ = cell;

@@ -74,7 +74,8 @@ dng_ifd::dng_ifd(const dng_directory& directory)
       fPredictor(directory.GetInteger(kPredictor, cpNullPredictor)),
       fTileWidth(directory.GetInteger(kTileWidth, fImageWidth)),
       fTileLength(directory.GetInteger(
-          kTileLength, std::min(directory.GetInteger(kRowsPerStrip, fImageLength), fImageLength)))
+          kTileLength, std::min(directory.GetInteger(kRowsPerStrip, fImageLength), fImageLength))),
+      fRowInterleaveFactor(std::max(directory.GetInteger(kRowInterleaveFactor, 1), 1U))
 {
 }
 
@@ -82,23 +83,23 @@ void dng_ifd::CheckForm() const
 {
     for (const std::uint32_t side : {fImageWidth, fImageLength, fTileWidth, fTileLength})
         RequireSize(side);
-    RequireSupport(fCompression == ccUncompressed || fCompression == ccJPEG || fCompression == ccDeflate ||
-                       fCompression == ccLossyJPEG,
+    const bool isJpeg = fCompression == ccJPEG || fCompression == ccLossyJPEG;
+    const bool isDeflate = fCompression == ccDeflate || fCompression == ccOldDeflate;
+    RequireSupport(fCompression == ccUncompressed || isJpeg || isDeflate,
                    "with the compression " + std::to_string(fCompression));
     RequireSupport(fPredictor == cpNullPredictor || fPredictor == cpHorizontalDifference ||
                        fPredictor == cpHorizontalDifferenceX2 || fPredictor == cpHorizontalDifferenceX4 ||
-                       fCompression != ccDeflate,
+                       !isDeflate,
                    "with the predictor " + std::to_string(fPredictor));
-    RequireSupport(fBitsPerSample >= 1 && fBitsPerSample <= 16 &&
+    RequireSupport(fBitsPerSample >= 1 && fBitsPerSample <= (isJpeg ? 16 : 32) &&
                        HasOnly(fDirectory.GetIntegers(kBitsPerSample), fBitsPerSample),
                    "with samples of " + std::to_string(fBitsPerSample) + " bits");
     RequireSupport(fSamplesPerPixel >= 1 && fSamplesPerPixel <= kMostSamples,
                    "with " + std::to_string(fSamplesPerPixel) + " samples for each pixel");
     RequireSupport(fDirectory.GetInteger(kSampleFormat, 1) != kFloatingPoint, "with floating-point samples");
     RequireSupport(HasOnly(fDirectory.GetIntegers(kSubTileBlockSize), 1) &&
-                       HasOnly(fDirectory.GetIntegers(kRowInterleaveFactor), 1) &&
                        HasOnly(fDirectory.GetIntegers(kColumnInterleaveFactor), 1),
-                   "with interleaved rows or columns");
+                   "with interleaved blocks or columns");
 }
 
 void dng_ifd::CheckImage(dng_stream& stream) const { ListTiles(*this, stream); }
@@ -118,6 +119,17 @@ void dng_ifd::ReadImage(dng_host& host, dng_stream& stream, const dng_pixel_buff
         }();
         decoder.Decode(tiles[i], data);
     });
+}
+
+std::uint32_t dng_ifd::GetImageRow(std::uint32_t storedRow) const
+{
+    // The first passes have one row more than the others.
+    const std::uint32_t rows = fImageLength / fRowInterleaveFactor;
+    const std::uint32_t longPasses = fImageLength % fRowInterleaveFactor;
+    if (storedRow < longPasses * (rows + 1))
+        return storedRow % (rows + 1) * fRowInterleaveFactor + storedRow / (rows + 1);
+    storedRow -= longPasses;
+    return storedRow % rows * fRowInterleaveFactor + storedRow / rows;
 }
 
 std::vector<std::uint16_t> dng_ifd::GetLinearizationTable() const

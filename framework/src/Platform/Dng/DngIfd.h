@@ -29,6 +29,7 @@ enum dng_compression : std::uint32_t
     ccUncompressed = 1,
     ccJPEG = 7,
     ccDeflate = 8,
+    ccOldDeflate = 32946,
     ccLossyJPEG = 34892,
 };
 
@@ -60,6 +61,9 @@ struct dng_ifd
     /// Decodes the samples, with their values, into an image of this size.
     void ReadImage(dng_host& host, dng_stream& stream, const dng_pixel_buffer& image) const;
 
+    /// Where a row belongs: the rows may be stored in several passes over the image.
+    std::uint32_t GetImageRow(std::uint32_t storedRow) const;
+
     /// What the samples stand for; empty when they stand for themselves.
     std::vector<std::uint16_t> GetLinearizationTable() const;
 
@@ -76,7 +80,10 @@ struct dng_ifd
     std::uint32_t fPredictor;
     std::uint32_t fTileWidth;  ///< of strips, the width of the image
     std::uint32_t fTileLength;
+    std::uint32_t fRowInterleaveFactor;
     bool fLosslessJPEGBug16 = false;  ///< whether the largest difference has needless bits
+    unsigned int fDroppedBits =
+        0;  ///< the lowest of samples wider than 16 bits; what still overflows is clipped
 };
 
 }  // namespace VykDng

@@ -8,6 +8,8 @@
 #include "Platform/LossyJpeg.h"
 
 #include <algorithm>
+#include <bit>
+#include <cstring>
 
 #include <zlib.h>
 
@@ -21,31 +23,31 @@ constexpr std::uint16_t kJpegTables = 347;
 
 [[noreturn]] void FailOnDamage(const char* problem) { throw dng_exception(dng_error_bad_format, problem); }
 
-/// Reads samples of whole bytes, or of fewer bits, which are stored without gaps from the highest on.
+/// Reads samples of 16 or 32 bits in the file's byte order, and others without gaps from the highest bit on.
+template <class Sample>
 void UnpackRow(std::span<const std::uint8_t> bytes, std::uint32_t bits, bool isLittleEndian,
-               std::span<std::uint16_t> samples)
+               std::span<Sample> samples)
 {
     if (bits == 8)
         std::copy_n(bytes.begin(), samples.size(), samples.begin());
-    else if (bits == 16)
-        for (std::size_t i = 0; i < samples.size(); ++i)
-        {
-            const std::uint8_t first = bytes[2 * i];
-            const std::uint8_t second = bytes[2 * i + 1];
-            samples[i] =
-                static_cast<std::uint16_t>(isLittleEndian ? first | second << 8 : first << 8 | second);
-        }
+    else if (bits == 8 * sizeof(Sample))
+    {
+        std::memcpy(samples.data(), bytes.data(), samples.size_bytes());
+        if (isLittleEndian != (std::endian::native == std::endian::little))
+            for (Sample& sample : samples)
+                sample = static_cast<Sample>(__builtin_bswap32(sample) >> (32 - 8 * sizeof(Sample)));
+    }
     else
     {
-        std::uint32_t buffer = 0;
+        std::uint64_t buffer = 0;
         std::uint32_t available = 0;
         auto next = bytes.begin();
-        for (std::uint16_t& sample : samples)
+        for (Sample& sample : samples)
         {
             for (; available < bits; available += 8)
                 buffer = buffer << 8 | *next++;
             available -= bits;
-            sample = static_cast<std::uint16_t>(buffer >> available & ((1U << bits) - 1));
+            sample = static_cast<Sample>(buffer >> available & ((1U << bits) - 1));
         }
     }
 }
@@ -62,13 +64,49 @@ std::size_t GetDistance(std::uint32_t predictor)
     }
 }
 
-/// Restores samples that are stored as differences to those so many places before.
-void AddDifferences(std::span<std::uint16_t> samples, std::size_t distance, std::uint32_t bits)
+/// Turns the bytes of a tile's row into samples of 16 bits.
+class RowUnpacker
 {
-    const std::uint32_t highest = (1U << bits) - 1;
-    for (std::size_t i = distance; i < samples.size(); ++i)
-        samples[i] = static_cast<std::uint16_t>((samples[i] + samples[i - distance]) & highest);
-}
+public:
+    RowUnpacker(const dng_ifd& ifd, const dng_tile& tile, std::uint32_t predictor)
+        : bits_(ifd.fBitsPerSample),
+          isLittleEndian_(ifd.fDirectory.IsLittleEndian()),
+          distance_(GetDistance(predictor) * tile.planeCount),
+          droppedBits_(ifd.fDroppedBits),
+          row_(tile.GetRowSize()),
+          wideRow_(bits_ > 16 ? row_.size() : 0)
+    {
+    }
+
+    std::span<const std::uint16_t> Unpack(std::span<const std::uint8_t> bytes)
+    {
+        if (wideRow_.empty())
+            Restore(bytes, std::span(row_));
+        else
+            Restore(bytes, std::span(wideRow_));
+        for (std::size_t i = 0; i < wideRow_.size(); ++i)
+            row_[i] = static_cast<std::uint16_t>(std::min(wideRow_[i] >> droppedBits_, 0xFFFFU));
+        return row_;
+    }
+
+private:
+    template <class Sample>
+    void Restore(std::span<const std::uint8_t> bytes, std::span<Sample> samples) const
+    {
+        UnpackRow(bytes, bits_, isLittleEndian_, samples);
+        if (distance_ == 0) return;
+        const std::uint32_t highest = ~0U >> (32 - bits_);
+        for (std::size_t i = distance_; i < samples.size(); ++i)
+            samples[i] = static_cast<Sample>((samples[i] + samples[i - distance_]) & highest);
+    }
+
+    std::uint32_t bits_;
+    bool isLittleEndian_;
+    std::size_t distance_;  ///< to the sample that each is stored as a difference to
+    unsigned int droppedBits_;
+    std::vector<std::uint16_t> row_;
+    std::vector<std::uint32_t> wideRow_;
+};
 
 /// Gives Deflate data piece by piece.
 class Inflater
@@ -103,8 +141,8 @@ private:
 class Writer
 {
 public:
-    Writer(const dng_tile& tile, dng_host& host, const dng_pixel_buffer& image)
-        : tile_(tile), host_(host), image_(image)
+    Writer(const dng_ifd& ifd, const dng_tile& tile, dng_host& host, const dng_pixel_buffer& image)
+        : ifd_(ifd), tile_(tile), host_(host), image_(image)
     {
     }
 
@@ -132,10 +170,10 @@ private:
     {
         constexpr std::uint32_t kRowsBetweenQuestions = 64;
         const std::size_t planeCount = tile_.planeCount;
+        const std::uint32_t y = ifd_.GetImageRow(tile_.top + rowCount_);
         for (std::size_t plane = 0; plane < planeCount; ++plane)
         {
-            std::uint16_t* const row =
-                image_.GetRow(tile_.firstPlane + plane, tile_.top + rowCount_) + tile_.left;
+            std::uint16_t* const row = image_.GetRow(tile_.firstPlane + plane, y) + tile_.left;
             if (planeCount == 1)
                 std::copy_n(samples, tile_.visibleWidth, row);
             else
@@ -145,6 +183,7 @@ private:
         if (++rowCount_ % kRowsBetweenQuestions == 0) host_.SniffForAbort();
     }
 
+    const dng_ifd& ifd_;
     const dng_tile& tile_;
     dng_host& host_;
     const dng_pixel_buffer& image_;
@@ -166,7 +205,8 @@ void dng_tile_decoder::Decode(const dng_tile& tile, Bytes data) const
         switch (ifd_.fCompression)
         {
             case ccUncompressed: DecodeUncompressed(tile, data); break;
-            case ccDeflate: DecodeDeflate(tile, data); break;
+            case ccDeflate:
+            case ccOldDeflate: DecodeDeflate(tile, data); break;
             case ccJPEG: DecodeLosslessJpeg(tile, data); break;
             default: DecodeLossyJpeg(tile, data); break;
         }
@@ -183,29 +223,23 @@ void dng_tile_decoder::Decode(const dng_tile& tile, Bytes data) const
 
 void dng_tile_decoder::DecodeUncompressed(const dng_tile& tile, Bytes data) const
 {
-    Writer writer(tile, host_, image_);
-    std::vector<std::uint16_t> row(tile.GetRowSize());
+    Writer writer(ifd_, tile, host_, image_);
+    RowUnpacker unpacker(ifd_, tile, cpNullPredictor);
     const std::size_t rowBytes = GetRowBytes(ifd_, tile);
     for (; !writer.IsComplete(); data = data.subspan(rowBytes))
-    {
-        UnpackRow(data, ifd_.fBitsPerSample, ifd_.fDirectory.IsLittleEndian(), row);
-        writer.Write(row);
-    }
+        writer.Write(unpacker.Unpack(data));
 }
 
 void dng_tile_decoder::DecodeDeflate(const dng_tile& tile, Bytes data) const
 {
-    Writer writer(tile, host_, image_);
+    Writer writer(ifd_, tile, host_, image_);
+    RowUnpacker unpacker(ifd_, tile, ifd_.fPredictor);
     Inflater inflater(data);
-    const std::size_t distance = GetDistance(ifd_.fPredictor);
     std::vector<std::uint8_t> bytes(GetRowBytes(ifd_, tile));
-    std::vector<std::uint16_t> row(tile.GetRowSize());
     while (!writer.IsComplete())
     {
         inflater.Read(bytes);
-        UnpackRow(bytes, ifd_.fBitsPerSample, ifd_.fDirectory.IsLittleEndian(), row);
-        if (distance > 0) AddDifferences(row, distance * tile.planeCount, ifd_.fBitsPerSample);
-        writer.Write(row);
+        writer.Write(unpacker.Unpack(bytes));
     }
 }
 
@@ -222,7 +256,7 @@ void dng_tile_decoder::DecodeLosslessJpeg(dng_tile tile, Bytes data) const
     const auto isTooSmall = [&] { return sampleCount < tile.GetRowSize() * tile.height; };
     if (isTooSmall()) tile.width = tile.visibleWidth;
     if (isTooSmall()) FailOnDamage("The JPEG data is too small for its part of the DNG image.");
-    Writer writer(tile, host_, image_);
+    Writer writer(ifd_, tile, host_, image_);
     while (!writer.IsComplete())
         writer.Write(decoder.ReadRow());
 }
@@ -235,7 +269,7 @@ void dng_tile_decoder::DecodeLossyJpeg(dng_tile tile, Bytes data) const
     if (width != tile.width || static_cast<std::uint32_t>(decoder.GetHeight()) < tile.height ||
         static_cast<std::uint32_t>(decoder.GetComponentCount()) != tile.planeCount)
         FailOnDamage("The JPEG data does not fit its part of the DNG image.");
-    Writer writer(tile, host_, image_);
+    Writer writer(ifd_, tile, host_, image_);
     std::vector<std::uint16_t> row(tile.GetRowSize());
     while (!writer.IsComplete())
     {

@@ -75,6 +75,20 @@ DngImage MakeImage(std::uint16_t bits, std::vector<std::uint16_t> samples,
             .tags = std::move(tags)};
 }
 
+TEST(DngLoader, FitsWideSamplesIntoTheImage)
+{
+    const VykTest::LogCapture log;
+    const std::pair<double, std::vector<int>> whiteLevels[] = {
+        {65535, {0, 4096, 16384}}, {(1 << 20) - 1, {0, 256, 1024}}, {(1 << 24) - 1, {0, 16, 64}}};
+    for (const auto& [white, expected] : whiteLevels)
+        for (const std::uint16_t bits : {24, 32})
+            for (const bool isBigEndian : {false, true})
+            {
+                const DngImage image = MakeImage(bits, {0, 8192, 32768}, {{kWhiteLevel, kLong, {white}}});
+                EXPECT_EQ(LoadPlanes(EncodeDng({image}, isBigEndian)), expected) << white << ' ' << bits;
+            }
+}
+
 TEST(DngLoader, LoadsTheMosaicsThatLibRawReads)
 {
     VYK_SKIP_WITHOUT_SAMPLES();

@@ -124,7 +124,7 @@ std::string EncodeStrip(const Mosaic& mosaic, int left, int width)
                 const int last = x > left ? at(column - 2, row) : y > 0 ? at(column, row - 2) : 0;
                 const int difference = at(column, row) - last;
                 const int bits = std::bit_width(static_cast<unsigned int>(std::abs(difference)));
-                writer.Write((2U << bits) - 2, bits + 1);
+                writer.Write(std::min((2U << bits) - 2, 0xFFFFU), std::min(bits + 1, 16));
                 writer.Write(difference < 0 ? difference - 1 : difference, bits);
             }
     std::string data = writer.GetBytes();
@@ -145,7 +145,7 @@ std::string MakeFlexDiffFile(const Mosaic& mosaic, int firstWidth, std::uint32_t
     const std::string second = EncodeStrip(mosaic, firstWidth, mosaic.width - firstWidth);
     std::string codes = LittleEndian(codeCount).substr(0, 2);
     for (std::uint32_t bits = 0; bits < codeCount; ++bits)
-        codes += LittleEndian((bits + 1) | ((2U << bits) - 2) << 16);
+        codes += LittleEndian(bits < 16 ? (bits + 1) | ((2U << bits) - 2) << 16 : 0xFFFF0010);
     const std::string offsets = LittleEndian(2).substr(0, 2) + LittleEndian(kStart) +
                                 LittleEndian(static_cast<std::uint32_t>(kStart + first.size()));
     const std::string widths = LittleEndian(2 | firstWidth << 16) + LittleEndian(mosaic.width - firstWidth);
@@ -223,6 +223,10 @@ TEST(Rw2Loader, DecodesStripsOfDifferences)
     EXPECT_EQ(LoadMosaic(MakeFlexDiffFile(mosaic, 120), VYK_FORMAT_RW2), mosaic);
     EXPECT_EQ(LoadMosaic(MakeFlexDiffFile(mosaic, 120, 3), VYK_FORMAT_RW2), Mosaic());
     EXPECT_TRUE(log.Contains("damaged sample"));
+
+    Mosaic spot{8, 2, std::vector<std::uint16_t>(16, 3000)};
+    spot.samples[2] = 40000;
+    EXPECT_EQ(LoadMosaic(MakeFlexDiffFile(spot, 6, 17), VYK_FORMAT_RW2), spot);
 }
 
 TEST(Rw2Loader, RefusesFilesThatEndTooEarly)
