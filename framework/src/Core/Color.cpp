@@ -42,6 +42,8 @@ Color::Color(const Color& other) = default;
 Color& Color::operator=(const Color& other) = default;
 Color::~Color() = default;
 
+Ref<const ColorSpace> Color::GetColorSpace() const { return colorSpace_; }
+
 void Color::GetRGB(float& red, float& green, float& blue) const
 {
     red = Red();
@@ -180,6 +182,8 @@ ColorCMYK::ColorCMYK(const ColorSpace& colorSpace, float cyan, float magenta, fl
 ColorCMYK::ColorCMYK(const ColorCMYK& other) = default;
 ColorCMYK& ColorCMYK::operator=(const ColorCMYK& other) = default;
 ColorCMYK::~ColorCMYK() = default;
+
+Ref<const ColorSpace> ColorCMYK::GetColorSpace() const { return colorSpace_; }
 
 void ColorCMYK::GetCMYK(float& cyan, float& magenta, float& yellow, float& black) const
 {

@@ -1,3 +1,5 @@
+#include "Core/JpegImageSize.h"
+
 #include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Core/Image.h>
@@ -11,27 +13,27 @@
 namespace Vyk
 {
 
-bool GetJpegImageSize(const VYKExif& exif, std::uint32_t width, std::uint32_t height,
-                      std::uint32_t* jpegWidth, std::uint32_t* jpegHeight)
+std::optional<Size> FindJpegImageSize(const VYKExif& exif, const Size& size)
 {
-    if (!jpegWidth || !jpegHeight) return FailFmt("jpegWidth and jpegHeight cannot be NULL.");
-    *jpegWidth = width;
-    *jpegHeight = height;
-    if (!VYKExif_IsRaw(exif)) return true;
-
+    if (!VYKExif_IsRaw(exif)) return size;
     ScopedFramework* const framework = ScopedFramework::GetInstance();
     const ICameraBody* const body =
         framework ? framework->GetCameraBodyProvider().GetCameraBody(exif) : nullptr;
     if (!body) LogInfoFmt("*** unknown camera body");
-    Vyk::Size size;
-    if (!body || !body->GetRGBImageSize({static_cast<int>(width), static_cast<int>(height)}, size, &exif))
-    {
-        LogWarningFmt("Failed to get JPEG size");
-        return false;
-    }
-    *jpegWidth = static_cast<std::uint32_t>(size.GetWidth());
-    *jpegHeight = static_cast<std::uint32_t>(size.GetHeight());
-    return true;
+    Size developed;
+    if (body && body->GetRGBImageSize(size, developed, &exif)) return developed;
+    return std::nullopt;
+}
+
+bool GetJpegImageSize(const VYKExif& exif, std::uint32_t width, std::uint32_t height,
+                      std::uint32_t* jpegWidth, std::uint32_t* jpegHeight)
+{
+    if (!jpegWidth || !jpegHeight) return FailFmt("jpegWidth and jpegHeight cannot be NULL.");
+    const auto size = FindJpegImageSize(exif, {static_cast<int>(width), static_cast<int>(height)});
+    *jpegWidth = size ? static_cast<std::uint32_t>(size->GetWidth()) : width;
+    *jpegHeight = size ? static_cast<std::uint32_t>(size->GetHeight()) : height;
+    if (!size) LogWarningFmt("Failed to get JPEG size");
+    return size.has_value();
 }
 
 bool GetJpegImageSize(const Exif& exif, std::uint32_t width, std::uint32_t height, std::uint32_t* jpegWidth,

@@ -19,6 +19,7 @@ public:
     Color& operator=(const Color& other);
     ~Color();
 
+    Ref<const ColorSpace> GetColorSpace() const;
     float Red() const { return rgb_[0]; }
     float Green() const { return rgb_[1]; }
     float Blue() const { return rgb_[2]; }
@@ -59,6 +60,7 @@ public:
     ColorCMYK& operator=(const ColorCMYK& other);
     ~ColorCMYK();
 
+    Ref<const ColorSpace> GetColorSpace() const;
     float Cyan() const { return cmyk_[0]; }
     float Magenta() const { return cmyk_[1]; }
     float Yellow() const { return cmyk_[2]; }

@@ -42,6 +42,7 @@ void CopyAlpha(const std::byte* from, int fromChannels, std::byte* to, int toCha
 struct ImageTransform
 {
     cmsHTRANSFORM transform;
+    const std::optional<GrayTable>& grayTable;
     const Vyk::PixelData& input;
     Vyk::PixelData& output;
     bool hasOutputAlpha;
@@ -60,7 +61,10 @@ struct ImageTransform
         {
             const std::byte* from = inputRow.Read(input, y);
             std::byte* to = outputRow.Begin(output, y);
-            cmsDoTransform(transform, from, to, static_cast<cmsUInt32Number>(input.Width()));
+            if (grayTable)
+                grayTable->LookUp(from, to, input.Width());
+            else
+                cmsDoTransform(transform, from, to, static_cast<cmsUInt32Number>(input.Width()));
             if (copiesAlpha) copyAlpha(from, input.NumChannels(), to, output.NumChannels(), input.Width());
             outputRow.Write(output, y);
         }
@@ -117,8 +121,8 @@ bool VYKColorManagementTransformLCMS::TransformPixelData(const Vyk::PixelData& i
         return Refuse(kDoTransform, "cannot transform output image with different pixel format");
 
     const bool hasOutputAlpha = T_EXTRA(outputFormat_) != 0;
-    const ImageTransform work{transform_, input, output, hasOutputAlpha,
-                              hasOutputAlpha && T_EXTRA(inputFormat_) != 0};
+    const ImageTransform work{transform_, grayTable_,     input,
+                              output,     hasOutputAlpha, hasOutputAlpha && T_EXTRA(inputFormat_) != 0};
     if (work.copiesAlpha && (input.PixelStride() != output.PixelStride() ||
                              input.NumBitsPerSample() != output.NumBitsPerSample()))
         return Vyk::FailFmt(

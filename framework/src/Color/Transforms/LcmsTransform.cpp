@@ -67,6 +67,7 @@ bool VYKColorManagementTransformLCMS::Create(const ColorProfileInfo& inputInfo,
 
     if (transform_) cmsDeleteTransform(transform_);
     transform_ = nullptr;
+    grayTable_.reset();
 
     inputFormat_ = GetCMSImageType(inputInfo.sampleType, inputInfo.sampleLayout);
     outputFormat_ = GetCMSImageType(outputInfo.sampleType, outputInfo.sampleLayout);
@@ -77,15 +78,18 @@ bool VYKColorManagementTransformLCMS::Create(const ColorProfileInfo& inputInfo,
     outputSampleType_ = outputInfo.sampleType;
     outputSampleLayout_ = outputInfo.sampleLayout;
 
+    const bool isGray = T_COLORSPACE(inputFormat_) == PT_GRAY;
     // Without the cache of the last pixel, which all threads would share.
     const std::uint32_t flags =
-        cmsFLAGS_NOCACHE |
+        cmsFLAGS_NOCACHE | (isGray ? cmsFLAGS_NOOPTIMIZE : 0) |
         (blackPointCompensation == CompensateBlackPoint::Yes ? cmsFLAGS_BLACKPOINTCOMPENSATION : 0);
     const auto intent = static_cast<std::uint32_t>(renderingIntent);
     const Settings settings{intent <= INTENT_ABSOLUTE_COLORIMETRIC ? intent : INTENT_PERCEPTUAL, flags,
                             softProofingPaperAndInk == SimulatePaperAndInk::Yes};
-    return softProofing ? CreateSoftProof(inputInfo, outputInfo, displayInfo, settings)
-                        : CreateRegular(inputInfo, outputInfo, settings);
+    const bool isCreated = softProofing ? CreateSoftProof(inputInfo, outputInfo, displayInfo, settings)
+                                        : CreateRegular(inputInfo, outputInfo, settings);
+    if (isCreated && isGray) grayTable_.emplace(transform_, inputFormat_, outputFormat_);
+    return isCreated;
 }
 
 bool VYKColorManagementTransformLCMS::CreateRegular(const ColorProfileInfo& input,

@@ -2,7 +2,10 @@
 
 #include <Vyk/Color/Transforms/ColorTransform.h>
 
+#include "Color/Transforms/GrayTable.h"
+
 #include <cstdint>
+#include <optional>
 
 /// A transform of Little CMS.
 class VYKColorManagementTransformLCMS : public VYKColorManagementTransform
@@ -47,6 +50,7 @@ private:
     bool TransformPixelData(const Vyk::PixelData& input, Vyk::PixelData& output) const;
 
     void* transform_ = nullptr;
+    std::optional<GrayTable> grayTable_;
     std::uint32_t inputFormat_ = 0;
     std::uint32_t outputFormat_ = 0;
 };

@@ -101,6 +101,7 @@ Image* LoadNondestructiveTiffImage(const std::string& path, const Dictionary& op
                                    ImageStatus* status, Progress* progress)
 {
     return RunLoad(__func__, path, status, progress, [&](ProgressBlock& block) {
+        const ProfilingScope scope({"LoadTiffSavedWithNondestructiveWorkflow"});
         constexpr double kLoadingShare = 0.9;
         ProgressBlock original(&block, "originalImage", kLoadingShare);
         const auto load = [&](VYKImage* image, VYKStream* stream) {

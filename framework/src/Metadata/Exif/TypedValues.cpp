@@ -183,7 +183,7 @@ std::uint16_t VYKExif::GetTagType(const VYKPropertyID& path) const
     return item ? item->type : std::uint16_t{0};
 }
 
-template <class T>
+template <Vyk::ReadableFromTag T>
 bool VYKExif::GetTagValueAs(const VYKPropertyID& path, T* out) const
 {
     const Vyk::Value value = GetTagValue(path);
@@ -192,7 +192,7 @@ bool VYKExif::GetTagValueAs(const VYKPropertyID& path, T* out) const
     return Vyk::FailFmt("{}::{}: Failed to cast tag {} value.", kReaderName, __LINE__, path.ToString());
 }
 
-template <class T>
+template <Vyk::ReadableFromTag T>
 bool VYKExif::GetTagValueAs(const VYKPropertyID& path, T* first, T* last) const
 {
     const auto size = last - first;
@@ -213,7 +213,7 @@ bool VYKExif::GetTagValueAs(const VYKPropertyID& path, T* first, T* last) const
     return converted;
 }
 
-template <class T>
+template <Vyk::ReadableFromTag T>
 std::optional<T> VYKExif::GetTagValueIfPresent(const VYKPropertyID& path) const
 {
     const Vyk::Value value = GetTagValue(path);

@@ -46,15 +46,20 @@ MetadataUpdateStatus ReplaceExif(VYKStreamBuffer& oldBlock, const VYKExif& exif,
                                  JpegMarkerUpdate& markers)
 {
     std::string block;
-    if (!GetIfdTags(exif, Vyk::kMainDirectory).empty())
-    {
+    const auto write = [&](KeepUnknownData keep) {
         VYKMutableStreamBuffer output;
         if (!UpdateTiffData(oldBlock, output, std::numeric_limits<std::uint32_t>::max(), exif,
-                            parser.GetByteOrder(), parser.GetIfdOffsetsInfo(), SkipPaddingData::No))
-            return MetadataUpdateStatus::Error;
+                            parser.GetByteOrder(), parser.GetIfdOffsetsInfo(), SkipPaddingData::No, keep))
+            return false;
         block.assign(static_cast<const char*>(output.GetBuffer()), output.GetSize());
-    }
-    if (block.size() > GetMaxJpegContentSize(JpegMarkerId::Exif))
+        return true;
+    };
+    const auto fits = [&] { return block.size() <= GetMaxJpegContentSize(JpegMarkerId::Exif); };
+    if (!GetIfdTags(exif, Vyk::kMainDirectory).empty() && !write(KeepUnknownData::All))
+        return MetadataUpdateStatus::Error;
+    // Some cameras fill the segment to its limit.
+    if (!fits() && !write(KeepUnknownData::Previews)) return MetadataUpdateStatus::Error;
+    if (!fits())
     {
         Vyk::LogErrorFmt("{}: The Exif is too long for a JPEG file.", "UpdateJpegMetadata");
         return MetadataUpdateStatus::JpegSizeLimitError;

@@ -53,9 +53,7 @@ std::unique_ptr<VYKStreamBuffer> ExifIO_LibJpeg::ExtractThumbnailStreamBuffer(
 {
     const std::vector<std::string_view> segments = GetSegmentContents(decompressor, JpegMarkerId::Exif);
     if (segments.empty()) return nullptr;
-    if (!LoadICCProfile(decompressor, exif))
-        Vyk::LogWarningFmt("{}::{} : Failed to load ICC profile",
-                           "ExifIO_LibJpeg::ExtractThumbnailStreamBuffer", __LINE__);
+    LoadICCProfile(decompressor, exif);  // most files have none
     const std::string_view tiff = segments.front();
     if (offset > tiff.size() || length > tiff.size() - offset) return nullptr;
     const std::string_view thumbnail = tiff.substr(offset, length);

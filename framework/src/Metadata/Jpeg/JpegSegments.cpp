@@ -38,7 +38,10 @@ std::optional<std::string_view> GetJpegSegmentContent(JpegMarkerId id, std::uint
                                                       std::string_view segment)
 {
     const JpegMarkerSignature kind = GetJpegMarkerSignature(id);
-    if (kind.signature.empty() || marker != kind.marker || !segment.starts_with(kind.signature))
+    // Some cameras leave the padding behind "Exif" and its zero uninitialised.
+    const std::string_view start = kind.signature.substr(0, id == JpegMarkerId::Exif ? 5 : SIZE_MAX);
+    if (start.empty() || marker != kind.marker || segment.size() < kind.signature.size() ||
+        !segment.starts_with(start))
         return std::nullopt;
     return segment.substr(kind.signature.size());
 }

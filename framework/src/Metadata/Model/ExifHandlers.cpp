@@ -1,13 +1,13 @@
 #include "Metadata/Model/ExifHandlers.h"
 
 #include <Vyk/Color/Profiles/ColorManagementProfile.h>
-#include <Vyk/Core/Image.h>
 #include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/KeyTexts.h>
 #include <Vyk/Metadata/Model/TagAccess.h>
 
+#include "Core/JpegImageSize.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Iptc/IptcDates.h"
 #include "Metadata/Model/ExifTagReaders.h"
@@ -147,16 +147,16 @@ ExifComplexPropertyAccessor GPSDegreesExifHandler()
 
 ExifComplexPropertyAccessor ImageSizeExifHandler()
 {
-    return {[](const VYKExif& exif, const InternalTagInfo&, TagId tag) -> OptionalValue {
-                const auto width = exif.GetTagValueIfPresent<std::uint32_t>(kImageWidth);
-                const auto height = exif.GetTagValueIfPresent<std::uint32_t>(kImageHeight);
-                std::uint32_t jpegWidth = 0;
-                std::uint32_t jpegHeight = 0;
-                if (!width || !height || !GetJpegImageSize(exif, *width, *height, &jpegWidth, &jpegHeight))
-                    return {};
-                return static_cast<int>(tag == TagId::ImageWidth ? jpegWidth : jpegHeight);
-            },
-            DefaultSetter};
+    return {
+        [](const VYKExif& exif, const InternalTagInfo&, TagId tag) -> OptionalValue {
+            const auto width = exif.GetTagValueIfPresent<std::uint32_t>(kImageWidth);
+            const auto height = exif.GetTagValueIfPresent<std::uint32_t>(kImageHeight);
+            if (!width || !height) return {};
+            const auto size = FindJpegImageSize(exif, {static_cast<int>(*width), static_cast<int>(*height)});
+            if (!size) return {};
+            return tag == TagId::ImageWidth ? size->GetWidth() : size->GetHeight();
+        },
+        DefaultSetter};
 }
 
 ExifComplexPropertyAccessor LensModelExifHandler()

@@ -69,7 +69,9 @@ std::optional<std::string> GenerateLensModelFromLensInfo(const VYKExif& exif)
 {
     LensInfo info;
     if (!exif.GetTagValueAs(kLensInfo, info)) return {};
-    return LensInfo2Str(info);
+    const std::string text = LensInfo2Str(info);
+    const bool knowsAperture = !info[2].IsZero() || !info[3].IsZero();
+    return knowsAperture ? text : text.substr(0, text.find(" f/"));
 }
 
 std::optional<std::string> ReadUserCommentTagFromExif(const VYKExif& exif)

@@ -6,6 +6,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Text/Utf8Locale.h"
 #include "Metadata/Model/GpsFraction.h"
+#include "Metadata/Model/GpsRange.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -148,6 +149,7 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromXmp(const XMP::XMPExifS
         return {};
     }
     const GPSLatitudeAndLongitude position{*latitude, *longitude};
+    if (!IsOnEarth(position)) return {};
     if (IsGPSDegreeInfoValid(position)) return position;
     LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
     return {};

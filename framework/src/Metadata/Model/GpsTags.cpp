@@ -5,6 +5,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/GpsFraction.h"
+#include "Metadata/Model/GpsRange.h"
 
 #include <algorithm>
 
@@ -121,6 +122,7 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exi
         return {};
     }
     const GPSLatitudeAndLongitude position{*latitude, *longitude};
+    if (!IsOnEarth(position)) return {};
     if (IsGPSDegreeInfoValid(position)) return position;
     LogErrorFmt("{}: the validation of latitude and longitude failed.", VYK_FUNCTION);
     return {};

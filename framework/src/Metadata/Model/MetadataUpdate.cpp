@@ -10,6 +10,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/DamagedXmp.h"
+#include "Metadata/Model/StripInternals.h"
 
 #include <algorithm>
 #include <tuple>

@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Model/StripInternals.h"
 
 #include <algorithm>
 #include <array>

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <iterator>
 #include <limits>
+#include <string>
 
 namespace
 {
@@ -89,6 +90,20 @@ bool HoldsData(VYKStream& input, const TiffRange& range)
     return false;
 }
 
+/// The end of the last JPEG image in the range. What is cut short or cannot be read ends with the range.
+std::optional<std::uint64_t> FindPreviewEnd(VYKStream& input, const TiffRange& range)
+{
+    std::string bytes(range.end - range.begin, '\0');
+    if (!input.Seek(static_cast<std::int64_t>(range.begin), VYKStream::kFromStart) ||
+        !input.ReadExactly(bytes.data(), bytes.size()))
+        return range.end;
+    // Some cameras overwrite the first byte of their preview.
+    const std::size_t start = bytes.find("\xD8\xFF");
+    if (start == std::string::npos) return std::nullopt;
+    const std::size_t end = bytes.rfind("\xFF\xD9");
+    return end != std::string::npos && end > start ? range.begin + end + 2 : range.end;
+}
+
 }  // namespace
 
 bool IsMetadataIfd(const VYKPropertyID& path)
@@ -109,7 +124,7 @@ bool HasUnknownPointers(const VYKExif& exif)
 }
 
 std::uint32_t FindUnknownDataEnd(VYKStream& input, std::uint32_t inputSize, std::uint32_t limit,
-                                 const IfdPlacements& placements)
+                                 const IfdPlacements& placements, KeepUnknownData keep)
 {
     std::vector<TiffRange> known{{inputSize, inputSize}};
     for (const auto& [path, directory] : placements)
@@ -122,8 +137,13 @@ std::uint32_t FindUnknownDataEnd(VYKStream& input, std::uint32_t inputSize, std:
     std::uint64_t position = limit;
     for (const TiffRange& range : known)
     {
-        if (range.begin > position && range.begin <= inputSize && HoldsData(input, {position, range.begin}))
-            limit = static_cast<std::uint32_t>(range.begin);
+        const TiffRange gap{position, range.begin};
+        if (gap.end > gap.begin && gap.end <= inputSize && HoldsData(input, gap))
+        {
+            const auto end =
+                keep == KeepUnknownData::All ? std::optional(gap.end) : FindPreviewEnd(input, gap);
+            limit = static_cast<std::uint32_t>(end.value_or(limit));
+        }
         position = std::max(position, range.end);
     }
     return limit;

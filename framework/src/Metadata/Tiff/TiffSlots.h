@@ -19,7 +19,7 @@ bool HasUnknownPointers(const VYKExif& exif);
 /// The end of what lies behind the limit and belongs to no directory, such as the preview that a maker note
 /// points to; the limit itself when there is nothing, or only zeros.
 std::uint32_t FindUnknownDataEnd(VYKStream& input, std::uint32_t inputSize, std::uint32_t limit,
-                                 const IfdPlacements& placements);
+                                 const IfdPlacements& placements, KeepUnknownData keep);
 
 /// The placements without the tables and values that share bytes with anything else, such as two tags with
 /// one value: nothing else may be written there.

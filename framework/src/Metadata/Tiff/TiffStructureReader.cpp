@@ -127,7 +127,9 @@ bool TiffStructureReader::ParsePointedDirectories(const VYKPropertyItem& pointer
     const VYKPropertyID path = pointer.path;
     const std::uint32_t count = VYKPropertyItem_GetCount(&pointer);
     if (count == 0) return Vyk::FailFmt("{}::ParseSubIFD::{} : Empty tag data.", name_, 442);
-    if (!pointer.value || (pointer.type != kPropertyTypeLong && pointer.type != kPropertyTypeIfd))
+    const bool holdsOffsets = pointer.type == kPropertyTypeLong || pointer.type == kPropertyTypeSLong ||
+                              pointer.type == kPropertyTypeIfd;
+    if (!pointer.value || !holdsOffsets)
         return Vyk::FailFmt("{}::ParseSubIFD::{} : Failed to get IFD offsets. No data or it's short.", name_,
                             448);
     const bool isList = path.GetTag() == kSubIfds;

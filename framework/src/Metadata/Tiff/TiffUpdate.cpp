@@ -58,7 +58,8 @@ bool CopyFixedData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint64
 
 /// The end of what keeps its place.
 std::optional<std::uint32_t> FindCopyLimit(VYKStream& input, std::uint32_t inputSize, const VYKExif& exif,
-                                           const IfdPlacements& placements, SkipPaddingData skipPadding)
+                                           const IfdPlacements& placements, SkipPaddingData skipPadding,
+                                           KeepUnknownData keep)
 {
     constexpr std::uint32_t kMissingBytes = 8;
     const std::optional<std::uint32_t> fixedEnd = ComputeMaxFixedOffset(placements, exif);
@@ -71,7 +72,7 @@ std::optional<std::uint32_t> FindCopyLimit(VYKStream& input, std::uint32_t input
     std::uint32_t copyLimit = *fixedEnd;
     if (skipPadding == SkipPaddingData::Yes)
         copyLimit = *ComputeMinEditableOffset(inputSize, copyLimit, placements);
-    copyLimit = FindUnknownDataEnd(input, inputSize, copyLimit, placements);
+    copyLimit = FindUnknownDataEnd(input, inputSize, copyLimit, placements, keep);
     if (HasUnknownPointers(exif)) copyLimit = std::max(copyLimit, inputSize);
 
     const bool isShort = std::uint64_t{inputSize} + kMissingBytes == copyLimit && HasShortExifBlock(exif);
@@ -121,13 +122,13 @@ bool WriteMetadata(VYKStream& input, VYKStream& output, std::uint64_t sizeLimit,
 
 bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint64_t sizeLimit,
                     const VYKExif& exif, ByteOrder byteOrder, const IfdPlacements& placements,
-                    SkipPaddingData skipPadding)
+                    SkipPaddingData skipPadding, KeepUnknownData keep)
 {
     std::uint64_t size = 0;
     if (!CheckStreamSizeLimit(input, sizeLimit, size))
         return Vyk::FailFmt("{}: Input file is too big.", VYK_FUNCTION);
     const auto inputSize = static_cast<std::uint32_t>(size);
-    const auto copyLimit = FindCopyLimit(input, inputSize, exif, placements, skipPadding);
+    const auto copyLimit = FindCopyLimit(input, inputSize, exif, placements, skipPadding, keep);
     return copyLimit && WriteFixedData(input, inputSize, output, byteOrder, *copyLimit) &&
            WriteMetadata(input, output, sizeLimit, exif, byteOrder, placements, *copyLimit, OldPlaces::Reuse);
 }
@@ -140,7 +141,8 @@ std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif
     std::uint64_t size = 0;
     if (!CheckStreamSizeLimit(input, kLargestOffset, size) || size == 0) return std::nullopt;
     const auto inputSize = static_cast<std::uint32_t>(size);
-    const auto copyLimit = FindCopyLimit(input, inputSize, exif, placements, SkipPaddingData::Yes);
+    const auto copyLimit =
+        FindCopyLimit(input, inputSize, exif, placements, SkipPaddingData::Yes, KeepUnknownData::All);
     if (!copyLimit) return std::nullopt;
 
     TiffChanges changes;

@@ -417,7 +417,7 @@ void XmpMeta::Visit(Visitor& visitor)
 
     for (const SXMPIterator::Node& node : nodes)
     {
-        const URI ns(node.ns);
+        const URI ns = URI::FromUnownedString(node.ns);
         Value value;
         if (node.options & kXMP_PropValueIsArray)
             visitor.VisitCompositeProperty(ns, node.path, 0);

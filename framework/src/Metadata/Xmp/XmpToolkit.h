@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Vyk/Metadata/Xmp/XmpError.h>
+
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -30,27 +32,7 @@ constexpr XMP_OptionBits kXMP_OmitPacketWrapper = 0x10;
 constexpr XMP_OptionBits kXMP_UseCompactFormat = 0x40;
 constexpr XMP_OptionBits kXMP_OmitAllFormatting = 0x800;
 
-constexpr int kXMPErr_BadParam = 4;
-constexpr int kXMPErr_BadValue = 5;
-constexpr int kXMPErr_BadSchema = 101;
-constexpr int kXMPErr_BadXPath = 102;
-constexpr int kXMPErr_TooLargeForJPEG = 110;
-constexpr int kXMPErr_BadXML = 201;
-constexpr int kXMPErr_BadXMP = 203;
-
 constexpr int kXMP_ArrayLastItem = -1;
-
-class XMP_Error
-{
-public:
-    XMP_Error(int id, std::string message) : id_(id), message_(std::move(message)) {}
-    int GetID() const { return id_; }
-    const char* GetErrMsg() const { return message_.c_str(); }
-
-private:
-    int id_;
-    std::string message_;
-};
 
 /// A date with month or day 0 names a year or a month; one without hasTimeZone is local to an unknown place.
 struct XMP_DateTime

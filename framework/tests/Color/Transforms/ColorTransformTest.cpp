@@ -12,6 +12,7 @@
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
+#include <cmath>
 #include <cstring>
 #include <random>
 
@@ -125,6 +126,37 @@ void ExpectSameAsDirectCall(const Side& from, const Side& to, int width, int hei
 }
 
 }  // namespace
+
+TEST(ColorTransform, KeepsTheShadowsOfLinearGray)
+{
+    cmsToneCurve* const linear = cmsBuildGamma(nullptr, 1);
+    const cmsHPROFILE handle = cmsCreateGrayProfile(cmsD50_xyY(), linear);
+    std::string bytes(1000, '\0');
+    auto size = static_cast<cmsUInt32Number>(bytes.size());
+    cmsSaveProfileToMem(handle, bytes.data(), &size);
+    cmsCloseProfile(handle);
+    cmsFreeToneCurve(linear);
+    const Profile gray = FromBytes(bytes.substr(0, size));
+
+    const auto check = [&]<class Level>(SampleType type, SampleLayout layout, Level white) {
+        const PixelData input = RandomImage(type, layout, 2000, 1);
+        PixelData output(kSampleType16u, kSampleLayoutRGBA_Planar, 2000, 1, "");
+        ASSERT_TRUE(GetTransform({gray, type, layout}, {sRGB, kSampleType16u, kSampleLayoutRGBA_Planar})
+                        ->Transform(input, output));
+        for (int x = 0; x < input.Width(); ++x)
+        {
+            const double light =
+                1.0 * static_cast<const Level*>(input.Buffer(0))[x * input.NumChannels()] / white;
+            const double encoded =
+                light < 0.0031308 ? 12.92 * light : 1.055 * std::pow(light, 1 / 2.4) - 0.055;
+            ASSERT_NEAR(static_cast<const std::uint16_t*>(output.Buffer(2))[x] / 65535.0, encoded, 0.002)
+                << light;
+        }
+    };
+    check(kSampleType8u, kSampleLayoutY, std::uint8_t{255});
+    check(kSampleType16u, kSampleLayoutY, std::uint16_t{65535});
+    check(kSampleType16u, kSampleLayoutYA_Interlaced, std::uint16_t{65535});
+}
 
 TEST(ColorTransform, GivesWhatLittleCmsGives)
 {

@@ -351,6 +351,20 @@ TEST(FileUpdate, RefusesMoreExifThanAJpegCanHold)
     EXPECT_EQ(comment(60'000), MetadataUpdateStatus::Success);
 }
 
+TEST(FileUpdate, GivesUpThePaddingOfAFullExifBlockButNotAPreview)
+{
+    const fs::path source = VykTest::Sample("../cases/odd/nikon-d60-padded-exif.jpg");
+    if (source.empty()) GTEST_SKIP() << "The odd files are not present.";
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.jpg");
+    const std::string preview = "\xFF\xD8\xFF\xDB a preview \xFF\xD9";
+    constexpr std::size_t kInThePadding = 40'000;
+    VykTest::WriteFile(path, ReadFile(source).replace(kInThePadding, preview.size(), preview));
+    EXPECT_EQ(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
+    EXPECT_EQ(ReadFile(path).find(preview), kInThePadding);
+}
+
 /// Worth a run with the sanitizers.
 TEST(FileUpdate, ChangesOrLeavesDamagedFiles)
 {

@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Metadata/Iptc/IptcBytes.h"
+#include "Metadata/Model/StripInternals.h"
 #include "Support/LogCapture.h"
 
 #include <algorithm>

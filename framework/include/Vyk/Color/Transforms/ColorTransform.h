@@ -42,6 +42,9 @@ enum class ApplySoftProofing : bool
 
 /// Converts pixels between two colour spaces. The transform cache hands them out; any number of threads may
 /// use one.
+///
+/// Gray is converted exactly. 16-bit RGB goes through a table of 33 points per axis: the weakest channel of a
+/// saturated colour can be off by 11 %, a CIEDE2000 of at most 1.7.
 class VYK_API VYKColorManagementTransform
 {
 public:

@@ -54,6 +54,9 @@ public:
     const FxRect& GetFxRect(int index) const { return patch_.GetFxRect(index); }
     VYKPatch* GetVYKPatch() { return &patch_; }
     const VYKPatch* GetVYKPatch() const { return &patch_; }
+    operator VYKPatch&() { return patch_; }
+    operator const VYKPatch&() const { return patch_; }
+    operator const VYKPatch*() const { return &patch_; }
 
     bool Contains(const Point2D_T<int>& point) const;
     Rect GetBoundingBox() const;

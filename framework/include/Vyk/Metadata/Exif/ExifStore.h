@@ -8,6 +8,8 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -17,7 +19,18 @@ class _VYKTreeNode;
 namespace Vyk
 {
 class Value;
-}
+template <class T>
+struct Rational_T;
+
+template <class T, class... Types>
+concept OneOf = (std::is_same_v<T, Types> || ...);
+
+/// What the value of a tag can be read as.
+template <class T>
+concept ReadableFromTag =
+    OneOf<T, bool, char, signed char, unsigned char, short, unsigned short, int, unsigned int, float, double,
+          std::string, Rational_T<int>, Rational_T<unsigned int>>;
+}  // namespace Vyk
 
 /// The metadata of an image: a tree of properties, addressed by their paths. Copies share the tree, which is
 /// freed with the last of them; VYKExif_Copy makes a tree of its own. Without a tree, every access to the
@@ -91,21 +104,26 @@ public:
     std::uint16_t GetTagType(const VYKPropertyID& path) const;
 
     /// Reads a number, a text or a Vyk::Rational_T. False without a message for an absent tag.
-    template <class T>
+    template <Vyk::ReadableFromTag T>
     bool GetTagValueAs(const VYKPropertyID& path, T* out) const;
 
     /// Reads a tag that has exactly as many values as the range.
-    template <class T>
+    template <Vyk::ReadableFromTag T>
     bool GetTagValueAs(const VYKPropertyID& path, T* first, T* last) const;
 
-    template <class T, std::size_t N>
+    template <Vyk::ReadableFromTag T, std::size_t N>
     bool GetTagValueAs(const VYKPropertyID& path, std::array<T, N>& out) const
     {
         return HasValuesCount(path, N) && GetTagValueAs(path, out.data(), out.data() + N);
     }
+    template <Vyk::ReadableFromTag T, std::size_t N>
+    bool GetTagValueAs(const VYKPropertyID& path, std::array<T, N>* out) const
+    {
+        return out && GetTagValueAs(path, *out);
+    }
 
     /// The same as an optional number or text.
-    template <class T>
+    template <Vyk::ReadableFromTag T>
     std::optional<T> GetTagValueIfPresent(const VYKPropertyID& path) const;
 
     /// The camera profile that a DNG names as its default.

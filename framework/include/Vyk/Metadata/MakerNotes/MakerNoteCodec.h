@@ -2,6 +2,7 @@
 
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/DateTime.h>
+#include <Vyk/Metadata/Streams/TiffRecords.h>
 
 #include <cstddef>
 #include <cstdint>
@@ -13,7 +14,6 @@ class MultiExposureData;
 class Testable;
 class VYKStream;
 enum BodyType : std::int32_t;
-struct TiffField;
 
 namespace Vyk::Metadata
 {

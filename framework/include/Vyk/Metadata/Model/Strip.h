@@ -1,15 +1,9 @@
 #pragma once
 
-#include <Vyk/Metadata/Exif/PropertyId.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 
 #include <functional>
-#include <memory>
-#include <optional>
-#include <set>
 #include <string>
-#include <unordered_set>
-#include <utility>
 
 class VYKExif;
 
@@ -29,12 +23,5 @@ VYK_API bool StripOnlyIptc(XmpMeta& xmp, VYKExif& exif);
 
 /// Removes the properties that have no counterpart in EXIF or IPTC.
 VYK_API bool StripOnlyXmp(XmpMeta& xmp);
-
-/// Stripped copies; empty on failure.
-std::optional<std::pair<std::shared_ptr<Exif>, std::shared_ptr<XmpMeta>>> StripMultioptionMetadata(
-    const Exif& exif, const XmpMeta& xmp, const std::unordered_set<Metadata::DataToStrip>& dataToStrip);
-
-/// The properties of the image and its colours, which it keeps without its EXIF.
-std::set<VYKPropertyID> ExifPropertiesToKeep();
 
 }  // namespace Vyk::Metadata

@@ -15,6 +15,13 @@ enum class SkipPaddingData : std::int32_t
     Yes = 1,
 };
 
+/// Which of the bytes that no directory points to are kept.
+enum class KeepUnknownData
+{
+    All,
+    Previews,  ///< JPEG images, which a maker note may point to
+};
+
 /// The two tags that tell where an image directory has its data.
 struct IfdDataTags
 {
@@ -31,7 +38,7 @@ using IfdPlacements = std::map<VYKPropertyID, IfdPlacementInfo>;
 /// Byte order and placements come from the TiffParserBase that read the input.
 VYK_API bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint64_t sizeLimit,
                             const VYKExif& exif, ByteOrder byteOrder, const IfdPlacements& placements,
-                            SkipPaddingData skipPadding);
+                            SkipPaddingData skipPadding, KeepUnknownData keep = KeepUnknownData::All);
 
 /// The end of what must stay in its place.
 VYK_API std::optional<std::uint32_t> ComputeMaxFixedOffset(const IfdPlacements& placements,

@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Export.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Model/DateTime.h>
+#include <Vyk/Metadata/Xmp/XmpError.h>
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
 #include <Vyk/Metadata/Xmp/XmpTag.h>
 
@@ -124,6 +125,7 @@ public:
     /// Reads "3/2" as a real number. The value is invalid or a real on entry.
     bool GetRationalProperty(const URI& ns, const std::string& path, Value& value) const;
 
+    /// Throws XMP_Error for a property that is absent or no date.
     Metadata::DateTime GetDatetime_throws(const URI& ns, const std::string& path) const;
     bool SetDatetime(const URI& ns, const std::string& path, const Metadata::DateTime& dateTime);
 

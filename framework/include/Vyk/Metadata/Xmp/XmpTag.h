@@ -20,13 +20,17 @@ public:
     {
     }
 
+    /// For a namespace that is learned at run time.
+    static URI FromUnownedString(const std::string& text) { return URI(text); }
+
     /// Ends with a zero byte after its last character.
     constexpr std::string_view Text() const { return text_; }
+    const char* AsCString() const { return text_.data(); }
+    std::string AsString() const { return std::string(text_); }
 
     bool operator==(const URI&) const = default;
 
 private:
-    friend class XmpMeta;
     explicit URI(const std::string& text) : text_(text) {}
 
     std::string_view text_;
