@@ -49,9 +49,15 @@ bool ExtractThumbnail(jpeg_decompress_struct& decompressor, const VYKExif& exif,
     constexpr int kOldJpeg = 6;
     constexpr int kJpeg = 7;
     const auto compression = exif.GetTagValueIfPresent<int>({1, 259});
-    if (!compression) return Vyk::FailFmt("{}: Failed to read compression tag.", kName);
-    if (*compression != kOldJpeg && *compression != kJpeg)
-        return Vyk::FailFmt("{}: Unexpected compression type {}.", kName, *compression);
+    if (compression != kOldJpeg && compression != kJpeg)
+    {
+        // No error: the image itself is reduced instead.
+        if (compression)
+            Vyk::LogDebugFmt("{}: Unexpected compression type {}.", kName, *compression);
+        else
+            Vyk::LogDebugFmt("{}: Failed to read compression tag.", kName);
+        return false;
+    }
     const auto offset = exif.GetTagValueIfPresent<std::uint32_t>({1, 513});
     const auto length = exif.GetTagValueIfPresent<std::uint32_t>({1, 514});
     if (!offset || !length) return Vyk::FailFmt("{}: Failed to read thumbnail buffer parameters.", kName);

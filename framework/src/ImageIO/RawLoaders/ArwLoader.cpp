@@ -112,16 +112,8 @@ bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, const 
 
 bool VYKImageLoader_ARW::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
 {
-    static const std::vector<VYKPropertyID> kTags{Vyk::kDNGPrivateDataID,
-                                                  Vyk::kMRIDataID,
-                                                  kFirstSubIfd + 256,
-                                                  kFirstSubIfd + 257,
-                                                  {0, 271},
-                                                  {0, 272},
-                                                  {0, 305},
-                                                  Vyk::kMakerNoteDirectory};
     VYKExifLocal exif;
-    if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, &kTags, nullptr))
+    if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr))
         return Fail(__func__, "failed to load Exif.");
     std::array<int, 2> size{};
     if (!exif.GetTagValueAs(kMinoltaSize, size) && (!exif.GetTagValueAs(kFirstSubIfd + 256, &size[0]) ||

@@ -121,11 +121,12 @@ bool GetLinearDNGBlackLevel(const DngPropertyID& dng, BodyType body, RGBChannel 
     if (!levels) return fail("Failed to get DNG black level.");
     unsigned int precision = 0;
     if (!GetDNGNativePrecision(dng, body, precision)) return fail("Failed to get DNG raw precision");
-    const std::optional<int> found = levels->GetBlackLevel(channel, precision);
+    const unsigned int imageBits = std::min(precision, 16U);
+    const std::optional<int> found = levels->GetBlackLevel(channel, imageBits);
     if (!found)
         return FailFmt("{}: Failed to get black level for channel {}.", VYK_FUNCTION,
                        static_cast<int>(channel));
-    level = static_cast<std::int16_t>(*found);
+    level = static_cast<std::int16_t>(std::int64_t{*found} >> (precision - imageBits));
     return true;
 }
 

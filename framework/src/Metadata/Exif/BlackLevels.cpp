@@ -65,7 +65,7 @@ std::optional<int> BlackLevels::GetBlue(unsigned int precision) const
 
 std::optional<int> BlackLevels::ShiftTo15Bit(unsigned int precision, int value)
 {
-    if (precision >= 16 && precision <= 32) return value >> (precision - 15);
+    if (precision == 16) return value >> 1;
     if (precision >= 8 && precision <= 15) return value << (15 - precision);
     Vyk::LogErrorFmt("{}: Unexpected raw precision value {}.", "BlackLevels::ShiftTo15Bit", precision);
     return std::nullopt;

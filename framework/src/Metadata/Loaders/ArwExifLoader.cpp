@@ -115,8 +115,6 @@ bool VYKExifLoader_ARW::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif
 {
     const auto header = ReadMinoltaHeader(stream, exif, filters);
     AddSonyCipheredTags(stream, exif);
-    if (!header) return true;
-    // Where the directory of the mosaic states its size, that one is right.
-    return header->SaveWhiteBalance(exif) &&
-           (exif.HasTag(FindRawDirectory(exif) + 256) || header->SaveSensorSize(exif));
+    // Where there is such a block its size holds: the directory of the mosaic tells 8 rows too few.
+    return !header || (header->SaveWhiteBalance(exif) && header->SaveSensorSize(exif));
 }

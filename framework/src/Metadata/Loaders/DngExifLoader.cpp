@@ -43,7 +43,7 @@ WhiteBalance ReadDNGWhiteBalanceScales(const VYKExif& exif, BodyType body)
     return MinoltaLevelsToWhiteBalanceScales(levels, body);
 }
 
-/// Null, with a logged error, when the file has none.
+/// Null when the file has none.
 std::shared_ptr<dng_camera_profile> ReadDefaultCameraProfile(VYKStream& stream)
 {
     const StreamOffsetAutoPopper returnHere(stream);
@@ -51,8 +51,7 @@ std::shared_ptr<dng_camera_profile> ReadDefaultCameraProfile(VYKStream& stream)
     if (!dng.IsOpen()) return nullptr;
     const auto read = [](const dng_info& info, dng_stream& dngStream) {
         auto profile = std::make_shared<dng_camera_profile>();
-        if (info.GetDefaultProfile(dngStream, *profile)) return profile;
-        throw std::runtime_error("dngNegative.GetProfileByID(profileID, *value) ; condition failed.");
+        return info.GetDefaultProfile(dngStream, *profile) ? profile : nullptr;
     };
     return dng.Execute(read).value_or(nullptr);
 }

@@ -35,10 +35,13 @@ std::optional<unsigned int> VYKExifPrivateTagGenerator_ORF::GetPrecision() const
 {
     constexpr VYKPropertyID kValidBits = Vyk::kMakerNoteDirectory + 8256 + 1553;
     constexpr unsigned int kFewestBits = 8;
+    constexpr unsigned int kUsualBits = 12;
+    constexpr unsigned int kWordBits = 16;
     // The directory may state the width of a word, of which the samples fill less.
     const auto stored = VYKExifPrivateTagGenerator_Raw::GetPrecision();
     const unsigned int valid = ReadNumberInTag<std::uint16_t>(exif_, kValidBits, 0).value_or(0);
-    return valid >= kFewestBits && valid < stored ? valid : stored;
+    if (valid >= kFewestBits && valid <= stored) return valid;
+    return stored == kWordBits ? kUsualBits : stored;
 }
 
 bool VYKExifLoader_ORF::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, BodyType& body,

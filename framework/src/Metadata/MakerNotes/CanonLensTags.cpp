@@ -98,7 +98,8 @@ std::optional<LensInfo> VYKExifProcessor_Canon::ReadFocalRange() const
     const auto unitsPerMillimetre = ReadCanonWord(source_, kCanonCameraSettings, 25);
     if (!unitsPerMillimetre || *shortest == 0)
     {
-        Vyk::LogErrorFmt("{}: failed to obtain lens info parameters.",
+        // Old compacts and manual lenses tell no range.
+        Vyk::LogDebugFmt("{}: failed to obtain lens info parameters.",
                          "VYKExifProcessor_Canon::VykCommonTags_LensInfos");
         return std::nullopt;
     }

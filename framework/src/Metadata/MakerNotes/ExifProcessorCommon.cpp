@@ -84,7 +84,8 @@ bool VYKExifProcessor_Common::ProcessTags()
 {
     bool isComplete = true;
     const auto check = [&](bool isDone, const char* step) {
-        if (!isDone) Vyk::LogErrorFmt("{}: failed to {} tags.", "VYKExifProcessor_Common::ProcessTags", step);
+        // Mostly the camera did not record them.
+        if (!isDone) Vyk::LogInfoFmt("{}: failed to {} tags.", "VYKExifProcessor_Common::ProcessTags", step);
         isComplete = isComplete && isDone;
     };
     check(VykCommonTags_WhiteBalanceMode(), "process white balance mode");

@@ -61,7 +61,12 @@ bool VYKMakerNoteCodec_Common::DecodeBuffer(void* data, unsigned int size, VYKPr
 
 bool VYKMakerNoteCodec_Common::DecodeInternal(unsigned int* result, const Testable* cancel)
 {
-    if (!ReadAndCheckHeader()) return LogError(__func__, "checking the makernote header failed.");
+    if (!ReadAndCheckHeader())
+    {
+        // Makers have more kinds of notes than we decode.
+        Vyk::LogWarningFmt("VYKMakerNoteCodec_Common::{}: checking the makernote header failed.", __func__);
+        return false;
+    }
     dataStart_ = current_;
     decodeResult_ = 0;
     if (!Parse()) return LogError(__func__, "failed to parse the MakerNote data.");

@@ -58,7 +58,7 @@ std::optional<DateTime> LoadDateTimeTagFromExif(const VYKExif& exif, TagId tag)
     constexpr std::string_view kStandardForm = "0000:00:00 00:00:00";
     const DateTimeExifLocations locations = GetLocationsForDateTimeTag(tag);
     std::string text;
-    if (!exif.GetTagValueAs(locations.dateTime, &text)) return {};
+    if (!exif.GetTagValueAs(locations.dateTime, &text) || text.empty()) return {};
     if (text.size() != kStandardForm.size())
     {
         LogErrorFmt("{}::{} tag {} value ({}) is not standard.", VYK_FUNCTION, __LINE__,

@@ -122,7 +122,8 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exi
         return {};
     }
     const GPSLatitudeAndLongitude position{*latitude, *longitude};
-    if (!IsOnEarth(position)) return {};
+    const bool hasFix = latitude->reference != 0 || longitude->reference != 0;
+    if (!hasFix || !IsOnEarth(position)) return {};
     if (IsGPSDegreeInfoValid(position)) return position;
     LogErrorFmt("{}: the validation of latitude and longitude failed.", VYK_FUNCTION);
     return {};

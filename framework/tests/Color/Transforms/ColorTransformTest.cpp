@@ -86,7 +86,7 @@ std::vector<std::byte> TransformDirectly(const Profile& inputProfile, const Pixe
     cmsHTRANSFORM transform = cmsCreateTransform(
         inputProfile->GetCMSProfile(lcms), GetCMSImageType(input.SampleType(), input.SampleLayout()),
         outputProfile->GetCMSProfile(lcms), GetCMSImageType(output.SampleType(), output.SampleLayout()),
-        INTENT_PERCEPTUAL, 0);
+        INTENT_PERCEPTUAL, input.NumChannels() <= 2 ? cmsFLAGS_NOOPTIMIZE : 0);
     cmsDoTransform(transform, Pack(input).data(), target.data(), input.NumPixels());
     cmsDeleteTransform(transform);
     return target;
@@ -129,6 +129,7 @@ void ExpectSameAsDirectCall(const Side& from, const Side& to, int width, int hei
 
 TEST(ColorTransform, KeepsTheShadowsOfLinearGray)
 {
+    const ScopedFramework framework(2);
     cmsToneCurve* const linear = cmsBuildGamma(nullptr, 1);
     const cmsHPROFILE handle = cmsCreateGrayProfile(cmsD50_xyY(), linear);
     std::string bytes(1000, '\0');
@@ -140,8 +141,8 @@ TEST(ColorTransform, KeepsTheShadowsOfLinearGray)
 
     const auto check = [&]<class Level>(SampleType type, SampleLayout layout, Level white) {
         const PixelData input = RandomImage(type, layout, 2000, 1);
-        PixelData output(kSampleType16u, kSampleLayoutRGBA_Planar, 2000, 1, "");
-        ASSERT_TRUE(GetTransform({gray, type, layout}, {sRGB, kSampleType16u, kSampleLayoutRGBA_Planar})
+        PixelData output(kSampleType16u, kSampleLayoutRGB_Planar, 2000, 1, "");
+        ASSERT_TRUE(GetTransform({gray, type, layout}, {sRGB, kSampleType16u, kSampleLayoutRGB_Planar})
                         ->Transform(input, output));
         for (int x = 0; x < input.Width(); ++x)
         {

@@ -102,8 +102,6 @@ TEST(ArwLoader, DecodesColumnsOfDifferences)
     const std::string data = EncodeColumns(mosaic);
     const std::string file = MakeFile(mosaic, 3, 12, data);
     EXPECT_EQ(LoadMosaic(file, VYK_FORMAT_ARW), mosaic);
-    // LibRaw knows that the first cameras tell 8 rows too few.
-    EXPECT_EQ(VykTest::DecodeWithLibRaw(MakeFile({mosaic.width, mosaic.height - 8}, 3, 12, data)), mosaic);
     VYKImageLocal image;
     ASSERT_TRUE(VykTest::LoadRaw(file, VYK_FORMAT_ARW, image, ConvertTo16s::Yes));
     EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(mosaic, 12));

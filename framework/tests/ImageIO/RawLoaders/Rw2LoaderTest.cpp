@@ -2,11 +2,14 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
+#include "ImageIO/RawLoaders/RealHeader.h"
 #include "ImageIO/RawLoaders/Rw2Loader.h"
 #include "Support/BitWriter.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
 #include "Support/RawPixels.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
 
 #include <algorithm>
 #include <bit>
@@ -177,6 +180,15 @@ TEST(Rw2Loader, DecodesCompressedSamples)
         ASSERT_TRUE(VykTest::LoadRaw(file, VYK_FORMAT_RW2, image, ConvertTo16s::Yes));
         EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(expected, 12));
     }
+}
+
+TEST(Rw2Loader, DecodesSamplesBehindARealHeader)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const std::string header =
+        VykTest::ReadFile(VykTest::Sample("rw2/panasonic-dmc-lx3-header.rw2")).substr(0, 12322);
+    VykTest::ExpectLoadsLikeLibRaw(header + SplitBlocks(MakeCompressedData({3724, 2754}, 12)), "photo.rw2",
+                                   {3724, 2754}, 12);
 }
 
 TEST(Rw2Loader, DecodesCompressedSamplesOf14Bits)

@@ -170,7 +170,7 @@ TEST(DngExifLoader, KeepsTheDefaultCameraProfile)
     };
     VykTest::DngImage image{.width = 1, .height = 1, .samples = {1}};
     EXPECT_EQ(load(VykTest::EncodeDng({image})), "");
-    EXPECT_TRUE(log.Contains("dngNegative.GetProfileByID(profileID, *value) ; condition failed."));
+    EXPECT_FALSE(log.Contains("Exception caught"));
 
     // One may stand behind the image, in a file of its own.
     dng_camera_profile further;

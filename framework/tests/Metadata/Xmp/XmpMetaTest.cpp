@@ -328,7 +328,9 @@ TEST(XmpMetaTest, SplitsForJpegAndMergesBack)
 
     packet.SetProperty("http://ns.adobe.com/xmp/note/", "Any", std::string(100000, 's'));
     EXPECT_FALSE(packet.PackageForJPEG());
-    EXPECT_EQ(log.Lines().back(), "ERROR Unknown exception caught while calling SXMPUtils::PackageForJPEG");
+    EXPECT_EQ(log.Lines().back(),
+              "ERROR Exception caught while calling SXMPUtils::PackageForJPEG : Can't reduce XMP enough for "
+              "JPEG file");
 }
 
 TEST(XmpMetaTest, ThreadsMayShareAPacket)
