@@ -1,4 +1,5 @@
 #include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Geometry/Orientation.h>
 #include <Vyk/PixelProcessing/Filters/BilateralFilter.h>
 #include <Vyk/PixelProcessing/Filters/Convolution.h>
 #include <Vyk/PixelProcessing/Filters/DistanceTransform.h>
@@ -7,6 +8,7 @@
 #include <Vyk/PixelProcessing/Filters/IntegralImage.h>
 #include <Vyk/PixelProcessing/Filters/Laplacians.h>
 #include <Vyk/PixelProcessing/Filters/Morphology.h>
+#include <Vyk/PixelProcessing/Operations/Rotation.h>
 
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "Support/Ratio.h"
@@ -65,6 +67,14 @@ void SmoothGaussian(benchmark::State& state, SampleType type)
         [&] {
             cv::GaussianBlur(images.from, images.to, {7, 7}, 1, 1, cv::BORDER_REPLICATE);
         });
+}
+
+void Flip(benchmark::State& state, SampleType type, OrientationType orientation, int cvCode)
+{
+    Images images(type);
+    CompareTimes(
+        state, [&] { Rotate(images.input, images.output, orientation); },
+        [&] { cv::flip(images.from, images.to, cvCode); });
 }
 
 void SmoothBilateral(benchmark::State& state)
@@ -149,6 +159,12 @@ BENCHMARK_CAPTURE(Convolve, 32f, kSampleType32f)->UseManualTime()->Unit(benchmar
 BENCHMARK_CAPTURE(SmoothGaussian, 8u, kSampleType8u)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(SmoothGaussian, 16s, kSampleType16s)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(SmoothGaussian, 32f, kSampleType32f)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Flip, 8u_mirror, kSampleType8u, OrientationType::Turns0FlipH, 1)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Flip, 16s_half_turn, kSampleType16s, OrientationType::Turns2, -1)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(SmoothBilateral)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Erode)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(FindEdges)->UseManualTime()->Unit(benchmark::kMillisecond);

@@ -27,8 +27,8 @@ To ConvertNumber(From value)
 }
 
 /// Reads all channels of a row, pixel by pixel, in the order in which the layout stores them.
-template <class Number>
-void ReadRow(const PixelData& pixels, int y, std::vector<Number>& numbers)
+template <class Number, class Convert>
+void ReadRow(const PixelData& pixels, int y, std::vector<Number>& numbers, const Convert& convert)
 {
     const int channels = pixels.NumChannels();
     numbers.resize(std::size_t(pixels.Width()) * std::size_t(channels));
@@ -37,10 +37,16 @@ void ReadRow(const PixelData& pixels, int y, std::vector<Number>& numbers)
         {
             const ChannelRow<const T> row = ChannelRowOf<T>(pixels, channel, y);
             for (std::size_t x = 0, i = channel; i < numbers.size(); ++x, i += channels)
-                numbers[i] = ConvertNumber<Number>(row[x]);
+                numbers[i] = convert(row[x]);
         }
         return true;
     });
+}
+
+template <class Number>
+void ReadRow(const PixelData& pixels, int y, std::vector<Number>& numbers)
+{
+    ReadRow(pixels, y, numbers, [](auto sample) { return ConvertNumber<Number>(sample); });
 }
 
 }  // namespace Vyk

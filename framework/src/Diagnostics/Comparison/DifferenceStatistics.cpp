@@ -8,6 +8,7 @@
 #include <bit>
 #include <cmath>
 #include <functional>
+#include <limits>
 #include <ostream>
 
 namespace Vyk
@@ -17,6 +18,13 @@ namespace
 {
 
 constexpr const char* kName = "Vyk::ComputeDifferenceStatistics";
+
+/// What is not a number lies infinitely far from all that are.
+float GetDistance(float a, float b)
+{
+    if (std::isnan(a) != std::isnan(b)) return std::numeric_limits<float>::infinity();
+    return a == b || std::isnan(a) ? 0 : std::abs(a - b);
+}
 
 class DifferenceCollector
 {
@@ -28,8 +36,8 @@ public:
     {
         float difference = 0;
         for (std::size_t channel = 0; channel < first.size(); ++channel)
-            difference += std::abs(first[channel] - second[channel]);
-        if (!(difference > 0)) return;  // nor what is not a number
+            difference += GetDistance(first[channel], second[channel]);
+        if (difference == 0) return;
 
         sum_ += difference;
         largest_ = std::max(largest_, difference);

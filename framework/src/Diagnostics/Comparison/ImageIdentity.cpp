@@ -5,6 +5,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/PixelNumbers.h"
+#include "PixelProcessing/SampleNumber.h"
 
 #include <cmath>
 #include <sstream>
@@ -15,12 +16,12 @@ namespace Vyk
 namespace
 {
 
-/// Whether numbers differ by more than the tolerance. What is not a number never does.
+/// Whether numbers differ by more than the tolerance. What is not a number differs from all that are.
 template <class T, class Tolerance>
 [[gnu::always_inline]] inline bool Differ(T a, T b, Tolerance tolerance)
 {
     using Wide = std::conditional_t<std::is_same_v<T, int>, std::int64_t, Tolerance>;
-    return std::abs(Wide{a} - Wide{b}) > tolerance;
+    return (std::abs(Wide{a} - Wide{b}) > tolerance) | (std::isnan(a) != std::isnan(b));
 }
 
 template <class T, class Tolerance>
@@ -63,6 +64,18 @@ bool AreImagesIdenticalFast_T(const PixelData& first, const PixelData& second, b
     return true;
 }
 
+/// Doubles also tell apart what integers cannot: fractions, and 16x samples above full scale.
+template <class Number, class Sample>
+Number ToComparable(Sample sample)
+{
+    if constexpr (!std::is_same_v<Number, double>)
+        return ConvertNumber<Number>(sample);
+    else if constexpr (std::is_same_v<Sample, VYKPixel16x>)
+        return std::max<double>(ConvertNumber<int>(sample), (sample.bits - 1.0) * 65536);
+    else
+        return ToNumber(sample);
+}
+
 /// For images of any type and layout. The type of the tolerance is that of the compared numbers.
 template <class Number>
 bool AreImagesIdentical_T(const PixelData& first, const PixelData& second, bool& identical, Number tolerance)
@@ -72,8 +85,9 @@ bool AreImagesIdentical_T(const PixelData& first, const PixelData& second, bool&
     std::vector<Number> a, b;
     for (int y = 0; y < first.Height(); ++y)
     {
-        ReadRow(first, y, a);
-        ReadRow(second, y, b);
+        const auto convert = [](auto sample) { return ToComparable<Number>(sample); };
+        ReadRow(first, y, a, convert);
+        ReadRow(second, y, b, convert);
         const std::size_t i = FindDifference<Number>(a, b, tolerance);
         if (i == a.size()) continue;
         std::ostringstream detail;
@@ -137,6 +151,9 @@ bool AreImagesIdentical(const PixelData& first, const PixelData& second, bool& i
         if (type == kSampleType16u)
             return AreImagesIdenticalFast_T<std::uint16_t>(first, second, identical, tolerance);
     }
+    for (const SampleType type : {first.SampleType(), second.SampleType()})
+        if (type == kSampleType16x || type == kSampleType16f)
+            return AreImagesIdentical_T<double>(first, second, identical, tolerance);
     return AreImagesIdentical_T<int>(first, second, identical, tolerance);
 }
 

@@ -100,6 +100,9 @@ bool ApplyBilateralFilter(const PixelData& input, PixelData& output, int kernelS
     if (input.SampleType() != kSampleType32f) return FailFmt("{}: unsupported input sample type", name);
     if (kernelSize < 1 || kernelSize > 11 || kernelSize % 2 == 0)
         return FailFmt("{}: invalid kernel size ({})", name, kernelSize);
+    const auto canDivide = [](float sigma) { return sigma * sigma >= std::numeric_limits<float>::min(); };
+    if (!canDivide(spatialSigma) || !canDivide(rangeSigma))
+        return FailFmt("{}: invalid sigma ({}, {})", name, spatialSigma, rangeSigma);
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
         return FailFmt("{}: input and output are not compatibles", worker);
     const int width = input.Width(), height = input.Height();

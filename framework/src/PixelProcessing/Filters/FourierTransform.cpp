@@ -86,7 +86,12 @@ bool BackwardFourierTransform(const Spectrum& spectrum, PixelData& output, bool 
     else
         cv::dft(values, pixels, cv::DFT_INVERSE | cv::DFT_REAL_OUTPUT);
     if (normalize) pixels *= 1.0 / static_cast<double>(spectrum.size());
-    if (output.SampleType() == kSampleType16s) pixels.convertTo(to, CV_16S);
+    if (output.SampleType() == kSampleType16s)
+    {
+        // OpenCV goes through 32-bit integers, which would overflow.
+        cv::min(pixels, std::numeric_limits<std::int16_t>::max(), pixels);
+        pixels.convertTo(to, CV_16S);
+    }
     return true;
 }
 

@@ -191,7 +191,12 @@ bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& va
                             BordersManagementMode mode, bool roundsRows)
 {
     // Rows are read before they are written, but a mirror comes back to them.
-    if (SharePlane(input, output) && mode != replicateEdgesBorder) return false;
+    if (SharePlane(input, output) && mode != replicateEdgesBorder)
+    {
+        PixelData copy(input.SampleType(), input.SampleLayout(), input.Size(), "");
+        return ip_ipp::CopyPixelData(input, copy) &&
+               ConvolveRowsAndColumns(copy, values, output, mode, roundsRows);
+    }
     const int count = static_cast<int>(values.size()), reach = count / 2;
     const RowConvolution rows({values.data(), count, 1, reach, 0}, mode);
     const RowConvolution columns({values.data(), 1, count, 0, reach}, mode);

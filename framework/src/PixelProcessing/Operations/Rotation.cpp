@@ -5,6 +5,7 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Samples/SampleDispatch.h"
+#include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -45,7 +46,29 @@ private:
 };
 
 template <class T>
-void FillPlane(PixelData& output, int plane, const std::byte* input, const Origin& origin)
+VYK_VECTORIZED void CopyBackwards(const T* last, T* __restrict to, std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+        to[x] = last[-x];
+}
+
+/// Where rows stay rows.
+template <class T>
+void FlipPlane(PixelData& output, int plane, const std::byte* input, const Origin& origin)
+{
+    for (int y = 0; y < output.Height(); ++y)
+    {
+        const auto* const from = reinterpret_cast<const T*>(input + origin.first + y * origin.perRow);
+        const std::span<T> to = RowOf<T>(output, plane, y);
+        if (origin.perColumn < 0)
+            CopyBackwards(from, to.data(), std::ssize(to));
+        else
+            std::copy_n(from, to.size(), to.begin());
+    }
+}
+
+template <class T>
+void TurnPlane(PixelData& output, int plane, const std::byte* input, const Origin& origin)
 {
     // Narrow strips, so that the rows which a column of the input becomes stay in the cache.
     constexpr int kStripWidth = 64;
@@ -64,13 +87,6 @@ void FillPlane(PixelData& output, int plane, const std::byte* input, const Origi
 
 bool IsInterlaced(SampleLayout layout) { return IsInterlacedSampleLayout(layout); }
 
-bool SharesPlane(const PixelData& input, const PixelData& output)
-{
-    for (int plane = 0; plane < input.NumBuffers(); ++plane)
-        if (input.Buffer(plane) == output.Buffer(plane)) return true;
-    return false;
-}
-
 }  // namespace
 
 bool Rotate(const PixelData& input, PixelData& output, OrientationType orientation)
@@ -82,10 +98,11 @@ bool Rotate(const PixelData& input, PixelData& output, OrientationType orientati
         if (orientation == OrientationType::Turns0) return ip_ipp::CopyPixelData(input, output);
         const Size size = IsQuarterTurn(orientation) ? input.Size().Rotated() : input.Size();
         VYK_REQUIRE(false, output.Size() == size);
-        if (SharesPlane(input, output)) return FailFmt("Rotation and flip can not be applied in place");
+        if (SharePlane(input, output)) return FailFmt("Rotation and flip can not be applied in place");
         const Origin origin(input, orientation);
+        const auto fill = IsQuarterTurn(orientation) ? &TurnPlane<T> : &FlipPlane<T>;
         for (int plane = 0; plane < input.NumBuffers(); ++plane)
-            FillPlane<T>(output, plane, static_cast<const std::byte*>(input.Buffer(plane)), origin);
+            fill(output, plane, static_cast<const std::byte*>(input.Buffer(plane)), origin);
         return true;
     });
 }

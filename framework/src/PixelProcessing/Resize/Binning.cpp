@@ -2,15 +2,12 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/PixelProcessing/Resize/Binning.h>
 
+#include "Foundation/Errors/Checks.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Math/FloatToInt.h"
-#include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/Resize/Resampler.h"
 
 #include <algorithm>
-#include <cmath>
-
-#include <opencv2/imgproc.hpp>
+#include <utility>
 
 namespace Vyk
 {
@@ -18,31 +15,36 @@ namespace Vyk
 namespace
 {
 
-/// New pixels for each old one.
-struct Scale
+bool IsReduction(const Size& inputSize, const Size& outputSize, const char* function)
 {
-    float x;
-    float y;
-};
-
-std::optional<Scale> GetScale(const Size& inputSize, const Size& outputSize, const char* function)
-{
-    const Scale scale{static_cast<float>(outputSize.GetWidth()) / static_cast<float>(inputSize.GetWidth()),
-                      static_cast<float>(outputSize.GetHeight()) / static_cast<float>(inputSize.GetHeight())};
-    if (scale.x > 0 && scale.x <= 1 && scale.y > 0 && scale.y <= 1) return scale;
-    LogErrorFmt("{}: invalid scale factors (x = {}, y = {})", function, scale.x, scale.y);
-    return std::nullopt;
+    if (outputSize.Min() > 0 && outputSize.GetWidth() <= inputSize.GetWidth() &&
+        outputSize.GetHeight() <= inputSize.GetHeight())
+        return true;
+    return FailFmt("{}: invalid scale factors (x = {}, y = {})", function,
+                   static_cast<float>(outputSize.GetWidth()) / static_cast<float>(inputSize.GetWidth()),
+                   static_cast<float>(outputSize.GetHeight()) / static_cast<float>(inputSize.GetHeight()));
 }
 
-/// The whole pixels inside a rectangle whose coordinates are first moved to another scale.
-template <class Move>
-Rect GetWholePixels(const Rect& rect, const Move& moveX, const Move& moveY)
+/// The whole pixels inside a rectangle when its image gets another size.
+Rect GetWholePixels(const Rect& rect, const Size& from, const Size& to)
 {
-    const auto first = [](float position) { return TruncateToInt(std::ceil(position)); };
-    const auto end = [](float position) { return TruncateToInt(std::floor(position)); };
-    const int left = first(moveX(rect.GetX())), top = first(moveY(rect.GetY()));
-    return {left, top, std::max(end(moveX(rect.GetX() + rect.GetWidth())) - left, 0),
-            std::max(end(moveY(rect.GetY() + rect.GetHeight())) - top, 0)};
+    const auto move = [](std::int64_t first, int length, int oldSize, int newSize) {
+        const auto floor = [&](std::int64_t position) {
+            const std::int64_t scaled = position * newSize;
+            return scaled / oldSize - (scaled % oldSize < 0);
+        };
+        const std::int64_t begin = -floor(-first);
+        return std::pair(static_cast<int>(begin),
+                         static_cast<int>(std::max<std::int64_t>(floor(first + length) - begin, 0)));
+    };
+    const auto [x, width] = move(rect.GetX(), rect.GetWidth(), from.GetWidth(), to.GetWidth());
+    const auto [y, height] = move(rect.GetY(), rect.GetHeight(), from.GetHeight(), to.GetHeight());
+    return {x, y, width, height};
+}
+
+bool IsPartOf(const Rect& rect, const Size& size)
+{
+    return rect.GetSize().Min() > 0 && Rect::FromSize(size).Includes(rect);
 }
 
 /// A resampler that can make the part of the output.
@@ -59,9 +61,7 @@ std::optional<Resampler> PrepareBinning(const Size& inputSize, const Size& outpu
         return fail("{} : error in ippiResizeGetSize_32f with code {}");
     if (outputSize.GetWidth() > inputSize.GetWidth() || outputSize.GetHeight() > inputSize.GetHeight())
         return fail("{} : error in ippiResizeSuperInit_32f with code {}");
-    if (isEmpty(outputROI.GetSize()) ||
-        !Rect(0, 0, outputSize.GetWidth(), outputSize.GetHeight()).Includes(outputROI))
-        return fail("{} : error in ippiResizeGetSrcRoi_32f with code {}");
+    if (!IsPartOf(outputROI, outputSize)) return fail("{} : error in ippiResizeGetSrcRoi_32f with code {}");
     return Resampler(inputSize, outputSize, ResamplingKernel::Area, false);
 }
 
@@ -79,10 +79,8 @@ bool CheckOutput(const VYKImage& input, VYKImage& output, const Rect& outputROI,
 bool ComputeDownSampleByBinningOutputROI(const Size& inputSize, const Size& outputSize, const Rect& inputROI,
                                          Rect& outputROI)
 {
-    const auto scale = GetScale(inputSize, outputSize, "Vyk::ComputeDownSampleByBinningOutputROI");
-    if (!scale) return false;
-    const auto by = [](float factor) { return [factor](int position) { return position * factor; }; };
-    outputROI = GetWholePixels(inputROI, by(scale->x), by(scale->y));
+    if (!IsReduction(inputSize, outputSize, "Vyk::ComputeDownSampleByBinningOutputROI")) return false;
+    outputROI = GetWholePixels(inputROI, inputSize, outputSize);
     return true;
 }
 
@@ -126,10 +124,10 @@ namespace ip_cpp
 bool ComputeDownSampleByBinningInputROI(SampleType, const Size& inputSize, const Size& outputSize,
                                         const Rect& outputROI, Rect& inputROI)
 {
-    const auto scale = GetScale(inputSize, outputSize, "Vyk::ip_cpp::ComputeDownSampleByBinningInputROI");
-    if (!scale) return false;
-    const auto by = [](float factor) { return [factor](int position) { return position / factor; }; };
-    inputROI = GetWholePixels(outputROI, by(scale->x), by(scale->y));
+    if (!IsReduction(inputSize, outputSize, "Vyk::ip_cpp::ComputeDownSampleByBinningInputROI")) return false;
+    inputROI = IsPartOf(outputROI, outputSize)
+                   ? Resampler(inputSize, outputSize, ResamplingKernel::Area, false).GetInputRegion(outputROI)
+                   : GetWholePixels(outputROI, outputSize, inputSize);
     return true;
 }
 
@@ -145,11 +143,9 @@ bool DownSampleByBinning(const VYKImage& input, VYKImage& output, const Rect& ou
                                             inputROI))
         return FailFmt("{} : Failed computing input roi for downsampling", worker);
     if (!CheckOutput(input, output, outputROI, worker)) return false;
-    const auto from = input.GetSubPixelData(inputROI);
-    const auto to = output.GetSubPixelData(outputROI);
-    return from && to &&
-           OpenCVHelpers::ResizePixelData(*from, *to, cv::INTER_AREA,
-                                          CV_32FC(input.GetNbInterlacingChannels()));
+    if (!input.GetSubPixelData(inputROI)) return false;
+    VYK_PRECONDITION(input.GetNbChannels() == 1 && "Only images of one plane can be binned.");
+    return ip_ipp::DownSampleByBinning(input, output, outputROI);
 }
 
 }  // namespace ip_cpp

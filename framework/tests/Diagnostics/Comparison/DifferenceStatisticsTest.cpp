@@ -55,7 +55,7 @@ TEST(DifferenceStatistics, AddsUpTheChannelsOfEachPixel)
 TEST(DifferenceStatistics, ListsTheLargestDifferences)
 {
     const PixelData first = Gray({5, 1, 5, NAN, 7, 5});
-    const PixelData black = Gray({0, 0, 0, 0, 0, 0});
+    const PixelData black = Gray({0, 0, 0, NAN, 0, 0});
     const std::pair<int, std::vector<std::pair<float, int>>> cases[] = {
         {0, {}},
         {2, {{7, 4}, {5, 0}}},

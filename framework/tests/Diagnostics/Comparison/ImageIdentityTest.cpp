@@ -2,6 +2,7 @@
 #include <Vyk/Core/Pixels/PixelDataWrapping.h>
 #include <Vyk/Core/Regions/Region.h>
 #include <Vyk/Core/TileImage.h>
+#include <Vyk/Diagnostics/Comparison/DifferenceStatistics.h>
 #include <Vyk/Diagnostics/Comparison/ImageIdentity.h>
 #include <Vyk/Diagnostics/Dumps/ImageDump.h>
 
@@ -61,6 +62,25 @@ SharedPtr<TileImage> MakeTileImage(const PixelData& pixels)
 
 }  // namespace
 
+TEST(ImageIdentity, SeesFractionsHighlightsAndWhatIsNoNumber)
+{
+    const auto word = [](SampleType type, std::uint16_t bits) {
+        return MakePixels(type, kSampleLayoutY, 1, 1, std::vector{bits});
+    };
+    const auto real = [](float number) {
+        return MakePixels(kSampleType32f, kSampleLayoutY, 1, 1, std::vector{number});
+    };
+    EXPECT_NE(Compare(word(kSampleType16f, 0x2E66), word(kSampleType16f, 0x3B33)), "identical");
+    EXPECT_NE(Compare(word(kSampleType16x, 32768), word(kSampleType16x, 60000)), "identical");
+    EXPECT_EQ(Compare(word(kSampleType16x, 60000), word(kSampleType16x, 60000)), "identical");
+    EXPECT_NE(CompareFloats(real(NAN), real(0.5f), 1), "identical");
+    EXPECT_EQ(CompareFloats(real(NAN), real(NAN), 0), "identical");
+
+    DifferenceStatistics statistics;
+    ASSERT_TRUE(ComputeDifferenceStatistics(real(NAN), real(0.5f), statistics, 1));
+    EXPECT_EQ(statistics.numDifferentPixels, 1);
+}
+
 TEST(ImageIdentity, ReportsTheFirstDifferenceOfOneFormat)
 {
     const PixelData interlaced = Bytes(kSampleLayoutRGB_Interlaced, 2, {1, 2, 3, 4, 200, 6});
@@ -103,11 +123,11 @@ TEST(ImageIdentity, ComparesFloats)
         return MakePixels(kSampleType32f, layout, static_cast<int>(samples.size()) / 2, 1, samples);
     };
     const PixelData first = make(kSampleLayoutYA_Interlaced, {NAN, infinity, 0.25f, 0});
-    EXPECT_EQ(CompareFloats(first, make(kSampleLayoutYA_Interlaced, {1, infinity, 0.5f, 0}), 0.25f),
+    EXPECT_EQ(CompareFloats(first, make(kSampleLayoutYA_Interlaced, {NAN, infinity, 0.5f, 0}), 0.25f),
               "identical");
-    EXPECT_EQ(CompareFloats(first, make(kSampleLayoutYA_Interlaced, {1, 1, 0.25f, 0}), 1),
+    EXPECT_EQ(CompareFloats(first, make(kSampleLayoutYA_Interlaced, {NAN, 1, 0.25f, 0}), 1),
               kFast + "position (x=0, y=0), channel 1, values inf|1");
-    EXPECT_EQ(CompareFloats(first, make(kSampleLayoutYA_Planar, {1, 1234567, infinity, 0}), 0.5f),
+    EXPECT_EQ(CompareFloats(first, make(kSampleLayoutYA_Planar, {NAN, 1234567, infinity, 0}), 0.5f),
               kMixed + "1,0 channel 0 : vals 0.25, 1.23457e+06 differ, thresh 0.5");
 }
 

@@ -2,6 +2,7 @@
 
 #include "Support/LogCapture.h"
 #include "Support/PixelRegion.h"
+#include "Support/PixelSamples.h"
 
 #include <cmath>
 
@@ -10,6 +11,15 @@
 using namespace Vyk;
 using VykTest::PixelRegion;
 using enum BordersManagementMode;
+
+TEST(BilateralFilter, RefusesASigmaOfZero)
+{
+    const VykTest::LogCapture log;
+    const PixelData input = VykTest::MakePixels(kSampleType32f, kSampleLayoutY, 3, 3, std::vector<float>(9));
+    PixelData output(kSampleType32f, kSampleLayoutY, 3, 3, "");
+    EXPECT_FALSE(ApplyBilateralFilter(input, output, 3, 0, 1, BordersManagementMode::mirrorBorder));
+    EXPECT_FALSE(ApplyBilateralFilter(input, output, 3, 1, 0, BordersManagementMode::mirrorBorder));
+}
 
 TEST(BilateralFilter, WeighsNeighboursByDistanceAndDifference)
 {

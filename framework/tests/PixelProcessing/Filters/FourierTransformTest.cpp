@@ -2,6 +2,7 @@
 
 #include "Support/LogCapture.h"
 #include "Support/PixelRegion.h"
+#include "Support/PixelSamples.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,6 +37,16 @@ void ExpectSpectrum(const Spectrum& spectrum, const PixelRegion& image)
 }
 
 }  // namespace
+
+TEST(FourierTransform, SaturatesLargeSums)
+{
+    PixelData image = VykTest::MakePixels(kSampleType16s, kSampleLayoutY, 512, 512,
+                                          std::vector<std::int16_t>(512 * 512, 20000));
+    std::vector<std::complex<float>> spectrum;
+    ASSERT_TRUE(ip_ipp::ForwardFourierTransform(image, spectrum));
+    ASSERT_TRUE(ip_ipp::BackwardFourierTransform(spectrum, image, false));
+    EXPECT_EQ(VykTest::GetPixels<std::int16_t>(image).back(), 32767);
+}
 
 TEST(FourierTransform, EqualsItsDefinitionAndReturns)
 {

@@ -3,6 +3,7 @@
 
 #include "Support/LogCapture.h"
 #include "Support/PixelRegion.h"
+#include "Support/PixelSamples.h"
 
 #include <gmock/gmock.h>
 
@@ -11,6 +12,18 @@ using testing::FloatNear;
 using testing::Pointwise;
 using VykTest::PixelRegion;
 using enum BordersManagementMode;
+
+TEST(GaussianFilter, WorksInPlace)
+{
+    std::vector<std::int16_t> samples(9 * 8);
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] = static_cast<std::int16_t>(i * i * 37 % 1000);
+    PixelData image = VykTest::MakePixels(kSampleType16s, kSampleLayoutY, 9, 8, samples);
+    PixelData expected(kSampleType16s, kSampleLayoutY, 9, 8, "");
+    ASSERT_TRUE(GaussianFilter(image, 1, expected, BordersManagementMode::mirrorBorder));
+    ASSERT_TRUE(GaussianFilter(image, 1, image, BordersManagementMode::mirrorBorder));
+    EXPECT_EQ(VykTest::GetPixels<std::int16_t>(image), VykTest::GetPixels<std::int16_t>(expected));
+}
 
 TEST(GaussianFilter, MakesKernels)
 {

@@ -63,7 +63,8 @@ TEST(Binning, AveragesTheAreaOfEachPixelInOneRectangle)
     const Size inputSize(36, 24);
     for (const Case& c : {Case{ip_ipp::DownSampleByBinning, kSampleLayoutRGB_Planar, Size(18, 12)},
                           Case{ip_ipp::DownSampleByBinning, kSampleLayoutY, Size(17, 7)},
-                          Case{ip_cpp::DownSampleByBinning, kSampleLayoutY, Size(12, 8)}})
+                          Case{ip_cpp::DownSampleByBinning, kSampleLayoutY, Size(12, 8)},
+                          Case{ip_cpp::DownSampleByBinning, kSampleLayoutY, Size(11, 7)}})
     {
         const VYKImage input = MakeImage(inputSize, c.layout);
         VYKImage output = MakeImage(c.output, c.layout), before = MakeImage(c.output, c.layout);
@@ -96,6 +97,15 @@ TEST(Binning, RelatesRectangles)
     {
         ASSERT_TRUE(compute(kSampleType32f, input, half, Rect(5, 5, 50, 25), rect));
         EXPECT_EQ(rect, Rect(10, 10, 100, 50));
+    }
+    for (const auto& [large, small] : {std::pair{5472, 800}, {6000, 100}})
+    {
+        const Size from(large, large), to(small, small);
+        ASSERT_TRUE(ComputeDownSampleByBinningOutputROI(from, to, Rect::FromSize(from), rect));
+        EXPECT_EQ(rect, Rect::FromSize(to));
+        ASSERT_TRUE(
+            ip_cpp::ComputeDownSampleByBinningInputROI(kSampleType32f, from, to, Rect::FromSize(to), rect));
+        EXPECT_EQ(rect, Rect::FromSize(from));
     }
     // Pixels that a new one covers in part are needed too.
     ASSERT_TRUE(ip_ipp::ComputeDownSampleByBinningInputROI(kSampleType32f, Size(10, 10), Size(4, 10),

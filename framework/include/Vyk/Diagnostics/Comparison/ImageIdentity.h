@@ -16,7 +16,8 @@ class TileImage;
 
 // Tell whether no sample of one image differs from the other's by more than the tolerance, and log the first
 // that does. Channels meet in the order in which the layouts store them; their numbers are compared without
-// scaling. Only when the result is true, the images could be compared and the flag holds the answer.
+// scaling, and NaN differs from every number. Only when the result is true, the images could be compared and
+// the flag holds the answer.
 
 VYK_API bool AreImagesIdentical(const PixelData& first, const PixelData& second, bool& identical,
                                 int tolerance);

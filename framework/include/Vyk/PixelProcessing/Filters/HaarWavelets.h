@@ -14,7 +14,7 @@ class PixelData;
 /// receives the sums at each scale.
 VYK_API bool ForwardHaarWaveletTransform(const PixelData& input, PixelData& output, PixelData& meanPatchs);
 
-/// Restores the 16s image.
+/// Restores the 16s image. Beyond 256 x 256 pixels the sums can leave 32 bits, and then the result is wrong.
 VYK_API bool BackwardHaarWaveletTransform(const PixelData& input, PixelData& output);
 
 }  // namespace Vyk

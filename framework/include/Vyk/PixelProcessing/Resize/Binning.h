@@ -31,7 +31,7 @@ VYK_API bool DownSampleByBinning(const VYKImage& input, VYKImage& output, const 
 namespace ip_cpp
 {
 
-/// The pixels of the input that lie wholly in a part of the output.
+/// The part of the input that a part of the output needs, for any sample type.
 VYK_API bool ComputeDownSampleByBinningInputROI(SampleType type, const Size& inputSize,
                                                 const Size& outputSize, const Rect& outputROI,
                                                 Rect& inputROI);
