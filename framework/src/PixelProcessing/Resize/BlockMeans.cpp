@@ -54,6 +54,14 @@ VYK_VECTORIZED void AddPairs(const Sum* pairs, double* sums, std::ptrdiff_t coun
         sums[i] = pairs[2 * i] + pairs[2 * i + 1];
 }
 
+/// Means of four without sums in memory. They are cut towards zero like all others.
+template <class T>
+VYK_VECTORIZED void AverageFours(const T* upper, const T* lower, T* __restrict means, std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t i = 0; i < count; ++i)
+        means[i] = static_cast<T>((upper[2 * i] + upper[2 * i + 1] + lower[2 * i] + lower[2 * i + 1]) / 4);
+}
+
 template <class T>
 class MeanWriter
 {
@@ -76,6 +84,11 @@ public:
 
     void WriteRow(const SampleBlock& rows, std::vector<T>& means)
     {
+        if constexpr (std::is_integral_v<T> && sizeof(T) <= 2)
+            if (arePairs_ && rows.Count() == 2 && !blocks_.centerWeighted)
+                return AverageFours(source_.GetPixel<T>(left_, rows.first),
+                                    source_.GetPixel<T>(left_, rows.first + rows.step), means.data(),
+                                    std::ssize(means));
         std::ranges::fill(columnSums_, 0);
         for (int y = rows.first; y < rows.end; y += rows.step)
             AddRow<T>(source_.GetPixel<T>(left_, y), columnSums_.data(),

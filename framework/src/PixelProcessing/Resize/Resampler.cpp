@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <vector>
 
 namespace Vyk
@@ -41,7 +42,8 @@ void CopyNearest(const PlaneResize& resize)
 }
 
 template <class T>
-constexpr bool kCanHalve = std::is_same_v<T, float> || (std::is_integral_v<T> && sizeof(T) < sizeof(int));
+constexpr bool kIsPlainNumber = std::is_same_v<T, float> ||
+                                (std::is_integral_v<T> && sizeof(T) < sizeof(int));
 
 template <class T>
 VYK_VECTORIZED void HalveRows(const T* upper, const T* lower, T* __restrict to, std::ptrdiff_t count)
@@ -130,6 +132,52 @@ void MixPixels(const PlaneResize& resize, const Rect& inputRegion, SampleConvert
     }
 }
 
+/// Two samples side by side, which one load fetches.
+template <class T>
+using Pair = std::array<T, 2>;
+
+/// The same sums in the same order as those of MixPixels.
+template <class T>
+VYK_VECTORIZED void MixFours(WeightedRow<Pair<T>> a, WeightedRow<Pair<T>> b, const float* leftWeights,
+                             const float* rightWeights, float* __restrict sums, std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+    {
+        const float left = a.samples[x][0] * a.weight + b.samples[x][0] * b.weight;
+        const float right = a.samples[x][1] * a.weight + b.samples[x][1] * b.weight;
+        sums[x] = left * leftWeights[x] + right * rightWeights[x];
+    }
+}
+
+/// For a strong reduction with two taps each way, which skips most columns.
+template <class T>
+void MixSparsePixels(const PlaneResize& resize, SampleConverter store)
+{
+    const auto& [columns, rows, input, output, region] = resize;
+    const int left = region.GetLeft(), width = region.GetWidth();
+    const int* const places = &columns.first[left];
+    std::vector<Pair<T>> upper(width), lower(width);
+    std::vector<float> sums(width);
+    for (int y = region.GetTop(); y <= region.GetBottom(); ++y)
+    {
+        const T* const above = input.template GetPixel<T>(0, rows.first[y]);
+        const T* const below = input.template GetPixel<T>(0, rows.first[y] + 1);
+        Pair<T>* const a = upper.data();
+        Pair<T>* const b = lower.data();
+        for (std::ptrdiff_t x = 0; x < width; ++x)
+        {
+            const int place = places[x];
+            std::memcpy(&a[x], above + place, sizeof(Pair<T>));
+            std::memcpy(&b[x], below + place, sizeof(Pair<T>));
+        }
+        MixFours<T>({a, rows.weights[y] / kFullScale<T>},
+                    {b, rows.weights[rows.first.size() + y] / kFullScale<T>}, &columns.weights[left],
+                    &columns.weights[columns.first.size() + left], sums.data(), width);
+        store(reinterpret_cast<const std::byte*>(sums.data()),
+              output.template GetPixel<std::byte>(0, y) + sizeof(T) * left, width);
+    }
+}
+
 }  // namespace
 
 Resampler::Resampler(const Size& input, const Size& output, ResamplingKernel kernel, bool antialiasing)
@@ -153,16 +201,26 @@ void Resampler::Resize(SampleType type, const SourcePlane& input, const TargetPl
 {
     const PlaneResize resize{columns_, rows_, input, output, outputRegion};
     SwitchOnType(type, [&]<class T>() {
-        if constexpr (kCanHalve<T>)
+        if constexpr (kIsPlainNumber<T>)
             if (isHalving_)
             {
                 Halve<T>(resize);
                 return true;
             }
         if (columns_.weights.empty())
+        {
             CopyNearest<T>(resize);
-        else
-            MixPixels<T>(resize, GetInputRegion(outputRegion), GetSampleConverter(kSampleType32f, type));
+            return true;
+        }
+        const Rect inputRegion = GetInputRegion(outputRegion);
+        const SampleConverter store = GetSampleConverter(kSampleType32f, type);
+        if constexpr (kIsPlainNumber<T>)
+            if (columns_.taps == 2 && rows_.taps == 2 && inputRegion.GetWidth() / 2 > outputRegion.GetWidth())
+            {
+                MixSparsePixels<T>(resize, store);
+                return true;
+            }
+        MixPixels<T>(resize, inputRegion, store);
         return true;
     });
 }
