@@ -1,11 +1,11 @@
 #include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/Image.h>
+#include <Vyk/Diagnostics/Recording/CallRecording.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Math/FloatToInt.h"
-#include "Foundation/Threads/ScenarioHook.h"
 
 namespace Vyk
 {
@@ -39,7 +39,7 @@ Image::Image(const std::shared_ptr<const Metadata::Metadata>& metadata, const Co
 {
 }
 
-Image::~Image() { TraceScenario(this, "~Image"); }
+Image::~Image() { const RecordScenarioTrace trace(this, ScenarioAction::FromImage::kDestructor, {}); }
 
 Vyk::Size Image::Size() const { return {static_cast<int>(Width()), static_cast<int>(Height())}; }
 

@@ -1,5 +1,10 @@
 #include "ImageIO/RunLoad.h"
 
+#include <Vyk/Core/Image.h>
+#include <Vyk/Diagnostics/Recording/CallRecording.h>
+
+#include "Diagnostics/Recording/KeyTexts.h"
+
 #include <new>
 
 namespace Vyk
@@ -10,6 +15,15 @@ void SetLoadStatus(ImageStatus* status, const ProgressBlock& block, const std::e
     const bool isMemoryLacking = dynamic_cast<const std::bad_alloc*>(&error) != nullptr;
     const char* const cause = isMemoryLacking ? "Memory allocation error: " : "Got exception: ";
     if (status) *status = block.NewStatus(ImageStatusCode::InternalError, cause, error.what());
+}
+
+Image* CompleteLoad(Image* loaded, const std::string& path, ProgressBlock& block)
+{
+    if (!loaded) return nullptr;
+    SharedPtr<Image> image(loaded);
+    const RecordScenarioTrace trace(loaded, ScenarioAction::FromImage::kLoad, {{kImagePathText, path}});
+    block.Complete();
+    return image.Detach();
 }
 
 }  // namespace Vyk

@@ -16,6 +16,9 @@ class Image;
 
 void SetLoadStatus(ImageStatus* status, const ProgressBlock& block, const std::exception& error);
 
+/// Records the load and completes the block, unless the image is null. Releases the image when that throws.
+Image* CompleteLoad(Image* loaded, const std::string& path, ProgressBlock& block);
+
 /// Runs a load in a progress block of its own. The status also tells what it throws.
 template <class Load>
 Image* RunLoad(const std::string& step, const std::string& path, ImageStatus* status, Progress* progress,
@@ -28,9 +31,7 @@ Image* RunLoad(const std::string& step, const std::string& path, ImageStatus* st
         LogDebugFmt("{}: Image file '{}'.", block.Name(), path);
         try
         {
-            Image* const image = load(block);
-            if (image) block.Complete();
-            return image;
+            return CompleteLoad(load(block), path, block);
         }
         catch (const std::exception& error)
         {

@@ -1,6 +1,8 @@
 #include <Vyk/Foundation/Log/Log.h>
 #include <Vyk/Foundation/Log/Loggers.h>
 
+#include "Foundation/Log/LogAudience.h"
+
 #include <atomic>
 #include <mutex>
 #include <ostream>
@@ -36,6 +38,7 @@ struct RecordingHooks
     std::mutex lock;
     NarrowLogHook narrow;
     WideLogHook wide;
+    std::atomic<bool> hasNarrow = false;  ///< read without the lock
 };
 
 RecordingHooks& Hooks()
@@ -123,6 +126,13 @@ void SetLogRecordingHooks(NarrowLogHook narrow, WideLogHook wide)
     const std::lock_guard guard(hooks.lock);
     std::swap(hooks.narrow, narrow);
     std::swap(hooks.wide, wide);
+    hooks.hasNarrow = hooks.narrow != nullptr;
+}
+
+bool HasLogAudience(LogLevel level)
+{
+    ILogger* const logger = CurrentLogger();
+    return Hooks().hasNarrow || (logger && level >= logger->MinimumLogLevel());
 }
 
 }  // namespace Vyk

@@ -7,11 +7,9 @@
 namespace Vyk
 {
 
-/// Runs text from a file, with "/" for each backslash, and returns the value of a global. The text may only
-/// compute: it has no library, and limits on its time and memory. Invalid for a text that fails and for a
-/// global without a value.
-///
-/// Numbers become real numbers. A table is a dictionary when its keys are texts, and else an array.
+/// Runs text from an image file, with "/" for each backslash, and returns the value of a global. The text may
+/// only compute: it has no library, and limits on its time and memory. Invalid for a text that fails and for
+/// a global without a value.
 Value ReadLuaGlobal(std::string text, const char* name);
 
 }  // namespace Vyk

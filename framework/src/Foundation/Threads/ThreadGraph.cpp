@@ -1,8 +1,8 @@
+#include <Vyk/Diagnostics/Recording/CallRecording.h>
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-#include "Foundation/Threads/ScenarioHook.h"
 #include "Foundation/Threads/ThreadGraphImpl.h"
 
 #include <algorithm>
@@ -89,9 +89,15 @@ void ThreadGraph::Impl::Clear()
 
 bool ThreadGraph::sequentialExecutionByDefault = false;
 
-ThreadGraph::ThreadGraph() : impl_(std::make_unique<Impl>()) { TraceScenario(this, "ThreadGraph"); }
+ThreadGraph::ThreadGraph() : impl_(std::make_unique<Impl>())
+{
+    const RecordScenarioTrace trace(this, ScenarioAction::FromThreadGraph::kConstructor, {});
+}
 
-ThreadGraph::~ThreadGraph() { TraceScenario(this, "~ThreadGraph"); }
+ThreadGraph::~ThreadGraph()
+{
+    const RecordScenarioTrace trace(this, ScenarioAction::FromThreadGraph::kDestructor, {});
+}
 
 bool ThreadGraph::AddTaskIfNotExist(const std::string& id, const Task& task)
 {

@@ -1,3 +1,4 @@
+#include <Vyk/Diagnostics/Recording/CallRecording.h>
 #include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/Profiling/ActivityScopes.h>
 #include <Vyk/Foundation/Threads/Progress.h>
@@ -5,7 +6,6 @@
 
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Threads/ScenarioHook.h"
 #include "Foundation/Threads/ThreadGraphExecution.h"
 #include "Foundation/Threads/ThreadGraphImpl.h"
 
@@ -49,7 +49,7 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
 {
     const bool sequential = sequentialExecutionByDefault && !parallelExecution;
     const ThreadGraphProfilingScope scope("Run", sequential);
-    const auto runTrace = TraceScenario(this, "Run");
+    const RecordScenarioTrace runTrace(this, ScenarioAction::FromThreadGraph::kRun, {});
     if (progress.ProgressValue() > 1e-6) return FailFmt("Recycling progress is not permitted");
     const RunningGraphTask* const outer = CurrentGraphTask();
     if (outer && outer->graph == this)
@@ -77,7 +77,7 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
     else
     {
         impl_->ChangeState(ThreadGraphState::kFinishedCancelled);
-        TraceScenario(this, "Cancelled");
+        const RecordScenarioTrace cancelledTrace(this, ScenarioAction::FromThreadGraph::kCancelled, {});
     }
 
     const auto& nodes = impl_->table->nodes;
@@ -91,7 +91,7 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
     impl_->Clear();
 
     progress.SetCurrentStep(kCompleted);
-    const auto completedTrace = TraceScenario(this, "CompletedRun");
+    const RecordScenarioTrace completedTrace(this, ScenarioAction::FromThreadGraph::kCompletedRun, {});
     if (impl_->state != ThreadGraphState::kFinishedOk) return false;
     progress.Complete();
     progress.EndCurrentStep(kCompleted);

@@ -1,9 +1,9 @@
+#include <Vyk/Diagnostics/Recording/CallRecording.h>
 #include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/Threads/Locks.h>
 #include <Vyk/Foundation/Threads/Progress.h>
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
 
-#include "Foundation/Threads/ScenarioHook.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
@@ -67,7 +67,7 @@ TEST(ThreadGraph, PrioritiesFlowBackToWhatIsWaitedFor)
 
 TEST(ThreadGraph, RefusesTasksThatAreNotThere)
 {
-    const VykTest::LogCapture log;
+    const VykTest::LogCapture log(LogLevel::Info);
     ThreadGraph graph;
     graph.AddTaskIfNotExist("a", Nothing);
     EXPECT_FALSE(graph.AddTaskIfNotExist("", Nothing));
@@ -121,7 +121,7 @@ TEST_P(ThreadGraphRun, RunsEachTaskOnceAfterAllItWaitsFor)
 
 TEST_P(ThreadGraphRun, SharesTheProgressByWeight)
 {
-    const VykTest::LogCapture log;
+    const VykTest::LogCapture log(LogLevel::Info);
     ThreadGraph graph;
     graph.AddTaskIfNotExist(
         "half", [](Progress& progress) { progress.AddCurrentProgress(0.5); }, 0, 1.0);
@@ -142,7 +142,7 @@ TEST_P(ThreadGraphRun, SharesTheProgressByWeight)
 
 TEST_P(ThreadGraphRun, GoesOnAfterATaskThatThrows)
 {
-    const VykTest::LogCapture log;
+    const VykTest::LogCapture log(LogLevel::Info);
     ThreadGraph graph;
     bool ran = false;
     graph.AddTaskIfNotExist("bad", [](Progress&) { throw std::runtime_error("bad"); });
@@ -159,7 +159,7 @@ TEST_P(ThreadGraphRun, GoesOnAfterATaskThatThrows)
 
 TEST_P(ThreadGraphRun, ReportsTasksThatWaitForEachOther)
 {
-    const VykTest::LogCapture log;
+    const VykTest::LogCapture log(LogLevel::Info);
     ThreadGraph graph;
     for (const char* id : {"a", "b", "c", "free"})
         graph.AddTaskIfNotExist(id, Nothing);
@@ -352,7 +352,7 @@ TEST(ThreadGraph, UrgentGraphsGetAThreadWhenAllWaitForOtherGraphs)
 
 TEST(ThreadGraph, KnowsItsThreadsAndRefusesToRunInsideItself)
 {
-    const VykTest::LogCapture log;
+    const VykTest::LogCapture log(LogLevel::Info);
     EXPECT_FALSE(ThreadGraph::IsRunningCurrentThread());
     ThreadGraph graph;
     bool known = false;
@@ -372,12 +372,8 @@ TEST(ThreadGraph, KnowsItsThreadsAndRefusesToRunInsideItself)
 
 TEST(ThreadGraph, WritesItsDumpAndTellsTheRecorder)
 {
-    static std::vector<std::string> calls;
-    calls.clear();
-    scenarioHook = [](const void*, const char* action) -> std::shared_ptr<void> {
-        calls.push_back(action);
-        return {nullptr, [action](void*) { calls.push_back(std::string("end of ") + action); }};
-    };
+    ClearScenarioTraces(ClearState::All);
+    EnableScenarioTraces(true);
     const VykTest::TemporaryFolder folder;
     {
         ThreadGraph graph;
@@ -385,10 +381,13 @@ TEST(ThreadGraph, WritesItsDumpAndTellsTheRecorder)
         Progress progress;
         EXPECT_TRUE(graph.Run(progress, folder.File("demo")));
     }
-    scenarioHook = nullptr;
+    EnableScenarioTraces(false);
     EXPECT_EQ(VykTest::ReadFile(folder.File("demo_ThreadGraph.dot")),
               "digraph G {\n  1[label=\"a\nPriority 0\"]\n}\n");
-    EXPECT_EQ(calls, (std::vector<std::string>{"ThreadGraph", "end of ThreadGraph", "Run", "CompletedRun",
-                                               "end of CompletedRun", "end of Run", "~ThreadGraph",
-                                               "end of ~ThreadGraph"}));
+    std::vector<std::pair<std::string, bool>> calls;
+    for (const ScenarioRecording& call : GetScenarioRecordings())
+        calls.emplace_back(call.action.GetActionAsString(), call.parameters["isEstimation"].AsBool());
+    EXPECT_EQ(calls,
+              (decltype(calls){
+                  {"ThreadGraph", false}, {"Run", false}, {"CompletedRun", true}, {"~ThreadGraph", false}}));
 }

@@ -1,0 +1,100 @@
+#include "Diagnostics/Recording/ScenarioRecorder.h"
+
+#include "Diagnostics/Recording/KeyTexts.h"
+#include "Diagnostics/Recording/RecordOrigin.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+namespace Vyk
+{
+
+void ScenarioRecorder::Record(ScenarioRecording recording)
+{
+    const ActionRole role = RoleOf(recording.action);
+    std::string addedTarget =
+        role == ActionRole::AddTarget ? recording.parameters[kTargetInstanceText].AsCStr() : "";
+    KeptCall call{std::move(recording), role, std::move(addedTarget)};
+    KeptCalls dropped;
+
+    const std::lock_guard guard(mutex_);
+    call.number = nextNumber_++;
+    if (role == ActionRole::Destroy) return RecordDestructor(call, dropped);
+    liveInstances_.RegisterRecording(call, dropped);
+    if (isEnabled_) list_.push_back(std::move(call));
+}
+
+void ScenarioRecorder::RecordDestructor(const KeptCall& call, KeptCalls& dropped)
+{
+    const auto beginning = liveInstances_.RemoveInstance(call.recording, dropped);
+    if (!beginning) return;
+    if (isEnabled_)
+        list_.push_back(call);
+    else if (IsListed(*beginning))
+        heldBackDestructors_.push_back(call);
+}
+
+bool ScenarioRecorder::IsListed(std::uint64_t numberOfLiveCall) const
+{
+    return numberOfLiveCall >= firstListed_ && (isEnabled_ || numberOfLiveCall < firstWhileOff_);
+}
+
+void ScenarioRecorder::Enable(bool enable)
+{
+    const std::lock_guard guard(mutex_);
+    if (enable)
+    {
+        ListWhatIsMissing();
+        RestartRecordOrigin();
+        firstListed_ = 0;
+    }
+    else if (isEnabled_)
+    {
+        firstWhileOff_ = nextNumber_;
+    }
+    isEnabled_ = enable;
+}
+
+void ScenarioRecorder::ListWhatIsMissing()
+{
+    KeptCalls missing = liveInstances_.GetCalls();
+    std::erase_if(missing, [this](const KeptCall& call) { return IsListed(call.number); });
+
+    // Nothing fails after this, so nothing is listed twice.
+    list_.reserve(list_.size() + missing.size() + heldBackDestructors_.size());
+    std::ranges::move(missing, std::back_inserter(list_));
+    std::ranges::move(heldBackDestructors_, std::back_inserter(list_));
+    heldBackDestructors_.clear();
+
+    for (KeptCall& call : list_)
+        call.recording.timeStamp = {};
+    std::ranges::sort(list_, {}, [](const KeptCall& call) {
+        return std::pair(call.recording.absoluteTimeStamp, call.number);
+    });
+}
+
+void ScenarioRecorder::Clear(ClearState state)
+{
+    KeptCalls droppedList;
+    KeptCalls droppedDestructors;
+    LiveInstances droppedInstances;
+
+    const std::lock_guard guard(mutex_);
+    std::swap(list_, droppedList);
+    std::swap(heldBackDestructors_, droppedDestructors);
+    if (state != ClearState::RecordingsOnly) std::swap(liveInstances_, droppedInstances);
+    firstListed_ = nextNumber_;
+}
+
+std::vector<ScenarioRecording> ScenarioRecorder::GetRecords() const
+{
+    std::vector<ScenarioRecording> recordings;
+    const std::lock_guard guard(mutex_);
+    recordings.reserve(list_.size());
+    for (const KeptCall& call : list_)
+        recordings.push_back(call.recording);
+    return recordings;
+}
+
+}  // namespace Vyk

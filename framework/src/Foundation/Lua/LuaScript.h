@@ -1,0 +1,37 @@
+#pragma once
+
+#include <Vyk/Foundation/Values/Value.h>
+
+#include "Foundation/Lua/LuaSandbox.h"
+
+namespace Vyk
+{
+
+/// Runs a text and gives its globals as Values. Everything throws LuaError when the interpreter fails.
+class LuaScript
+{
+public:
+    explicit LuaScript(const LuaAllowance& allowance) : sandbox_(allowance), resultLeft_(allowance.memory) {}
+
+    /// The text ends at its first zero byte.
+    void Load(const std::string& text) { sandbox_.Run(text.c_str()); }
+
+    /// Numbers become real numbers. A table is a dictionary when its keys are texts, and else an array.
+    /// Invalid when the global or anything in it has no such form.
+    Value GetGlobal(const std::string& name);
+
+private:
+    bool Charge(std::size_t size);
+    bool HasTimeForTable();
+    Value Parse(int index, int depth);
+    Value ParseString(int index);
+    Value ParseTable(int index, int depth);
+
+    LuaSandbox sandbox_;
+
+    /// Bytes that may still be copied: tables may hold each other many times.
+    std::size_t resultLeft_;
+    std::size_t parsedTables_ = 0;
+};
+
+}  // namespace Vyk
