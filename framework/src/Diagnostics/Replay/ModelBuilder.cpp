@@ -1,0 +1,474 @@
+#include "Diagnostics/Replay/ModelBuilder.h"
+
+#include <Vyk/Diagnostics/Recording/RegionValues.h>
+#include <Vyk/Diagnostics/Recording/ScenarioKeys.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+
+#include <algorithm>
+#include <tuple>
+#include <unordered_map>
+#include <utility>
+
+namespace Vyk
+{
+
+namespace
+{
+
+using Agent = ScenarioAction::FromAgent;
+using Target = ScenarioAction::FromTarget;
+using Graph = ScenarioAction::FromThreadGraph;
+
+/// The models of one kind, and which of them are alive at the current point of the recording. An id is an
+/// address, which a later object may get again.
+template <class Model>
+class LiveModels
+{
+public:
+    explicit LiveModels(std::list<Model>& all) : all_(all) {}
+
+    Model* Find(const std::string& id) const
+    {
+        const auto found = live_.find(id);
+        return found == live_.end() ? nullptr : found->second;
+    }
+
+    Model& Begin(Model model)
+    {
+        Model& added = all_.emplace_back(std::move(model));
+        live_.emplace(added.name, &added);
+        return added;
+    }
+
+    void End(Model& model, const ScenarioRecording& call)
+    {
+        model.lifeTime.end = call.timeStamp;
+        model.absoluteLifeTime.end = call.absoluteTimeStamp;
+        live_.erase(model.name);
+    }
+
+private:
+    std::list<Model>& all_;
+    std::unordered_map<std::string, Model*> live_;
+};
+
+bool IsText(const Value& value) { return value.Type() == ValueType::String; }
+
+bool IsFlag(const Value& value) { return value.Type() == ValueType::Boolean; }
+
+RecordType RecordTypeOf(const ScenarioRecording& call)
+{
+    return call.parameters[kScenarioKeyIsEstimation].AsBool() ? RecordType::kEstimation
+                                                              : RecordType::kStandard;
+}
+
+void CopyImageDescription(const Dictionary& parameters, AgentScenario& agent)
+{
+    const auto warn = [&](const std::string& key, ValueType expected) {
+        LogWarningFmt("{}: ValueType is not correct in \"{}\" field (Actual = {}, Expected = {})",
+                      "`anonymous-namespace'::TraceToAgentScenario", key, parameters[key].Type(), expected);
+    };
+    const auto copyLength = [&](const std::string& key, int& length) {
+        // Whole numbers come back from a file as reals.
+        if (parameters[key].Type() != ValueType::Real) warn(key, ValueType::Integer);
+        length = std::max(parameters[key].AsInt(), 0);
+    };
+    const auto copyText = [&](const std::string& key, std::string& text) {
+        if (!IsText(parameters[key])) return warn(key, ValueType::String);
+        text = parameters[key].AsCStr();
+    };
+    copyLength(kScenarioKeyWidth, agent.width);
+    copyLength(kScenarioKeyHeight, agent.height);
+    copyText(kScenarioKeySampleType, agent.sampleType);
+    copyText(kScenarioKeySampleLayout, agent.sampleLayout);
+    copyText(kScenarioKeyImageFileType, agent.imageFileType);
+    copyText(kScenarioKeyColorSpace, agent.colorSpace);
+}
+
+void SetLoadTime(AgentScenario& agent, const ScenarioRecording& load)
+{
+    agent.loadTime = load.timeStamp;
+    agent.absoluteLoadTime = load.absoluteTimeStamp;
+}
+
+const Dictionary& ParametersInForce(const TargetScenario& target)
+{
+    return target.parameterChanges.empty() ? target.initialParameters
+                                           : target.parameterChanges.back().parameters;
+}
+
+template <class Event, class... Details>
+const Event& AddEvent(std::list<Event>& events, const ScenarioRecording& call, unsigned int scheduleId,
+                      Details&&... details)
+{
+    return events.emplace_back(call.timeStamp, call.absoluteTimeStamp, call.instanceId, scheduleId,
+                               call.parameters[kScenarioKeyIsEstimation].AsBool(),
+                               std::forward<Details>(details)...);
+}
+
+/// Takes the recordings one by one; they must outlive it. Handlers answer false for a contradiction.
+class ModelBuilder
+{
+public:
+    explicit ModelBuilder(ScenarioModels& models)
+        : models_(models), live_(models.agents, models.targets, models.graphs)
+    {
+    }
+
+    bool Add(const ScenarioRecording& call);
+
+private:
+    using Call = const ScenarioRecording&;
+
+    /// What becomes of a call whose object is not alive.
+    enum class Unknown
+    {
+        kSkipped,
+        kFails,
+    };
+
+    struct Rule
+    {
+        ScenarioAction action;
+        bool (ModelBuilder::*handler)(Call);
+
+        // For messages.
+        const char* name = "";
+        const char* model = "";
+        Unknown unknown = Unknown::kSkipped;
+    };
+
+    static std::span<const Rule> Rules();
+
+    std::string HandlerName() const { return std::string("Vyk::ScenarioManager::") + rule_->name; }
+
+    template <class Model>
+    LiveModels<Model>& Live()
+    {
+        return std::get<LiveModels<Model>>(live_);
+    }
+
+    /// Hands the call to the handler unless its id belongs to a live model.
+    template <class Model, bool (ModelBuilder::*handler)(Call)>
+    bool IfNew(Call call)
+    {
+        if (!Live<Model>().Find(call.instanceId)) return (this->*handler)(call);
+        return FailFmt("{} : {} {} already exists in the map", HandlerName(), rule_->model, call.instanceId);
+    }
+
+    /// Hands the call to the handler together with the live model of its id.
+    template <class Model, bool (ModelBuilder::*handler)(Call, Model&)>
+    bool IfAlive(Call call)
+    {
+        if (Model* const model = Live<Model>().Find(call.instanceId)) return (this->*handler)(call, *model);
+        return ReportUnknown(rule_->model, call.instanceId, rule_->unknown);
+    }
+
+    bool ReportUnknown(const char* model, const std::string& id, Unknown unknown) const
+    {
+        constexpr const char* kMessage = "{} : {} {} doesn't exists in the map";
+        if (unknown == Unknown::kFails) return FailFmt(kMessage, HandlerName(), model, id);
+        LogWarningFmt(kMessage, HandlerName(), model, id);
+        return true;
+    }
+
+    template <class Model>
+    bool End(Call call, Model& model)
+    {
+        Live<Model>().End(model, call);
+        return true;
+    }
+
+    bool BeginAgent(Call call);
+    void FindImageOf(AgentScenario& agent, const Dictionary& parameters) const;
+    bool Load(Call call, AgentScenario& agent);
+    bool SetProfile(Call call, AgentScenario& agent);
+    bool AddTarget(Call call, AgentScenario& agent);
+
+    bool BeginTarget(Call call);
+    bool SetParameters(Call call, TargetScenario& target);
+    bool Schedule(Call call, TargetScenario& target);
+    bool Report(Call call, TargetScenario& target);
+
+    bool BeginGraph(Call call);
+    bool EndGraph(Call call, ThreadGraphScenario& graph);
+    bool Run(Call call, ThreadGraphScenario& graph);
+    bool CompleteRun(Call call, ThreadGraphScenario& graph);
+    bool CancelRun(Call call, ThreadGraphScenario& graph);
+    bool Reset(Call call);
+
+    bool BeginImage(Call call);
+    bool EndImage(Call call);
+    bool InitializeEngine(Call call);
+    bool Save(Call call);
+
+    ScenarioModels& models_;
+    std::tuple<LiveModels<AgentScenario>, LiveModels<TargetScenario>, LiveModels<ThreadGraphScenario>> live_;
+    std::unordered_map<std::string, const ScenarioRecording*> imageLoads_;
+
+    /// By graph, the targets that scheduled something since its last run.
+    std::unordered_map<std::string, std::vector<TargetScenario*>> waitingTargets_;
+    const Rule* rule_ = nullptr;  ///< of the current call
+};
+
+std::span<const ModelBuilder::Rule> ModelBuilder::Rules()
+{
+    using B = ModelBuilder;
+    using A = AgentScenario;
+    using T = TargetScenario;
+    using G = ThreadGraphScenario;
+    constexpr const char* kAgent = "AgentScenario";
+    constexpr const char* kTarget = "TargetScenario";
+    constexpr const char* kGraph = "ThreadGraphScenario";
+    constexpr const char* kSchedule = "GetTargetPrepareOrProcessROIScenario";
+    constexpr const char* kReport = "GetTargetDidPrepareOrDidProcessScenario";
+    using enum Unknown;
+    static const Rule rules[] = {
+        {Agent::kConstructor, &B::IfNew<A, &B::BeginAgent>, "GetAgentConstructorScenario", kAgent},
+        {Agent::kDestructor, &B::IfAlive<A, &B::End>, "GetAgentDestructorScenario", "The AgentScenario"},
+        {Agent::kLoad, &B::IfAlive<A, &B::Load>, "GetAgentLoadScenario", kAgent},
+        {Agent::kSetProfileImageInfo, &B::IfAlive<A, &B::SetProfile>, "GetAgentProfileDescription", kAgent},
+        {Agent::kAddTarget, &B::IfAlive<A, &B::AddTarget>, "GetAgentAddTarget", kAgent},
+
+        {Target::kConstructor, &B::IfNew<T, &B::BeginTarget>, "GetTargetConstructorScenario", kTarget},
+        {Target::kDestructor, &B::IfAlive<T, &B::End>, "GetTargetDestructorScenario", kTarget},
+        {Target::kSetParameters, &B::IfAlive<T, &B::SetParameters>, "GetTargetSetParameters", kTarget},
+        {Target::kPrepare, &B::IfAlive<T, &B::Schedule>, kSchedule, kTarget},
+        {Target::kProcessROI, &B::IfAlive<T, &B::Schedule>, kSchedule, kTarget},
+        {Target::kDidPrepare, &B::IfAlive<T, &B::Report>, kReport, kTarget},
+        {Target::kDidProcessROI, &B::IfAlive<T, &B::Report>, kReport, kTarget},
+
+        {Graph::kConstructor, &B::IfNew<G, &B::BeginGraph>, "GetThreadGraphConstructorScenario", kGraph},
+        {Graph::kDestructor, &B::IfAlive<G, &B::EndGraph>, "GetThreadGraphDestructorScenario", kGraph,
+         kFails},
+        {Graph::kRun, &B::IfAlive<G, &B::Run>, "GetThreadGraphRunScenario", kGraph, kFails},
+        {Graph::kCompletedRun, &B::IfAlive<G, &B::CompleteRun>, "GetThreadGraphCompletedRun", kGraph, kFails},
+        {Graph::kCancelled, &B::IfAlive<G, &B::CancelRun>, "GetThreadGraphCancelled", kGraph, kFails},
+        {Graph::kReset, &B::Reset, "GetThreadGraphActionsScenario"},
+
+        {ScenarioAction::FromImage::kLoad, &B::BeginImage},
+        {ScenarioAction::FromImage::kDestructor, &B::EndImage},
+        {ScenarioAction::FromEngine::kInitialize, &B::InitializeEngine},
+        {ScenarioAction::FromOther::kSaveScenario, &B::Save},
+    };
+    return rules;
+}
+
+bool ModelBuilder::Add(const ScenarioRecording& call)
+{
+    for (const Rule& rule : Rules())
+    {
+        if (!rule.action.IsAction(call.action)) continue;
+        rule_ = &rule;
+        return (this->*rule.handler)(call);
+    }
+    return true;
+}
+
+bool ModelBuilder::BeginAgent(Call call)
+{
+    AgentScenario& agent = Live<AgentScenario>().Begin(
+        {call.instanceId, call.timeStamp, call.absoluteTimeStamp, RecordTypeOf(call)});
+    if (call.parameters[kScenarioKeyIsLoaded].AsBool()) CopyImageDescription(call.parameters, agent);
+    FindImageOf(agent, call.parameters);
+    return true;
+}
+
+void ModelBuilder::FindImageOf(AgentScenario& agent, const Dictionary& parameters) const
+{
+    if (const Value& path = parameters[kScenarioKeyImagePath]; IsText(path))
+    {
+        agent.imagePath = path.AsCStr();
+        return;
+    }
+    const Value& id = parameters[kScenarioKeyImageId];
+    const auto load = IsText(id) ? imageLoads_.find(id.AsCStr()) : imageLoads_.end();
+    if (load == imageLoads_.end()) return;
+    agent.imagePath = load->second->parameters[kScenarioKeyImagePath].AsCStr();
+    agent.isImageLoadRecorded = true;
+    SetLoadTime(agent, *load->second);
+}
+
+bool ModelBuilder::Load(Call call, AgentScenario& agent)
+{
+    SetLoadTime(agent, call);
+    CopyImageDescription(call.parameters, agent);
+    return true;
+}
+
+bool ModelBuilder::SetProfile(Call call, AgentScenario& agent)
+{
+    const Value& caf = call.parameters[kScenarioKeyCaf];
+    const Value& path = call.parameters[kScenarioKeyCafPath];
+    const Value& description = call.parameters[kScenarioKeyProfileDescription];
+    const Value& isNew = call.parameters[kScenarioKeyIsNewProfile];
+    if (!IsText(caf) || !IsText(path) || !IsText(description) || !IsFlag(isNew)) return false;
+    models_.profiles.push_back({caf.AsCStr(), path.AsCStr(), description.AsCStr(), call.timeStamp,
+                                call.absoluteTimeStamp, isNew.AsBool()});
+    agent.AddCaf(models_.profiles.back());
+    return true;
+}
+
+bool ModelBuilder::AddTarget(Call call, AgentScenario&)
+{
+    const std::string id = call.parameters[kScenarioKeyTargetInstanceId].AsCStr();
+    TargetScenario* const target = Live<TargetScenario>().Find(id);
+    if (!target)
+    {
+        LogWarningFmt("{} : Target {} doesn't exist in the map", HandlerName(), id);
+        return false;
+    }
+    target->initialParameters = call.parameters[kScenarioKeyEffectiveParameters].AsDictionary();
+    return true;
+}
+
+bool ModelBuilder::BeginTarget(Call call)
+{
+    const Value& name = call.parameters[kScenarioKeyTargetName];
+    const Value& agentId = call.parameters[kScenarioKeyRelatedAgent];
+    const Value& mode = call.parameters[kScenarioKeyTargetMode];
+    if (!IsText(name) || !IsText(agentId) || !IsText(mode) ||
+        !IsFlag(call.parameters[kScenarioKeyIsEstimation]))
+        return false;
+    AgentScenario* const agent = Live<AgentScenario>().Find(agentId.AsCStr());
+    if (!agent)
+        return FailFmt("{} : AgentScenario must be found in order to build a TargetScenario", HandlerName());
+    agent->AddRelatedTarget(
+        Live<TargetScenario>().Begin({*agent, call.instanceId, call.timeStamp, call.absoluteTimeStamp,
+                                      name.AsCStr(), mode.AsCStr(), RecordTypeOf(call)}));
+    return true;
+}
+
+bool ModelBuilder::SetParameters(Call call, TargetScenario& target)
+{
+    target.parameterChanges.push_back({call.timeStamp, call.absoluteTimeStamp,
+                                       call.parameters[kScenarioKeyEffectiveParameters].AsDictionary()});
+    return true;
+}
+
+bool ModelBuilder::Schedule(Call call, TargetScenario& target)
+{
+    const std::string graphId = call.parameters[kScenarioKeyThreadGraph].AsCStr();
+    ThreadGraphScenario* const graph = Live<ThreadGraphScenario>().Find(graphId);
+    if (!graph) return ReportUnknown("ThreadGraph", graphId, Unknown::kFails);
+
+    std::vector<TargetScenario*>& waiting = waitingTargets_[graphId];
+    if (std::ranges::find(waiting, &target) == waiting.end()) waiting.push_back(&target);
+    const unsigned int scheduleId = call.parameters[kScenarioKeyScheduleId].AsUnsignedInt();
+    target.AddScheduleId(scheduleId, graphId);
+
+    const int priority = call.parameters[kScenarioKeyPriority].AsInt();
+    const int scale = call.parameters[kScenarioKeyScale].AsInt();
+    if (call.action.IsAction(Target::kPrepare))
+        graph->AddPrepare(
+            AddEvent(models_.prepares, call, scheduleId, scale, priority, ParametersInForce(target)));
+    else
+        graph->AddProcessROI(AddEvent(models_.processROIs, call, scheduleId, scale, priority,
+                                      ToRegion(call.parameters[kScenarioKeyROI]), ParametersInForce(target)));
+    return true;
+}
+
+bool ModelBuilder::Report(Call call, TargetScenario& target)
+{
+    const unsigned int scheduleId = call.parameters[kScenarioKeyScheduleId].AsUnsignedInt();
+    const auto graphId = target.GetThreadGraphInstanceFromScheduleId(scheduleId);
+    // Scheduled before recording was switched on.
+    if (!graphId) return true;
+    ThreadGraphScenario* const graph = Live<ThreadGraphScenario>().Find(*graphId);
+    if (!graph)
+        return ReportUnknown("ThreadGraph", call.parameters[kScenarioKeyThreadGraph].AsCStr(),
+                             Unknown::kFails);
+
+    const char* const status = call.parameters[kScenarioKeyStatus].AsCStr();
+    if (call.action.IsAction(Target::kDidPrepare))
+        graph->AddDidPrepare(AddEvent(models_.didPrepares, call, scheduleId, status));
+    else
+        graph->AddDidProcess(AddEvent(models_.didProcesses, call, scheduleId, status));
+    return true;
+}
+
+bool ModelBuilder::BeginGraph(Call call)
+{
+    Live<ThreadGraphScenario>().Begin(
+        {call.instanceId, call.timeStamp, call.absoluteTimeStamp, RecordTypeOf(call)});
+    return true;
+}
+
+bool ModelBuilder::EndGraph(Call call, ThreadGraphScenario& graph)
+{
+    // They don't wait for the next graph at this address.
+    waitingTargets_.erase(graph.name);
+    return End(call, graph);
+}
+
+bool ModelBuilder::Run(Call call, ThreadGraphScenario& graph)
+{
+    graph.NewRun(call.timeStamp);
+    ThreadGraphRunScenario& run = graph.GetLastRun();
+    for (TargetScenario* target : std::exchange(waitingTargets_[graph.name], {}))
+    {
+        run.AddRelatedTarget(*target);
+        target->AddRelatedRun(run);
+    }
+    return true;
+}
+
+bool ModelBuilder::CompleteRun(Call call, ThreadGraphScenario& graph)
+{
+    graph.EndRun(call.timeStamp);
+    return true;
+}
+
+bool ModelBuilder::CancelRun(Call, ThreadGraphScenario& graph)
+{
+    graph.SetLastRunAsCancel();
+    return true;
+}
+
+bool ModelBuilder::Reset(Call call)
+{
+    LogDebugFmt("{} : Current ThreadGraph trace is not about needed information for ThreadGraphScenario ({})",
+                HandlerName(), call.action.GetActionAsString());
+    return true;
+}
+
+bool ModelBuilder::BeginImage(Call call)
+{
+    imageLoads_.emplace(call.instanceId, &call);
+    return true;
+}
+
+bool ModelBuilder::EndImage(Call call)
+{
+    imageLoads_.erase(call.instanceId);
+    return true;
+}
+
+bool ModelBuilder::InitializeEngine(Call call)
+{
+    bool ok = false;
+    models_.engineConfig = call.parameters[kScenarioKeyConfig].AsDictionary(&ok);
+    return ok;
+}
+
+bool ModelBuilder::Save(Call call)
+{
+    models_.saveTime = call.timeStamp;
+    return true;
+}
+
+}  // namespace
+
+bool ComputeScenarioModels(std::span<const ScenarioRecording> recordings, ScenarioModels& models)
+{
+    models = ScenarioModels();
+    ModelBuilder builder(models);
+    for (const ScenarioRecording& recording : recordings)
+        if (!builder.Add(recording))
+            return FailFmt("{} : Failed to process the trace {}",
+                           "Vyk::ScenarioManager::ComputeScenarioModels", recording.action.GetNameAsString());
+    return true;
+}
+
+}  // namespace Vyk
