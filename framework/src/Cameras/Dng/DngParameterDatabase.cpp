@@ -8,32 +8,47 @@
 namespace
 {
 
-DngBodyData GetBodyData(BodyType body)
+constexpr std::span<const DngBodyData> (*kBrands[])() = {
+    GetAppleDngData,     GetCanonDngData,   GetDJIDngData,    GetFujiDngData,   GetHasselbladDngData,
+    GetLeicaDngData,     GetMinoltaDngData, GetNikonDngData,  GetNokiaDngData,  GetOlympusDngData,
+    GetPanasonicDngData, GetParrotDngData,  GetPentaxDngData, GetRavlenDngData, GetSamsungDngData,
+    GetSigmaDngData,     GetSonyDngData};
+
+const DngBodyData* FindBodyData(BodyType body)
 {
-    const auto bodies = GetCanonDngData();
-    const auto found = std::ranges::find(bodies, body, &DngBodyData::body);
-    return found != bodies.end() ? *found : DngBodyData{};
+    for (const auto getBrand : kBrands)
+        for (const DngBodyData& data : getBrand())
+            if (std::ranges::count(data.bodies, body) != 0) return &data;
+    return nullptr;
+}
+
+IntMatrix3x3 ToMatrix(const CalibrationGains& gains)
+{
+    return {gains.red, 0, 0, 0, gains.green, 0, 0, 0, gains.blue};
 }
 
 }  // namespace
 
 TagDNGParams BuildTagDNGParamsForBody(BodyType body)
 {
-    TagDNGParams parameters;
-    if (!BodyTypeHasDNGParams(body)) return parameters;
-    parameters.UniqueCameraModel = GetUniqueCameraModel(body);
-    if (const CameraColors* const colors = FindCameraColors(body))
-        parameters.ColorMatrices = {colors->standardLightA, colors->d65};
+    const DngBodyData* const data = FindBodyData(body);
+    const CameraColors* const colors = FindCameraColors(body);
+    if (!data || !colors) return {};
 
-    const DngBodyData data = GetBodyData(body);
-    parameters.LocalizedName = data.localizedName;
-    parameters.BaselineNoise = data.baselineNoise;
-    parameters.BaselineSharpness = data.baselineSharpness;
-    parameters.AntiAliasStrength = data.antiAliasStrength;
-    parameters.SerialNumberID = data.serialNumber;
-    if (const auto [red, green, blue] = data.calibration; green != 0)
-        parameters.CameraCalibration = std::vector(2, IntMatrix3x3{red, 0, 0, 0, green, 0, 0, 0, blue});
-    parameters.BaselineExposureTable = data.exposures;
-    parameters.WhiteLevelTable = data.whiteLevels;
+    TagDNGParams parameters;
+    parameters.UniqueCameraModel = GetUniqueCameraModel(body);
+    parameters.LocalizedName = data->localizedName;
+    parameters.ColorMatrices = std::vector<IntMatrix3x3>{colors->standardLightA};
+    if (data->hasSecondColorMatrix) parameters.ColorMatrices->push_back(colors->d65);
+    parameters.BaseExpCalcType = data->levelsFrom;
+    parameters.BaselineNoise = data->baselineNoise;
+    parameters.BaselineSharpness = data->baselineSharpness;
+    parameters.AntiAliasStrength = data->antiAliasStrength;
+    parameters.SerialNumberID = data->serialNumber;
+    if (const std::span<const CalibrationGains> gains = data->calibrations; !gains.empty())
+        parameters.CameraCalibration = {ToMatrix(gains.front()), ToMatrix(gains.back())};
+    if (!data->chromaBlurRadius.IsZero()) parameters.ChromaBlurRadius = data->chromaBlurRadius;
+    parameters.BaselineExposureTable = data->exposures;
+    parameters.WhiteLevelTable = data->whiteLevels;
     return parameters;
 }

@@ -1,5 +1,5 @@
 #include <Vyk/Cameras/CameraBodyProvider.h>
-#include <Vyk/Cameras/Dng/DngParameters.h>
+#include <Vyk/Cameras/Dng/BodyDngParameters.h>
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
@@ -11,7 +11,6 @@
 #include <Vyk/Platform/DngCameraProfile.h>
 
 #include "BuildSettings.h"
-#include "Cameras/Dng/DngParameterDatabase.h"
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/DNG/DngFile.h"
@@ -64,7 +63,7 @@ std::shared_ptr<dng_camera_profile> CreateDNGCameraProfile(const std::array<floa
     const BodyType type = GetBodyType(exif->GetInternalExif());
     ScopedFramework* const framework = ScopedFramework::GetInstance();
     const ICameraBody* const body =
-        framework && BodyTypeHasDNGParams(type)
+        framework && HasBodyDNGParams(type)
             ? framework->GetCameraBodyProvider().GetCameraBody(*exif->GetInternalExif())
             : nullptr;
     if (!body) return Refuse("No DNG params found");
@@ -73,7 +72,7 @@ std::shared_ptr<dng_camera_profile> CreateDNGCameraProfile(const std::array<floa
     profile->name = body->GetCameraBodyName();
     profile->illuminants[0] = {.lightSource = illuminant, .colorMatrix = Matrix3fToDNGMatrix(colorMatrix)};
     profile->copyright = VYK_PROFILE_COPYRIGHT;
-    profile->uniqueCameraModelRestriction = body->GetDNGParams(type).UniqueCameraModel;
+    profile->uniqueCameraModelRestriction = GetDNGParamsForBody(type).UniqueCameraModel;
     profile->defaultBlackRender = kBlackRenderNone;
     return profile;
 }

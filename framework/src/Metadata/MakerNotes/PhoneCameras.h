@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/LensType.h>
 
 #include <array>
 #include <cstdint>
@@ -11,15 +12,6 @@ class VYKExif;
 
 namespace Vyk
 {
-
-/// The cameras of a phone.
-enum class LensType : std::int32_t
-{
-    Back = 0,
-    Front = 1,
-    Telephoto = 2,
-    UltraWide = 3,
-};
 
 /// What the images of a phone don't tell themselves.
 struct PhoneCamera

@@ -25,20 +25,45 @@ TEST(DngParameterDatabase, NamesBodiesAsTheirFilesDo)
     EXPECT_EQ(GetBodyTypeFromUniqueCameraModel(""), UnknownOrUndefined);
 }
 
-TEST(DngParameterDatabase, KnowsTheLevelsOfCanonBodies)
+TEST(DngParameterDatabase, HasTablesThatCanBeLookedUp)
 {
-    const auto getWhiteLevel = [](BodyType body, int iso) {
-        const auto table = BuildTagDNGParamsForBody(body).WhiteLevelTable;
-        const auto found = std::ranges::lower_bound(table, iso, {}, &WhiteLevelEntry::iso);
-        return found != table.end() ? found->wl : table.back().wl;
+    const auto isAscending = [](const auto& table) {
+        return std::ranges::adjacent_find(table, [](auto a, auto b) { return a.iso >= b.iso; }) ==
+               table.end();
     };
-    EXPECT_EQ(getWhiteLevel(Canon5DMkIII, 160), 13100U);
-    EXPECT_EQ(getWhiteLevel(Canon5DMkIII, 161), 15000U);
-    EXPECT_EQ(getWhiteLevel(Canon5DMkIII, 20000), 13000U);
-    EXPECT_EQ(getWhiteLevel(Canon5DMkIII, 409600), 16000U);
+    for (const BodyType body : GetAllDeclaredBodies())
+    {
+        if (!BodyTypeHasDNGParams(body)) continue;
+        const TagDNGParams parameters = BuildTagDNGParamsForBody(body);
+        EXPECT_TRUE(isAscending(parameters.BaselineExposureTable)) << body;
+        EXPECT_TRUE(isAscending(parameters.WhiteLevelTable)) << body;
+        if (parameters.BaseExpCalcType == BaseExpCalcType::kUsingExif) continue;
+        EXPECT_FALSE(parameters.BaselineExposureTable.empty()) << body;
+        EXPECT_FALSE(parameters.WhiteLevelTable.empty()) << body;
+    }
+}
 
-    const TagDNGParams parameters = BuildTagDNGParamsForBody(CanonR5);
-    EXPECT_EQ(parameters.CameraCalibration,
-              std::vector(2, IntMatrix3x3{9870, 0, 0, 0, 10000, 0, 0, 0, 10197}));
-    EXPECT_EQ(parameters.SerialNumberID, "E:42033");
+TEST(DngParameterDatabase, KnowsWhatIsUnusualOfABody)
+{
+    const TagDNGParams canon = BuildTagDNGParamsForBody(CanonR5);
+    EXPECT_EQ(canon.CameraCalibration, std::vector(2, IntMatrix3x3{9870, 0, 0, 0, 10000, 0, 0, 0, 10197}));
+    EXPECT_EQ(canon.SerialNumberID, "E:42033");
+    EXPECT_FALSE(canon.ChromaBlurRadius);
+    EXPECT_EQ(BuildTagDNGParamsForBody(OMSystemTG7).CameraCalibration,
+              (std::vector<IntMatrix3x3>{{9786, 0, 0, 0, 10000, 0, 0, 0, 9974},
+                                         {9474, 0, 0, 0, 10000, 0, 0, 0, 10000}}));
+
+    const TagDNGParams nikon = BuildTagDNGParamsForBody(NikonD50);
+    EXPECT_EQ(nikon.ChromaBlurRadius, Vyk::Rational_T<unsigned int>(3, 2));
+    EXPECT_EQ(nikon.AntiAliasStrength, 25U);
+    EXPECT_FALSE(nikon.CameraCalibration);
+    EXPECT_EQ(BuildTagDNGParamsForBody(Minolta5D).LocalizedName, "Konica Minolta Dynax 5D");
+    EXPECT_EQ(BuildTagDNGParamsForBody(HasselbladX1D).ColorMatrices->size(), 1U);
+}
+
+TEST(DngParameterDatabase, EstimatesTheMatrixForTungstenLight)
+{
+    EXPECT_EQ(BuildTagDNGParamsForBody(PentaxK5).ColorMatrices,
+              (std::vector<IntMatrix3x3>{{9645, -4037, 27, -3576, 10690, 3333, -179, 858, 6915},
+                                         {8713, -2833, -743, -4342, 11900, 2772, -722, 1543, 6247}}));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Vyk/Foundation/Export.h>
 #include <Vyk/Foundation/Math/Rational.h>
 
 #include <array>
@@ -7,6 +8,8 @@
 #include <optional>
 #include <string>
 #include <vector>
+
+class VYKExif;
 
 /// Row by row, each element times 10,000.
 using IntMatrix3x3 = std::array<std::int32_t, 9>;
@@ -38,7 +41,7 @@ struct WhiteLevelEntry
 /// Noise, sharpness and strength are in hundredths. The matrices are for standard light A, then for D65. An
 /// entry of a table also serves the ISO speeds between the one before and its own, the last one all higher
 /// speeds.
-struct TagDNGParams
+struct VYK_API TagDNGParams
 {
     std::string UniqueCameraModel;
     std::string LocalizedName;  ///< a model name, or the path of the tag that holds it
@@ -52,6 +55,15 @@ struct TagDNGParams
     std::optional<Vyk::Rational_T<unsigned int>> ChromaBlurRadius;
     std::vector<BaselineExposureEntry> BaselineExposureTable;
     std::vector<WhiteLevelEntry> WhiteLevelTable;
+
+    /// In stops; 0 when it is unknown.
+    double GetBaselineExposure(const VYKExif& exif) const;
+
+    /// The same, with what the camera held back in this image to save the highlights.
+    double GetAdjustedBaselineExposure(const VYKExif& exif) const;
+
+    /// The raw value at which the sensor saturated.
+    std::optional<unsigned int> GetWhiteLevel(const VYKExif& exif) const;
 
     bool operator==(const TagDNGParams&) const = default;
 };

@@ -1,0 +1,15 @@
+#include "Cameras/Dng/DngBodyData.h"
+
+namespace
+{
+
+// clang-format off
+constexpr DngBodyData kBodies[] = {
+    {.bodies = {Ravlen},
+     .levelsFrom = BaseExpCalcType::kUsingExif},
+};
+// clang-format on
+
+}  // namespace
+
+std::span<const DngBodyData> GetRavlenDngData() { return kBodies; }
