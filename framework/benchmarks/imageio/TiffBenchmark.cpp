@@ -1,4 +1,5 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
@@ -67,6 +68,7 @@ void LoadInto(VYKImage& image, TiffSampleFormatPolicy policy)
 template <class Sample>
 void LoadTiff(benchmark::State& state)
 {
+    const Vyk::ScopedFramework framework;
     WriteScanlines(NoisyPhoto<Sample>(), static_cast<int>(state.range(0)));
     const auto load = [] {
         VYKImageLocal image;
@@ -79,6 +81,7 @@ void LoadTiff(benchmark::State& state)
 template <class Sample>
 void SaveTiff(benchmark::State& state)
 {
+    const Vyk::ScopedFramework framework;
     const int compression = static_cast<int>(state.range(0));
     const NoisyPhoto<Sample> photo;
     WriteScanlines(photo, COMPRESSION_NONE);

@@ -19,8 +19,9 @@ TiffIOData& DataOf(thandle_t handle) { return *static_cast<TiffIOData*>(handle);
 
 /// Also when the stream throws.
 template <class Function>
-bool TryStream(Function&& function)
+bool TryStream(TiffIOData& data, Function&& function)
 {
+    const std::scoped_lock lock(*data.streamLock);
     return Vyk::CallAndLogExceptions(kName, function).value_or(false);
 }
 
@@ -43,7 +44,7 @@ tmsize_t Read(thandle_t handle, void* buffer, tmsize_t size)
         data.position += count;
     }
     std::uint64_t readCount = 0;
-    if (count < wanted && TryStream([&] {
+    if (count < wanted && TryStream(data, [&] {
             return SeekStream(data) && data.stream.Read(bytes + count, wanted - count, readCount);
         }))
         data.position += readCount;
@@ -55,7 +56,7 @@ tmsize_t Write(thandle_t handle, void* buffer, tmsize_t size)
     TiffIOData& data = DataOf(handle);
     const auto count = static_cast<std::uint64_t>(size);
     const auto write = [&] { return SeekStream(data) && data.stream.WriteExactly(buffer, count); };
-    if (!data.discardsWrites && !TryStream(write)) return 0;
+    if (!data.discardsWrites && !TryStream(data, write)) return 0;
     data.position += count;
     return size;
 }
@@ -64,7 +65,7 @@ toff_t Size(thandle_t handle)
 {
     TiffIOData& data = DataOf(handle);
     std::uint64_t size = 0;
-    const bool isKnown = TryStream([&] { return data.stream.Size(size); });
+    const bool isKnown = TryStream(data, [&] { return data.stream.Size(size); });
     return isKnown && size >= data.origin ? data.head.size() + size - data.origin : 0;
 }
 
@@ -89,8 +90,9 @@ int OnError(TIFF*, void*, const char* module, const char* format, va_list argume
     return LogMessage(Vyk::LogLevel::Error, VYKLog::ERROR_LEVEL, module, format, arguments);
 }
 
-int OnWarning(TIFF*, void*, const char* module, const char* format, va_list arguments)
+int OnWarning(TIFF*, void* data, const char* module, const char* format, va_list arguments)
 {
+    if (!DataOf(data).logsWarnings) return 1;
     return LogMessage(Vyk::LogLevel::Warning, VYKLog::WARNING_LEVEL, module, format, arguments);
 }
 
@@ -110,7 +112,7 @@ TiffHandle GetTiffInstance(const char* mode, TiffIOData& data)
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(),
                                         static_cast<tmsize_t>(Vyk::LargestAcceptableMemorySize()));
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), OnError, nullptr);
-    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), OnWarning, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), OnWarning, &data);
     return TiffHandle(TIFFClientOpenExt(
         kName, mode, &data, Read, Write, Seek, [](thandle_t) { return 0; }, Size,
         [](thandle_t, void**, toff_t*) { return 0; }, [](thandle_t, void*, toff_t) {}, options.get()));

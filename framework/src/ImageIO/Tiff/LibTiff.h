@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <string>
 
 #include <tiffio.h>
@@ -9,7 +10,7 @@
 class VYKStream;
 
 /// The file that libtiff sees: some bytes of ours, and behind them the stream from the origin on. It must
-/// outlive the handle.
+/// outlive the handle. Copies let several handles, each on its thread, read one stream.
 struct TiffIOData
 {
     explicit TiffIOData(VYKStream& input) : stream(input) {}
@@ -19,6 +20,8 @@ struct TiffIOData
     std::string head;
     std::uint64_t position = 0;
     bool discardsWrites = false;
+    bool logsWarnings = true;
+    std::shared_ptr<std::mutex> streamLock = std::make_shared<std::mutex>();
 };
 
 /// Closes the handle without writing a directory: the framework writes them itself.

@@ -89,7 +89,7 @@ public:
         if (!VYKImage_Create(&image, static_cast<int>(tags_.width), static_cast<int>(tags_.height), type,
                              layout, nullptr, ""))
             return Vyk::FailFmt("{}: Failed to create image.", kName);
-        if (ReadTiffImageData(*handle, tags_, image, cancel_)) return true;
+        if (ReadTiffImageData(*handle, data, tags_, image, cancel_)) return true;
         VYKImage_Destroy(&image);
         return (!cancel_ || !cancel_->Test()) && Vyk::FailFmt("{}: Failed to read image data.", kName);
     }
@@ -151,11 +151,8 @@ private:
             Vyk::LogErrorFmt("{}: Failed to copy Exif values to tiff.", kName);
             return nullptr;
         }
-        TiffHandle handle = GetTiffInstance("rm", data);
-        if (!handle)
-            Vyk::LogErrorFmt("{}: Failed to initialize TIFF.", kName);
-        else if (tags_.IsYCbCrJpeg())
-            TIFFSetField(handle.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
+        TiffHandle handle = OpenTiffImage(data, tags_);
+        if (!handle) Vyk::LogErrorFmt("{}: Failed to initialize TIFF.", kName);
         return handle;
     }
 

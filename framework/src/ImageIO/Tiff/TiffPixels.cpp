@@ -2,19 +2,26 @@
 
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
+#include "Foundation/Threads/RowBands.h"
 #include "ImageIO/InterlacedRows.h"
 #include "ImageIO/Tiff/TiffDirectory.h"
 #include "ImageIO/Tiff/TiffRowExpander.h"
 
 #include <algorithm>
+#include <atomic>
 #include <limits>
+#include <span>
 #include <vector>
 
 namespace
 {
+
+/// More than there are threads, so that all stay busy to the end.
+constexpr int kMostBands = 32;
 
 template <class T>
 T* GetRow(VYKImage& image, int y)
@@ -38,72 +45,102 @@ void InvertRow(T* row, int width)
 class Reader
 {
 public:
-    Reader(TIFF& handle, const TiffImageTags& tags, VYKImage& image, const Testable* cancel)
+    Reader(TIFF& handle, const TiffImageTags& tags, VYKImage& image, std::function<bool()> mustStop)
         : handle_(handle),
           tags_(tags),
           image_(image),
-          cancel_(cancel),
+          mustStop_(std::move(mustStop)),
+          isTiled_(TIFFIsTiled(&handle)),
           samplesPerPixel_(tags.hasSeparatePlanes ? 1 : static_cast<int>(tags.samplesPerPixel)),
           planeCount_(tags.hasSeparatePlanes ? image.GetNbChannels() : 1),
           expander_(handle, tags, samplesPerPixel_, image.GetNbChannels())
     {
     }
 
-    bool ReadStrips()
+    /// Finds the size of the strips or tiles. False when they are not to be believed.
+    bool Prepare()
     {
-        const std::uint64_t rowSize = GetRowSize(tags_.width);
-        if (TIFFScanlineSize64(&handle_) != rowSize || !IsPossibleBufferSize(rowSize) ||
-            !IsPossibleAmount(rowSize, tags_.height))
-            return false;
-        std::vector<std::byte> row(rowSize);
-        for (int plane = 0; plane < planeCount_; ++plane)
-            for (int y = 0; y < image_.GetHeight(); ++y)
-            {
-                if (IsCancelled()) return false;
-                if (TIFFReadScanline(&handle_, row.data(), static_cast<std::uint32_t>(y),
-                                     static_cast<std::uint16_t>(plane)) != 1)
-                    return Vyk::FailFmt("ReadTiffImageData: Failed to read scan line.");
-                Store(row.data(), rowSize, plane, {0, y, image_.GetWidth(), 1});
-            }
-        return true;
+        std::uint64_t piecesInPlane = tags_.height;  // strips are read by lines
+        if (isTiled_)
+        {
+            if (!TIFFGetField(&handle_, TIFFTAG_TILEWIDTH, &pieceWidth_) ||
+                !TIFFGetField(&handle_, TIFFTAG_TILELENGTH, &pieceHeight_))
+                return false;
+            rowSize_ = GetRowSize(pieceWidth_);
+            bufferSize_ = TIFFTileSize64(&handle_);
+            if (bufferSize_ == 0 || bufferSize_ / pieceHeight_ != rowSize_) return false;
+            piecesInPlane = (std::uint64_t{tags_.width} + pieceWidth_ - 1) / pieceWidth_ * CountPieceRows();
+        }
+        else
+        {
+            TIFFGetFieldDefaulted(&handle_, TIFFTAG_ROWSPERSTRIP, &pieceHeight_);
+            bufferSize_ = rowSize_ = GetRowSize(tags_.width);
+            if (pieceHeight_ == 0 || TIFFScanlineSize64(&handle_) != rowSize_) return false;
+        }
+        return IsPossibleBufferSize(bufferSize_) && IsPossibleAmount(bufferSize_, piecesInPlane);
     }
 
-    bool ReadTiles()
+    /// Strips, or rows of tiles, in a plane.
+    int CountPieceRows() const
     {
-        std::uint32_t width = 0;
-        std::uint32_t height = 0;
-        if (!TIFFGetField(&handle_, TIFFTAG_TILEWIDTH, &width) ||
-            !TIFFGetField(&handle_, TIFFTAG_TILELENGTH, &height))
-            return false;
-        const std::uint64_t rowSize = GetRowSize(width);
-        const std::uint64_t tileSize = TIFFTileSize64(&handle_);
-        if (tileSize == 0 || tileSize / height != rowSize || !IsPossibleBufferSize(tileSize)) return false;
-        const std::uint64_t across = (std::uint64_t{tags_.width} + width - 1) / width;
-        const std::uint64_t down = (std::uint64_t{tags_.height} + height - 1) / height;
-        if (!IsPossibleAmount(tileSize, across * down)) return false;
+        return static_cast<int>((std::uint64_t{tags_.height} + pieceHeight_ - 1) / pieceHeight_);
+    }
 
-        std::vector<std::byte> tile(tileSize);
-        std::uint32_t index = 0;
+    /// Into how many parts the work is worth splitting. Each takes buffers for a piece.
+    int CountBands() const
+    {
+        constexpr std::uint64_t kLargestSharedPiece = 16 * 1024 * 1024;
+        constexpr std::uint64_t kSmallestBand = 1024 * 1024;
+        if (rowSize_ > kLargestSharedPiece / pieceHeight_) return 1;
+        return static_cast<int>(std::clamp<std::uint64_t>(GetImageSize() / kSmallestBand, 1, kMostBands));
+    }
+
+    bool Read(int firstPieceRow, int endPieceRow)
+    {
+        const auto toRow = [&](int pieceRow) {
+            return static_cast<std::uint32_t>(
+                std::min<std::uint64_t>(std::uint64_t{pieceHeight_} * pieceRow, tags_.height));
+        };
+        std::vector<std::byte> buffer(bufferSize_);
+        const auto read = isTiled_ ? &Reader::ReadTiles : &Reader::ReadLines;
         for (int plane = 0; plane < planeCount_; ++plane)
-            for (std::uint32_t y = 0; y < tags_.height; y += height)
-                for (std::uint32_t x = 0; x < tags_.width; x += width)
-                {
-                    if (IsCancelled()) return false;
-                    if (TIFFReadEncodedTile(&handle_, index++, tile.data(), static_cast<tmsize_t>(tileSize)) <
-                        0)
-                        return Vyk::FailFmt("ReadTiffImageData: Failed to read tile.");
-                    Store(tile.data(), rowSize, plane,
-                          {static_cast<int>(x), static_cast<int>(y),
-                           static_cast<int>(std::min(width, tags_.width - x)),
-                           static_cast<int>(std::min(height, tags_.height - y))});
-                }
+            if (!(this->*read)(static_cast<std::uint16_t>(plane), toRow(firstPieceRow), toRow(endPieceRow),
+                               buffer.data()))
+                return false;
         return true;
     }
 
 private:
     static constexpr std::uint64_t kAlwaysPossible = 64 * 1024 * 1024;
 
-    bool IsCancelled() const { return cancel_ && cancel_->Test(); }
+    bool ReadLines(std::uint16_t plane, std::uint32_t top, std::uint32_t bottom, std::byte* row)
+    {
+        for (std::uint32_t y = top; y < bottom; ++y)
+        {
+            if (mustStop_()) return false;
+            if (TIFFReadScanline(&handle_, row, y, plane) != 1)
+                return Vyk::FailFmt("ReadTiffImageData: Failed to read scan line.");
+            Store(row, rowSize_, plane, {0, static_cast<int>(y), image_.GetWidth(), 1});
+        }
+        return true;
+    }
+
+    bool ReadTiles(std::uint16_t plane, std::uint32_t top, std::uint32_t bottom, std::byte* tile)
+    {
+        for (std::uint32_t y = top; y < bottom; y += std::min(pieceHeight_, bottom - y))
+            for (std::uint32_t x = 0; x < tags_.width; x += std::min(pieceWidth_, tags_.width - x))
+            {
+                if (mustStop_()) return false;
+                const std::uint32_t index = TIFFComputeTile(&handle_, x, y, 0, plane);
+                if (TIFFReadEncodedTile(&handle_, index, tile, static_cast<tmsize_t>(bufferSize_)) < 0)
+                    return Vyk::FailFmt("ReadTiffImageData: Failed to read tile.");
+                Store(tile, rowSize_, plane,
+                      {static_cast<int>(x), static_cast<int>(y),
+                       static_cast<int>(std::min(pieceWidth_, tags_.width - x)),
+                       static_cast<int>(std::min(pieceHeight_, bottom - y))});
+            }
+        return true;
+    }
 
     std::uint64_t GetRowSize(std::uint64_t width) const
     {
@@ -165,24 +202,109 @@ private:
     TIFF& handle_;
     const TiffImageTags& tags_;
     VYKImage& image_;
-    const Testable* cancel_;
+    std::function<bool()> mustStop_;
+    bool isTiled_;
     int samplesPerPixel_;
     int planeCount_;
     TiffRowExpander expander_;
+    std::uint32_t pieceWidth_ = 0;
+    std::uint32_t pieceHeight_ = 0;
+    std::uint64_t rowSize_ = 0;
+    std::uint64_t bufferSize_ = 0;
+};
+
+class StripEncoder
+{
+public:
+    StripEncoder(const VYKImage& image, Vyk::SampleType type, int rowsPerStrip)
+        : image_(image),
+          type_(type),
+          rowsPerStrip_(rowsPerStrip),
+          rowSize_(std::uint64_t(image.GetWidth()) * image.GetNbColors() * Vyk::GetNumBitsOfSampleType(type) /
+                   8)
+    {
+    }
+
+    bool Encode(TIFF& handle, int firstStrip, int endStrip) const
+    {
+        std::vector<std::byte> pixels(rowsPerStrip_ * rowSize_);
+        for (int strip = firstStrip; strip < endStrip; ++strip)
+        {
+            const int y = strip * rowsPerStrip_;
+            const int rows = std::min(rowsPerStrip_, image_.GetHeight() - y);
+            MergeRows(image_, y, rows, type_, pixels.data());
+            if (TIFFWriteEncodedStrip(&handle, strip, pixels.data(), static_cast<tmsize_t>(rows * rowSize_)) <
+                0)
+                return false;
+        }
+        return true;
+    }
+
+    /// Gives the bytes of one strip after the other.
+    bool EncodeInMemory(const TiffCreator& create, int firstStrip, std::span<std::string> strips) const
+    {
+        VYKMutableStreamBuffer memory;
+        TiffIOData data(memory);
+        const TiffHandle handle = create(data);
+        if (!handle || !Encode(*handle, firstStrip, firstStrip + static_cast<int>(strips.size())))
+            return false;
+        std::uint32_t index = firstStrip;
+        for (std::string& strip : strips)
+        {
+            strip.assign(
+                static_cast<const char*>(memory.GetBuffer()) + TIFFGetStrileOffset(handle.get(), index),
+                TIFFGetStrileByteCount(handle.get(), index));
+            ++index;
+        }
+        return true;
+    }
+
+private:
+    const VYKImage& image_;
+    Vyk::SampleType type_;
+    int rowsPerStrip_;
+    std::uint64_t rowSize_;
 };
 
 }  // namespace
 
-bool ReadTiffImageData(TIFF& handle, const TiffImageTags& tags, VYKImage& image, const Testable* cancel)
+TiffHandle OpenTiffImage(TiffIOData& data, const TiffImageTags& tags)
+{
+    TiffHandle handle = GetTiffInstance("rm", data);
+    if (handle && tags.IsYCbCrJpeg()) TIFFSetField(handle.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
+    return handle;
+}
+
+bool ReadTiffImageData(TIFF& handle, const TiffIOData& data, const TiffImageTags& tags, VYKImage& image,
+                       const Testable* cancel)
 {
     // Without a word on what it is, the second channel of two could be anything.
     const std::uint64_t samplesInRow = std::uint64_t{tags.width} * tags.samplesPerPixel;
     if (image.GetNbChannels() == 2 || samplesInRow > std::numeric_limits<int>::max()) return false;
-    Reader reader(handle, tags, image, cancel);
-    return TIFFIsTiled(&handle) ? reader.ReadTiles() : reader.ReadStrips();
+    std::atomic<bool> hasFailed = false;
+    const auto mustStop = [&] { return hasFailed || (cancel && cancel->Test()); };
+    Reader reader(handle, tags, image, mustStop);
+    if (!reader.Prepare()) return false;
+
+    const auto readBand = [&](int first, int end) {
+        if (end - first == reader.CountPieceRows()) return reader.Read(first, end);
+        TiffIOData ownData = data;
+        ownData.position = 0;
+        ownData.logsWarnings = false;  // the first handle has told what is odd in the directory
+        const TiffHandle ownHandle = OpenTiffImage(ownData, tags);
+        if (!ownHandle) return false;
+        ownData.logsWarnings = true;
+        Reader band(*ownHandle, tags, image, mustStop);
+        return band.Prepare() && band.Read(first, end);
+    };
+    return Vyk::ProcessRowBands(reader.CountPieceRows(), reader.CountBands(), [&](int first, int end) {
+        if (!hasFailed && !readBand(first, end)) hasFailed = true;
+        return !hasFailed;
+    });
 }
 
-bool WriteTiffImageData(const VYKImage& image, Vyk::SampleType outputType, TIFF& handle)
+bool WriteTiffImageData(const VYKImage& image, Vyk::SampleType outputType, TIFF& handle,
+                        const TiffCreator& create)
 {
     using namespace Vyk;
     const auto isWritable = []<class>() { return true; };
@@ -190,20 +312,28 @@ bool WriteTiffImageData(const VYKImage& image, Vyk::SampleType outputType, TIFF&
             image.GetSampleType(), isWritable))
         return false;
     std::uint32_t rowsPerStrip = 0;
-    const int channels = image.GetNbColors();
-    if (!TIFFGetField(&handle, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip)) return false;
+    std::uint16_t compression = 0;
+    if (!TIFFGetField(&handle, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip) ||
+        !TIFFGetField(&handle, TIFFTAG_COMPRESSION, &compression))
+        return false;
+    const StripEncoder encoder(image, outputType, static_cast<int>(rowsPerStrip));
+    const auto stripCount = static_cast<int>(TIFFNumberOfStrips(&handle));
+    if (compression == COMPRESSION_NONE) return encoder.Encode(handle, 0, stripCount);
 
-    const std::uint64_t rowSize =
-        std::uint64_t(image.GetWidth()) * channels * GetNumBitsOfSampleType(outputType) / 8;
-    std::vector<std::byte> strip(rowsPerStrip * rowSize);
-    const int step = static_cast<int>(rowsPerStrip);
-    for (int y = 0; y < image.GetHeight(); y += step)
+    // Few strips at a time, so that the stream can report progress and refuse more.
+    constexpr int kStripsInFlight = 4 * kMostBands;
+    std::vector<std::string> strips(kStripsInFlight);
+    for (int done = 0; done < stripCount; done += kStripsInFlight)
     {
-        const int rows = std::min(step, image.GetHeight() - y);
-        MergeRows(image, y, rows, outputType, strip.data());
-        if (TIFFWriteEncodedStrip(&handle, static_cast<std::uint32_t>(y / step), strip.data(),
-                                  static_cast<tmsize_t>(rows * rowSize)) < 0)
-            return false;
+        const int count = std::min(kStripsInFlight, stripCount - done);
+        const auto encode = [&](int first, int end) {
+            return encoder.EncodeInMemory(create, done + first,
+                                          std::span(strips).subspan(first, end - first));
+        };
+        if (!ProcessRowBands(count, kMostBands, encode)) return false;
+        for (int i = 0; i < count; ++i)
+            if (TIFFWriteRawStrip(&handle, done + i, strips[i].data(), std::ssize(strips[i])) < 0)
+                return false;
     }
     return true;
 }

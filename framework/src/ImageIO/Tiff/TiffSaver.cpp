@@ -169,9 +169,19 @@ private:
     {
         TiffIOData data(stream_);
         if (!stream_.Tell(data.origin)) return false;
-        const TiffHandle handle = GetTiffInstance(littleEndian_ ? "wm" : "wmb", data);
+        const auto create = [&](TiffIOData& target) { return CreateHandle(image, settings, target); };
+        const TiffHandle handle = create(data);
         if (!handle) return Vyk::FailFmt("{}: Failed to initialize TIFF.", kCompressImage);
+        return WriteTiffImageData(image, settings.sampleType, *handle, create) &&
+               TIFFFlushData(handle.get()) && GetStrips(*handle, data.origin - origin_, strips);
+    }
+
+    TiffHandle CreateHandle(const VYKImage& image, const TiffEncodingSettings& settings,
+                            TiffIOData& data) const
+    {
+        TiffHandle handle = GetTiffInstance(littleEndian_ ? "wm" : "wmb", data);
         TIFF* const tiff = handle.get();
+        if (!tiff) return nullptr;
         TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, image.GetWidth());
         TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, image.GetHeight());
         TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, settings.GetBitsPerSample());
@@ -183,8 +193,7 @@ private:
         TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, settings.channels);
         TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
         TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP, settings.rowsPerStrip);
-        return WriteTiffImageData(image, settings.sampleType, *tiff) && TIFFFlushData(tiff) &&
-               GetStrips(*tiff, data.origin - origin_, strips);
+        return handle;
     }
 
     /// The start is where libtiff counts from, as seen from the start of the file.

@@ -1,4 +1,5 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
@@ -7,6 +8,7 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "ImageIO/Tiff/TiffLoader.h"
+#include "ImageIO/Tiff/TiffSaver.h"
 #include "Support/ImageSamples.h"
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
@@ -76,6 +78,35 @@ TEST(TiffLoader, GivesTheSamplesOfTheFile)
                             << file.channels << " x " << file.bits << " bits, compression " << compression
                             << ", tiles " << tileSize << ", separate " << hasSeparatePlanes;
                     }
+}
+
+TEST(TiffLoader, SharesLargeImagesAmongThreads)
+{
+    const VykTest::LogCapture log;
+    const Vyk::ScopedFramework framework(4);
+    for (const std::uint32_t tileSize : {0, 64})
+    {
+        TiffFile file = AddNoise({.width = 1001,
+                                  .height = 1100,
+                                  .channels = 3,
+                                  .photometric = PHOTOMETRIC_RGB,
+                                  .compression = COMPRESSION_LZW,
+                                  .tileSize = tileSize,
+                                  .hasSeparatePlanes = tileSize > 0});
+        std::string bytes = EncodeTiff(file);
+        VYKImageLocal image;
+        ASSERT_TRUE(Load(bytes, image));
+        EXPECT_TRUE(GetSamples(image) == file.samples);
+
+        VYKMutableStreamBuffer saved;
+        ASSERT_TRUE(VYKImageSaver_LibTiff().Save(image, saved, 0));
+        EXPECT_TRUE(
+            VykTest::DecodeTiff({static_cast<const char*>(saved.GetBuffer()), saved.GetSize()}).samples ==
+            file.samples);
+
+        bytes.replace(bytes.size() / 2, 50'000, 50'000, '\xFF');
+        EXPECT_FALSE(Load(bytes, image));
+    }
 }
 
 std::vector<std::uint8_t> WidenFloats(const std::vector<std::uint8_t>& halfFloats)
