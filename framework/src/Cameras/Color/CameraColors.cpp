@@ -6,13 +6,14 @@
 namespace
 {
 
-struct MeasuredColors
+/// The figures are those of one of the bodies at best; the others borrow them.
+struct ColorsOfBodies
 {
     std::initializer_list<BodyType> bodies;
     CameraColors colors;
 };
 
-/// For a body that was only measured in daylight: its two matrices differ as those of most bodies do.
+/// For a body with figures for daylight only: its two matrices differ as those of most bodies do.
 constexpr CameraColors FromDaylight(const IntMatrix3x3& d65)
 {
     IntMatrix3x3 standardLightA = {932, -1204, 770, 766, -1210, 561, 543, -685, 668};
@@ -24,7 +25,7 @@ constexpr CameraColors FromDaylight(const IntMatrix3x3& d65)
 constexpr CameraColors kPentaxK5IIColors =
     FromDaylight({8170, -2725, -639, -4440, 12017, 2744, -771, 1465, 6599});
 
-constexpr MeasuredColors kMeasuredColors[] = {
+constexpr ColorsOfBodies kColors[] = {
     {{Canon1DMkII},
      {{7180, -1623, -246, -6795, 14095, 2977, -978, 1327, 8537},
       {6264, -582, -724, -8312, 15948, 2505, -1743, 1919, 8664}}},
@@ -701,7 +702,7 @@ constexpr MeasuredColors kMeasuredColors[] = {
 
 const CameraColors* FindCameraColors(BodyType body)
 {
-    for (const MeasuredColors& measured : kMeasuredColors)
-        if (std::ranges::count(measured.bodies, body) != 0) return &measured.colors;
+    for (const ColorsOfBodies& row : kColors)
+        if (std::ranges::count(row.bodies, body) != 0) return &row.colors;
     return nullptr;
 }
