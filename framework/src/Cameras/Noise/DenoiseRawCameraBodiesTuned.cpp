@@ -107,7 +107,8 @@ public:
     bool GetNewRawNoiseCurveCoeffs(const VYKExif* exif, NoiseData& noise, Vyk::RGBChannel channel,
                                    unsigned iso) const override
     {
-        return GetNoiseOfModeOrTypical(exif, "prime", noise, channel, iso);
+        return GetNoiseOfMode(exif, "prime", noise, channel, iso,
+                              "DenoiseRawCameraBodyNokiaLumia1020::GetNewRawNoiseCurveCoeffs");
     }
     bool GetDenoiseLevelCount(const VYKExif* exif, int& count) const override
     {
@@ -288,15 +289,19 @@ public:
     }
 };
 
-class DenoiseRawCameraBodyVykartaTest : public BuiltIn
+class DenoiseRawCameraBodyVykartaTest : public DenoiseRawCameraBodyBase
 {
 public:
-    using BuiltIn::BuiltIn;
-
-    bool GetRawNoiseCurveCoeffs(const VYKExif* exif, NoiseData& noise, Vyk::RGBChannel channel,
+    bool GetRawNoiseCurveCoeffs(const VYKExif* exif, NoiseData& noise, Vyk::RGBChannel,
                                 unsigned) const override
     {
-        return BuiltIn::GetRawNoiseCurveCoeffs(exif, noise, channel, 0);
+        unsigned iso = 0;
+        if (!GetRAWDenoisingISO(exif, iso))
+            return Vyk::FailFmt("{}: Failed to get ISO value.",
+                                "DenoiseRawCameraBodyVykartaTest::GetRawNoiseCurveCoeffs");
+        const float gain = static_cast<float>(iso) / 100;
+        noise = {0, gain * 1.0315142F, gain * gain * 54.932365F};
+        return true;
     }
     bool GetHCoeff(const VYKExif* exif, const NoiseCurve&, float& h) const override
     {
@@ -336,7 +341,7 @@ std::unique_ptr<const IDenoiseRawCameraBody> CreateBuiltInDenoiseBody(BodyType t
         case OlympusEP1: return std::make_unique<DenoiseRawCameraBodyOlympusEP1>(type);
         case Ravlen: return std::make_unique<DenoiseRawCameraBodyRavlen>(type);
         case UncalibratedDNG: return std::make_unique<DenoiseRawCameraBodyUncalibratedDNG>();
-        case VykartaTest: return std::make_unique<DenoiseRawCameraBodyVykartaTest>(type);
+        case VykartaTest: return std::make_unique<DenoiseRawCameraBodyVykartaTest>();
         default: return std::make_unique<BuiltIn>(type);
     }
 }

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-/// A body that the library knows. Where its noise has not been measured it has that of a typical sensor.
+/// A body that the library knows.
 class DenoiseRawCameraBodyBuiltIn : public DenoiseRawCameraBodyCalibrated
 {
 public:
@@ -15,10 +15,6 @@ public:
 
     bool GetRawNoiseCurveCoeffs(const VYKExif* exif, NoiseData& noise, Vyk::RGBChannel channel,
                                 unsigned iso) const override;
-
-protected:
-    bool GetNoiseOfModeOrTypical(const VYKExif* exif, const char* mode, NoiseData& noise,
-                                 Vyk::RGBChannel channel, unsigned iso) const;
 };
 
 /// The body with the settings that suit its sensor.

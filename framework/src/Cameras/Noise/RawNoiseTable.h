@@ -12,5 +12,5 @@
 /// The noise of a camera by sensor mode and colour. The only mode of most cameras is "default".
 using RawNoiseTable = std::map<std::string, std::array<std::vector<ISONoiseCoeff>, 3>, std::less<>>;
 
-/// Empty for bodies whose noise has not been measured.
+/// Measured or estimated. Empty for a body whose raw files are not supported.
 RawNoiseTable BuildRawNoiseTableForBody(BodyType body);

@@ -5,10 +5,12 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
+#include "Cameras/Dng/DngParameterDatabase.h"
 #include "Cameras/Noise/DenoiseRawCameraBodyCalibrated.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
 
+#include <cmath>
 #include <vector>
 
 #include <gmock/gmock.h>
@@ -59,13 +61,15 @@ TEST(RawNoise, IsKnownForBodies)
                                                                                         : 0;
     };
     EXPECT_EQ(getSlope(MakeExif(AppleIPhoneX, 20)), 3.7636416F);
-    EXPECT_EQ(getSlope(MakeExif(Canon5D, 200)), 2 * 1.0315142F) << "estimated";
+    EXPECT_EQ(getSlope(MakeExif(VykartaTest, 200)), 2 * 1.0315142F);
+    EXPECT_EQ(getSlope(MakeExif(VykartaTest, 0)), 0);
+    EXPECT_EQ(getSlope(MakeExif(Canon5D, 12800)), getSlope(MakeExif(Canon5D, 3200))) << "its highest speed";
     EXPECT_EQ(getSlope(MakeExif(Canon5D, 0)), 0);
     EXPECT_EQ(getSlope(MakeExif(GoProHero1, 200)), 0);
 
-    VYKExifLocal exif = MakeExif(Canon5D, 200);
+    VYKExifLocal exif = MakeExif(Canon77D, 200);
     exif.SetTagValue({9, 62}, 400U);
-    EXPECT_EQ(getSlope(exif), 4 * 1.0315142F) << "of the sensor";
+    EXPECT_EQ(getSlope(exif), 2.961F) << "of the sensor";
 }
 
 TEST(RawNoise, TablesHoldWhatWasMeasured)
@@ -85,6 +89,10 @@ TEST(RawNoise, TablesHoldWhatWasMeasured)
              {NikonD3S, "default", 0, 27, {102400, {0, 214.54F, 246241}}},
              {LeicaQ3, "small", 1, 13, {800, {4.4306707e-5F, 3.5123012F, 62.694366F}}},
              {NokiaLumia1020, "prime", 1, 5, {400, {0, 46.7379F, 9944.25F}}},
+             {SonyZVE10, "default", 1, 28, {200, {0, 1.9954846F, 30.28459F}}},
+             {SonyZVE10, "default", 0, 28, {200, {6.632179e-6F, 1.8187472F, 30.936075F}}},
+             {AppleIPhone11Pro, "ordinary", 1, 18, {32, {0, 3.2784197F, 353.66577F}}},
+             {AppleIPhone8Plus, "ordinary", 1, 21, {2500, {0, 33.759686F, 3624.581F}}},
              {SigmaFP, "default", 1, 43, {6, {3.1034502e-5F, 0.02129476F, 2.6496115F}}},
          })
     {
@@ -101,6 +109,39 @@ TEST(RawNoise, TablesHoldWhatWasMeasured)
     EXPECT_TRUE(BuildRawNoiseTableForBody(UnknownOrUndefined).empty());
 }
 
+TEST(RawNoise, EveryBodyHasATable)
+{
+    for (const BodyType body : GetAllDeclaredBodies())
+        EXPECT_EQ(BuildRawNoiseTableForBody(body).empty(), !BodyTypeHasDNGParams(body)) << body;
+}
+
+TEST(RawNoise, IsEstimatedWhereNothingWasMeasured)
+{
+    struct Case
+    {
+        BodyType body;
+        unsigned iso;
+        NoiseData noise;
+    };
+    for (const auto& [body, iso, expected] : {
+             Case{Canon5DMkIII, 100, {0, 0.6F, 5.091F}},  // full frame, up to ISO 102400
+             {Canon5DMkIII, 6400, {0, 25.33F, 2607}},
+             {CanonS120, 100, {0, 4.198F, 221.1F}},
+             {CanonR5, 800, {5.7e-5F, 3.899F, 115.2F}},
+             {CanonR5, 1000, {0, 4.766F, 161}},
+             // Through the rows that are known, downwards and upwards.
+             {Canon850D, 100, {0, 1.106F, 23.07F}},
+             {Canon850D, 6400, {0, 47.46F, 13356}},
+         })
+    {
+        const auto noise = InterpolateNoise(BuildRawNoiseTableForBody(body).at("default")[1], iso);
+        ASSERT_TRUE(noise) << body;
+        EXPECT_EQ(noise->prnu, expected.prnu) << body << " at " << iso;
+        EXPECT_NEAR(noise->slope / expected.slope, 1, 0.001) << body << " at " << iso;
+        EXPECT_NEAR(noise->darkNoise / expected.darkNoise, 1, 0.001) << body << " at " << iso;
+    }
+}
+
 TEST(RawNoise, TablesHaveNoGaps)
 {
     for (const BodyType body : GetAllDeclaredBodies())
@@ -111,7 +152,8 @@ TEST(RawNoise, TablesHaveNoGaps)
             {
                 EXPECT_TRUE(rows.empty() || InterpolateNoise(rows, 100)) << body << " is out of order";
                 for (const auto& [iso, noise] : rows)
-                    EXPECT_TRUE(noise.slope > 0 && noise.darkNoise > 0 && noise.prnu < 0.003F)
+                    EXPECT_TRUE(noise.slope > 0 && noise.darkNoise > 0 && std::isfinite(noise.slope) &&
+                                noise.prnu >= 0 && noise.prnu < 0.003F)
                         << body << " at " << iso;
             }
         }
@@ -146,7 +188,7 @@ TEST(RawNoise, ModesOfImages)
              {DJIAir3FC8282, {{{9, 63}, 4096}}, 0.9487952F},
              {DJIAir3FC8282, {{{9, 63}, 8128}}, 5.5368457F},
              {DJIAir3FC8282, {{{9, 63}, 4064}}, 0},
-             {DJIMavicAir2, {}, 1.0315142F},
+             {DJIMavicAir2, {}, BuildRawNoiseTableForBody(DJIMavicAir2).at("zoom")[1][0].noise.slope},
          })
     {
         VYKExifLocal exif = MakeExif(body, 100);
