@@ -1,5 +1,6 @@
 #include "PixelProcessing/Buffers/Operands.h"
 
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
@@ -70,6 +71,12 @@ void* WorkArea::GetFirstSample(const VYKBuffer& buffer, int plane) const
     if (!origin) return nullptr;
     return origin + (std::ptrdiff_t{rect_.GetY()} * GetStep(buffer) +
                      std::ptrdiff_t{rect_.GetX()} * buffer.GetChannelSampleByteSize());
+}
+
+bool CreateLike(const VYKBuffer& model, SampleType type, VYKImage& image)
+{
+    const Rect rect = model.GetValidRect();
+    return VYKImage_Create(&image, model.GetSize(), type, model.GetSampleLayout(), &rect, "");
 }
 
 bool CopyPixels(const VYKBuffer* input, VYKBuffer* output)

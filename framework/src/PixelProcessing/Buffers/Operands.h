@@ -6,6 +6,8 @@
 
 #include <tuple>
 
+class VYKImage;
+
 // What the operations on buffers and images share. They work where their first input has pixels, at the same
 // coordinates in all operands, and check everything before they write. None of the checks logs.
 
@@ -49,6 +51,25 @@ bool SwitchOnIntegerType(const VYKBuffer& buffer, const Function& function)
     }
 }
 
+/// Whether all are there and have as many planes as the first.
+template <class... Buffers>
+bool HaveSamePlanes(const VYKBuffer* first, const Buffers*... others)
+{
+    return first && ((others && others->GetNbChannels() == first->GetNbChannels()) && ...);
+}
+
+/// Calls function.template operator()<From, To>() for two buffers of integer samples of one depth.
+template <class Function>
+bool SwitchOnIntegerTypes(const VYKBuffer& input, const VYKBuffer& output, const Function& function)
+{
+    return SwitchOnIntegerType(input, [&]<class From>() {
+        return SwitchOnIntegerType(output, [&]<class To>() {
+            if constexpr (sizeof(From) == sizeof(To)) return function.template operator()<From, To>();
+            return false;
+        });
+    });
+}
+
 /// Where the first input has pixels. It finds those samples in each operand that covers the input.
 class WorkArea
 {
@@ -79,6 +100,9 @@ private:
 
     Rect rect_;
 };
+
+/// Gives the image pixels of the type wherever the model has them.
+bool CreateLike(const VYKBuffer& model, SampleType type, VYKImage& image);
 
 /// Copies all planes into a buffer of the same type, layout and size.
 bool CopyPixels(const VYKBuffer* input, VYKBuffer* output);

@@ -5,7 +5,7 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Samples/SampleDispatch.h"
-#include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Operations/RowReversal.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -44,13 +44,6 @@ private:
         step = -step;
     }
 };
-
-template <class T>
-VYK_VECTORIZED void CopyBackwards(const T* last, T* __restrict to, std::ptrdiff_t count)
-{
-    for (std::ptrdiff_t x = 0; x < count; ++x)
-        to[x] = last[-x];
-}
 
 /// Where rows stay rows.
 template <class T>
