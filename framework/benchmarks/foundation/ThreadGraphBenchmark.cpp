@@ -1,6 +1,8 @@
 #include <Vyk/Foundation/Threads/Progress.h>
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
 
+#include "Support/Ratio.h"
+
 #include <chrono>
 #include <ctime>
 #include <deque>
@@ -82,32 +84,18 @@ void BuildAndRunFlowGraph(const Task& task)
 
 void ThreadGraphEmptyTasks(benchmark::State& state)
 {
-    for (auto _ : state)
-        BuildAndRun(state, [](Vyk::Progress&) {});
+    CompareTimes(
+        state, [&] { BuildAndRun(state, [](Vyk::Progress&) {}); }, [] { BuildAndRunFlowGraph([] {}); });
 }
 
-void TbbFlowGraphEmptyTasks(benchmark::State& state)
-{
-    for (auto _ : state)
-        BuildAndRunFlowGraph([] {});
-}
-
-/// The processor time tells how busy the cores are: tasks x 50 microseconds / cores / time.
 void ThreadGraphBusyTasks(benchmark::State& state)
 {
-    for (auto _ : state)
-        BuildAndRun(state, [](Vyk::Progress&) { BeBusy(); });
+    CompareTimes(
+        state, [&] { BuildAndRun(state, [](Vyk::Progress&) { BeBusy(); }); },
+        [] { BuildAndRunFlowGraph(BeBusy); });
 }
 
-void TbbFlowGraphBusyTasks(benchmark::State& state)
-{
-    for (auto _ : state)
-        BuildAndRunFlowGraph(BeBusy);
-}
-
-BENCHMARK(ThreadGraphEmptyTasks)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(TbbFlowGraphEmptyTasks)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(ThreadGraphBusyTasks)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(TbbFlowGraphBusyTasks)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ThreadGraphEmptyTasks)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ThreadGraphBusyTasks)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -89,21 +89,19 @@ void MeasureDistances(benchmark::State& state)
         });
 }
 
+/// Against a gradient, which looks up no colours.
 void Weigh(benchmark::State& state, const MaskInterface& mask)
 {
-    for (auto _ : state)
-    {
+    const auto weighAll = [](const MaskInterface& any) {
         float sum = 0;
         for (int y = 0; y < kHeight; ++y)
             for (int x = 0; x < kWidth; ++x)
-                sum += mask.ComputeWeight({x, y});
+                sum += any.ComputeWeight({x, y});
         benchmark::DoNotOptimize(sum);
-    }
-}
-
-void WeighGradient(benchmark::State& state)
-{
-    Weigh(state, AbsoluteGradient(NormalizedGradient({0.2f, 0.1f}, {0.7f, 0.9f}), {kWidth, kHeight}));
+    };
+    const AbsoluteGradient gradient(NormalizedGradient({0.2f, 0.1f}, {0.7f, 0.9f}), {kWidth, kHeight});
+    CompareTimes(
+        state, [&] { weighAll(mask); }, [&] { weighAll(gradient); });
 }
 
 void WeighHue(benchmark::State& state)
@@ -128,6 +126,5 @@ void WeighControlPoint(benchmark::State& state)
 BENCHMARK(MarkStroke)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(PaintSoftStroke)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(MeasureDistances)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(WeighGradient)->Unit(benchmark::kMillisecond);
-BENCHMARK(WeighHue)->Unit(benchmark::kMillisecond);
-BENCHMARK(WeighControlPoint)->Unit(benchmark::kMillisecond);
+BENCHMARK(WeighHue)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(WeighControlPoint)->UseManualTime()->Unit(benchmark::kMillisecond);

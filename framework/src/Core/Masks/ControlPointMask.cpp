@@ -2,6 +2,7 @@
 #include <Vyk/Core/Masks/AxialGradientMask.h>
 #include <Vyk/Core/Masks/ControlPointMask.h>
 
+#include "Core/Masks/EstimateInterpolation.h"
 #include "Core/Masks/NearestInteger.h"
 
 #include <algorithm>
@@ -111,7 +112,7 @@ void ControlPoint::ForEachStrength(const Point2D_T<int>& position, Function&& fu
         function(line, ComputeStrength(line, imagePosition, color));
 }
 
-float ControlPoint::ComputeWeight(const Point2D_T<int>& position) const
+[[gnu::flatten]] float ControlPoint::ComputeWeight(const Point2D_T<int>& position) const
 {
     if (!validRegion_.Contains(position)) return backgroundOpacity_;
     float strengths = 0, weightedOpacities = 0;
@@ -152,7 +153,7 @@ Region ControlPoint::GetValidRegion() const
 
 std::array<int, 3> ControlPoint::ComputeInterpolatedColorAtPos(const Point2D_T<float>& position) const
 {
-    const std::array<float, 3> color = estimate_.InterpolateColor(position);
+    const std::array<float, 3> color = InterpolateEstimate<3>(*estimate_.GetImage(), position);
     return {TruncateToInt(color[0]), TruncateToInt(color[1]), TruncateToInt(color[2])};
 }
 

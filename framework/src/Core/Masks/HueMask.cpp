@@ -3,6 +3,7 @@
 #include <Vyk/Core/Masks/HueMask.h>
 
 #include "Core/Masks/EstimateInput.h"
+#include "Core/Masks/EstimateInterpolation.h"
 #include "Core/Masks/LumaXStrength.h"
 #include "Core/Masks/MaskFades.h"
 #include "Core/Masks/MaskType.h"
@@ -103,7 +104,7 @@ HueMask::HueMask(const HueSlice& slice, std::shared_ptr<const VYKImage> image, c
 {
 }
 
-float HueMask::ComputeWeight(const Point2D_T<int>& position) const
+[[gnu::flatten]] float HueMask::ComputeWeight(const Point2D_T<int>& position) const
 {
     const auto [hue, chroma] = ComputeInterpolatedHueAndChromaAtPos(estimate_.GetPosition(position));
     const float turn = crossedEnd_ > static_cast<float>(TruncateToInt(hue)) ? kFullCircle : 0;
@@ -128,7 +129,7 @@ float HueMask::ComputeLumaXStrength(const Point2D_T<int>& position) const
 
 std::array<float, 2> HueMask::ComputeInterpolatedHueAndChromaAtPos(const Point2D_T<float>& position) const
 {
-    return ComputeHueAndChroma(estimate_.InterpolateColor(position));
+    return ComputeHueAndChroma(InterpolateEstimate<3>(*estimate_.GetImage(), position));
 }
 
 std::ostream& operator<<(std::ostream& stream, const HueMask::HueSlice& slice)

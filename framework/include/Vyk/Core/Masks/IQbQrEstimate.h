@@ -37,9 +37,6 @@ public:
     float InterpolateLuminance(const Point2D_T<float>& position) const;
 
 private:
-    template <std::size_t planeCount>
-    std::array<float, planeCount> Interpolate(const Point2D_T<float>& position) const;
-
     std::shared_ptr<const VYKImage> image_;
     Point2D_T<float> scale_;
 };
