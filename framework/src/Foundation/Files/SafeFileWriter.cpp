@@ -106,6 +106,11 @@ bool SafeFileWriter::Open()
     // A link keeps leading to its file, and another current directory changes nothing.
     std::error_code error;
     target_ = exists ? std::filesystem::canonical(target_, error) : std::filesystem::absolute(target_, error);
+    if (error)
+    {
+        errno = error.value();
+        return false;
+    }
     const mode_t mode = exists ? (old.st_mode & 0777) | 0600 : 0666;
     if (OpenUnnamed(mode)) return true;
     temporary_ = CreateBeside(target_, [&](const char* path) {

@@ -1,12 +1,12 @@
 #include <Vyk/Foundation/Files/FileSystem.h>
 #include <Vyk/Foundation/Lua/LuaError.h>
 #include <Vyk/Foundation/Lua/LuaSerializer.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Lua/LuaScript.h"
 
-#include <algorithm>
 #include <iostream>
 #include <optional>
 
@@ -20,10 +20,12 @@ namespace fs = std::filesystem;
 
 constexpr const char* kReadFunction = "Vyk::LuaSerializer::ReadValueFromFile";
 
-Value ReadText(std::string text, const std::string& globalKey, LuaSyntaxMode mode, const fs::path& folder)
+Value ReadText(const std::string& text, const std::string& globalKey, LuaSyntaxMode mode,
+               const fs::path& folder)
 {
     if (text.empty()) return {};
-    if (mode == LuaSyntaxMode::Unescaped) std::ranges::replace(text, '\\', '/');
+    if (mode == LuaSyntaxMode::Unescaped && text.find('\\') != std::string::npos)
+        return ReadText(Replace(text, "\\", "/"), globalKey, mode, folder);
     LuaAllowance allowance = LuaAllowance::ForHostText(text.size());
     allowance.includeFolder = folder;
     LuaScript script(allowance);
@@ -36,9 +38,9 @@ Value ReadText(std::string text, const std::string& globalKey, LuaSyntaxMode mod
     {
         std::cout << error.what() << std::endl;
     }
-    catch (const std::string& text)
+    catch (const std::string& thrown)
     {
-        std::cout << "Exception caught: " << text << std::endl;
+        std::cout << "Exception caught: " << thrown << std::endl;
     }
     catch (...)
     {
@@ -67,13 +69,13 @@ Value ReadFile(const std::string& fileName, const std::string& globalKey, const 
         LogWarningFmt("{}: no file set to load the content", kReadFunction);
         return {};
     }
-    auto text = ReadContent(folder / SystemPath(fileName));
+    const auto text = ReadContent(folder / SystemPath(fileName));
     if (!text)
     {
         LogWarningFmt("{}: the file set stream {} is corrupted or does not exist", kReadFunction, fileName);
         return {};
     }
-    const Value value = ReadText(std::move(*text), globalKey, LuaSyntaxMode::Unescaped, folder);
+    const Value value = ReadText(*text, globalKey, LuaSyntaxMode::Unescaped, folder);
     if (!value.IsValid())
         LogWarningFmt("{}: no value can be created for globalkey {} in file {}", kReadFunction, globalKey,
                       fileName);

@@ -68,6 +68,7 @@ LuaSandbox::LuaSandbox(const LuaAllowance& allowance)
       memoryLeft_(allowance.memory),
       instructionsLeft_(allowance.instructions),
       deadline_(GetThreadTime() + allowance.processorTime),
+      earliestDeadline_(std::chrono::steady_clock::now() + allowance.processorTime),
       state_(lua_newstate(&Allocate, this), &lua_close)
 {
     if (!state_)
@@ -105,7 +106,10 @@ void* LuaSandbox::Allocate(void* context, void* block, std::size_t oldSize, std:
     return moved;
 }
 
-bool LuaSandbox::IsTimeUp() const { return GetThreadTime() > deadline_; }
+bool LuaSandbox::IsTimeUp() const
+{
+    return std::chrono::steady_clock::now() > earliestDeadline_ && GetThreadTime() > deadline_;
+}
 
 void LuaSandbox::CheckLimits(lua_State* state, lua_Debug*)
 {

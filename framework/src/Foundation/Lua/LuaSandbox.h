@@ -66,6 +66,9 @@ private:
 
     /// Counting instructions is not enough: one of them may copy megabytes.
     std::chrono::nanoseconds deadline_;
+
+    /// The thread cannot have used its time before this; that clock is much cheaper to read than its own.
+    std::chrono::steady_clock::time_point earliestDeadline_;
     std::unique_ptr<lua_State, void (*)(lua_State*)> state_;
 };
 

@@ -14,6 +14,7 @@ namespace Vyk
 
 Value LuaScript::GetGlobal(const std::string& name)
 {
+    knownStrings_ = {};  // Lua may have used their addresses again
     sandbox_.PushGlobal(name.c_str());
     return Parse(lua_gettop(sandbox_.State()), 0);
 }
@@ -23,13 +24,6 @@ bool LuaScript::Charge(std::size_t size)
     if (size > resultLeft_) return false;
     resultLeft_ -= size;
     return true;
-}
-
-/// A large table that was emptied takes long to walk, though it adds nothing to the result.
-bool LuaScript::HasTimeForTable()
-{
-    constexpr std::size_t kTablesBetweenChecks = 100;
-    return ++parsedTables_ % kTablesBetweenChecks != 0 || !sandbox_.IsTimeUp();
 }
 
 Value LuaScript::Parse(int index, int depth)
@@ -49,16 +43,20 @@ Value LuaScript::Parse(int index, int depth)
 
 Value LuaScript::ParseString(int index)
 {
-    const std::string text = lua_tostring(sandbox_.State(), index);
+    const std::string_view text = lua_tostring(sandbox_.State(), index);
     if (text == kNilMarker) return ByteArray();
-    return Charge(text.size()) ? Value(text) : Value();
+    if (!Charge(text.size())) return {};
+    KnownString& known = knownStrings_[reinterpret_cast<std::uintptr_t>(text.data()) % knownStrings_.size()];
+    if (known.address != text.data()) known = {text.data(), buffer_.assign(text)};
+    return known.value;
 }
 
 Value LuaScript::ParseTable(int index, int depth)
 {
     constexpr const char* kFunction = "Vyk::LuaScript::ParseTable";
     lua_State* const state = sandbox_.State();
-    if (!lua_checkstack(state, 3) || !HasTimeForTable()) return {};
+    // A large table that was emptied takes long to walk, though it adds nothing to the result.
+    if (!lua_checkstack(state, 3) || sandbox_.IsTimeUp()) return {};
     Dictionary dictionary;
     ValueArray array;
     for (lua_pushnil(state); lua_next(state, index) != 0; lua_pop(state, 1))
@@ -75,8 +73,8 @@ Value LuaScript::ParseTable(int index, int depth)
         }
         if (keyType == LUA_TNUMBER || keyType == LUA_TBOOLEAN)
             array.Append(value);
-        else if (keyType == LUA_TSTRING && lua_tostring(state, entry - 1) != kNilMarker)
-            dictionary.SetValueForKey(lua_tostring(state, entry - 1), value);
+        else if (keyType == LUA_TSTRING && buffer_.assign(lua_tostring(state, entry - 1)) != kNilMarker)
+            dictionary.SetValueForKey(buffer_, value);
     }
     if (dictionary.Empty()) return array;
     if (array.Empty()) return dictionary;

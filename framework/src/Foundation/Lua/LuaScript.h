@@ -4,6 +4,8 @@
 
 #include "Foundation/Lua/LuaSandbox.h"
 
+#include <array>
+
 namespace Vyk
 {
 
@@ -22,7 +24,6 @@ public:
 
 private:
     bool Charge(std::size_t size);
-    bool HasTimeForTable();
     Value Parse(int index, int depth);
     Value ParseString(int index);
     Value ParseTable(int index, int depth);
@@ -31,7 +32,17 @@ private:
 
     /// Bytes that may still be copied: tables may hold each other many times.
     std::size_t resultLeft_;
-    std::size_t parsedTables_ = 0;
+
+    /// Texts repeat their strings, and Lua keeps each short one once: so they can share a Value. By address.
+    struct KnownString
+    {
+        const char* address = nullptr;
+        Value value;
+    };
+    std::array<KnownString, 251> knownStrings_;
+
+    /// Saves an allocation for each long string or key.
+    std::string buffer_;
 };
 
 }  // namespace Vyk

@@ -29,11 +29,13 @@ bool IsLuaName(std::string_view text)
            !std::ranges::binary_search(kReservedWords, text);
 }
 
-std::string NumberLiteral(double number)
+std::string NumberLiteral(const Value& value)
 {
-    // Lua has no words for these.
+    // Lua has no words for these, and AsDouble refuses the infinities.
+    if (value == HUGE_VAL) return "1/0";
+    if (value == -HUGE_VAL) return "-1/0";
+    const double number = value.AsDouble();
     if (std::isnan(number)) return "0/0";
-    if (std::isinf(number)) return number > 0 ? "1/0" : "-1/0";
 
     constexpr int kDigits = 17;
     char text[32];
@@ -117,7 +119,7 @@ void LuaSerializer::WriteBoolean(const std::string& name, const Value& value, st
 void LuaSerializer::WriteNumber(const std::string& name, const Value& value, std::string& out, bool inArray)
 {
     BeginElement(name, out, inArray);
-    out.append(NumberLiteral(value.AsDouble())).append(",\n");
+    out.append(NumberLiteral(value)).append(",\n");
 }
 
 void LuaSerializer::WriteString(const std::string& name, const Value& value, std::string& out, bool inArray)
