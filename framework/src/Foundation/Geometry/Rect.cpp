@@ -97,9 +97,11 @@ Rect Rect::GetIntersection(const Rect& other) const
 {
     const int left = std::max(GetX(), other.GetX());
     const int top = std::max(GetY(), other.GetY());
-    const int width = std::min(GetX() + GetWidth(), other.GetX() + other.GetWidth()) - left;
-    const int height = std::min(GetY() + GetHeight(), other.GetY() + other.GetHeight()) - top;
-    if (width > 0 && height > 0) return {left, top, width, height};
+    // An edge beyond the integers must not wrap: callers write into what they get.
+    using Wide = std::int64_t;
+    const Wide width = std::min(Wide{GetX()} + GetWidth(), Wide{other.GetX()} + other.GetWidth()) - left;
+    const Wide height = std::min(Wide{GetY()} + GetHeight(), Wide{other.GetY()} + other.GetHeight()) - top;
+    if (width > 0 && height > 0) return {left, top, static_cast<int>(width), static_cast<int>(height)};
     return {left, top, 0, 0};
 }
 
