@@ -2,7 +2,8 @@
 #include <Vyk/PixelProcessing/Drawing/RectangleDrawing.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "PixelProcessing/PixelNumbers.h"
+#include "Foundation/Samples/SampleDispatch.h"
+#include "PixelProcessing/Drawing/Painter.h"
 
 #include <algorithm>
 
@@ -15,22 +16,11 @@ namespace
 template <class Number>
 bool FillRect(PixelData& pixels, const Rect& rect, const std::vector<Number>& color)
 {
-    return SwitchOnType(pixels.SampleType(), [&]<class T>() {
-        if (color.size() < static_cast<std::size_t>(pixels.NumChannels()))
-            return FailFmt("{}: not enough colors", "`anonymous-namespace'::DrawFilledRect_T");
-        const Rect inside = rect.GetIntersection(Rect::FromSize(pixels.Size()));
-        for (int channel = 0; channel < pixels.NumChannels(); ++channel)
-        {
-            const T sample = ConvertNumber<T>(color[channel]);
-            for (int y = inside.GetTop(); y <= inside.GetBottom(); ++y)
-            {
-                const ChannelRow<T> row = ChannelRowOf<T>(pixels, channel, y);
-                for (int x = inside.GetLeft(); x <= inside.GetRight(); ++x)
-                    row[x] = sample;
-            }
-        }
-        return true;
-    });
+    if (!IsKnownType(pixels.SampleType())) return false;
+    if (!HasAllChannels(color, pixels))
+        return FailFmt("{}: not enough colors", "`anonymous-namespace'::DrawFilledRect_T");
+    Painter(pixels, color).Fill(rect);
+    return true;
 }
 
 template <class Number>

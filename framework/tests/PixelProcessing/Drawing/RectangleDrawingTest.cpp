@@ -1,7 +1,11 @@
 #include <Vyk/PixelProcessing/Drawing/RectangleDrawing.h>
+#include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
+#include "PixelProcessing/PixelNumbers.h"
 #include "Support/LogCapture.h"
 #include "Support/PixelSamples.h"
+
+#include <climits>
 
 #include <gtest/gtest.h>
 
@@ -51,4 +55,27 @@ TEST(RectangleDrawing, RefusesColorsThatAreTooShort)
                                                      name + "DrawOutlinedRect_T: failed painting top border",
                                                      name + "DrawOutlinedRect_T: negative thickness"}));
     EXPECT_EQ(VykTest::GetPixels<std::uint8_t>(image), Bytes(4));
+}
+
+TEST(RectangleDrawing, FillsEveryPixelSizeAndNothingElse)
+{
+    // The last rectangle ends beyond the integers.
+    for (const Rect& rect : {Rect(2, 1, 7, 2), Rect(3, 2, INT_MAX, INT_MAX)})
+        for (const SampleType type : {kSampleType8u, kSampleType16s, kSampleType16f, kSampleType32f})
+            for (const SampleLayout layout : {kSampleLayoutY, kSampleLayoutRGB_Planar,
+                                              kSampleLayoutRGB_Interlaced, kSampleLayoutARGB_Interlaced})
+            {
+                PixelData image(type, layout, 11, 4, "");
+                FillPixelData(image, 9.0f);
+                ASSERT_TRUE(DrawFilledRect(image, rect, {1.0f, 2.0f, 3.0f, 4.0f}));
+                std::vector<float> row;
+                for (int y = 0; y < 4; ++y)
+                {
+                    ReadRow(image, y, row);
+                    for (int i = 0, channels = image.NumChannels(); i < 11 * channels; ++i)
+                        ASSERT_EQ(row[i],
+                                  rect.Contains(Point2D_T<int>{i / channels, y}) ? i % channels + 1 : 9)
+                            << rect << type << layout;
+                }
+            }
 }
