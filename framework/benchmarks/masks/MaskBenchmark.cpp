@@ -4,6 +4,7 @@
 #include <Vyk/Core/Masks/BrushRasterization.h>
 #include <Vyk/Core/Masks/ControlPointMask.h>
 #include <Vyk/Core/Masks/HueMask.h>
+#include <Vyk/Core/Masks/PolygonMask.h>
 
 #include "Support/Ratio.h"
 
@@ -89,6 +90,23 @@ void MeasureDistances(benchmark::State& state)
         });
 }
 
+/// Against a blur of the whole image. The feather is a hundredth of the diagonal.
+void FeatherPolygon(benchmark::State& state)
+{
+    const PolygonData polygon({{0.3f, 0.3f}, {0.6f, 0.4f}, {0.4f, 0.6f}}, 36);
+    const std::vector<std::vector<cv::Point>> contours{{{900, 600}, {1800, 800}, {1200, 1200}}};
+    const int length = RadiusToKernelSize(polygon);
+    VYKImageLocal mask = MakeImage(kSampleType32f, kSampleLayoutY);
+    cv::Mat matrix(kHeight, kWidth, CV_32F);
+    CompareTimes(
+        state, [&] { ConvertPolygonDataToLabeledMask(polygon, mask); },
+        [&] {
+            matrix = 0;
+            cv::fillPoly(matrix, contours, 1);
+            cv::GaussianBlur(matrix, matrix, {length, length}, 0);
+        });
+}
+
 /// Against a gradient, which looks up no colours.
 void Weigh(benchmark::State& state, const MaskInterface& mask)
 {
@@ -128,3 +146,4 @@ BENCHMARK(PaintSoftStroke)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(MeasureDistances)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(WeighHue)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(WeighControlPoint)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(FeatherPolygon)->UseManualTime()->Unit(benchmark::kMillisecond);

@@ -4,6 +4,7 @@
 
 #include "Core/Masks/EstimateInterpolation.h"
 #include "Core/Masks/NearestInteger.h"
+#include "PixelProcessing/OpenCVHelpers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -59,10 +60,13 @@ Region FindValidRegion(const std::vector<ControlPointInfo>& points, const std::v
     const Rect maskRect = Rect::FromSize(maskSize);
     if (maskRect.IsEmpty()) return {};
     const Rect imageRect = estimate.GetImage()->GetValidRect();
-    const Point2D_T<float>& scale = estimate.GetScale();
+    const Size& imageSize = estimate.GetImage()->GetSize();
     Region region;
-    const auto add = [&](Rect box) {
-        box.RescaleStableRounding(1 / scale.x, 1 / scale.y);
+    const auto add = [&](const Rect& imageBox) {
+        if (imageBox.IsEmpty()) return;
+        // Rounded outwards, or the last row or column of the mask can be lost.
+        Rect box = OpenCVHelpers::RescaleROI(imageBox, double(maskSize.GetWidth()) / imageSize.GetWidth(),
+                                             double(maskSize.GetHeight()) / imageSize.GetHeight());
         if (box.Clip(maskRect)) region.Add(box);
     };
     for (const ControlLineInfo& line : lines)

@@ -60,8 +60,10 @@ bool CrossesZero(const HueMask::HueSlice& slice)
 
 HueMask::HueSlice ContinueBeyondZero(HueMask::HueSlice slice)
 {
-    for (float* hue : {&slice.fadeInEnd, &slice.fadeOutStart})
-        if (slice.fadeOutEnd >= *hue) *hue += kFullCircle;
+    // Around the whole circle, a hard start has the hue of the end.
+    if (slice.fadeOutEnd >= slice.fadeInEnd && slice.fadeInEnd != slice.fadeInStart)
+        slice.fadeInEnd += kFullCircle;
+    if (slice.fadeOutEnd >= slice.fadeOutStart) slice.fadeOutStart += kFullCircle;
     slice.fadeOutEnd += kFullCircle;
     return slice;
 }

@@ -10,6 +10,8 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Math/FloatToInt.h"
 
+#include <algorithm>
+
 namespace Vyk
 {
 
@@ -17,6 +19,12 @@ namespace
 {
 
 constexpr float kFullLuminance = 32767;
+
+/// Samples can be negative, and mixing at the edge of the image overshoots. The fades end at 0 and 1.
+int ReadLuminance(const IQbQrEstimate& estimate, const Point2D_T<float>& position)
+{
+    return TruncateToInt(std::clamp(estimate.InterpolateLuminance(position), 0.0f, kFullLuminance));
+}
 
 }  // namespace
 
@@ -50,7 +58,7 @@ float LuminosityMask::ComputeLumaXStrength(const Point2D_T<int>& position) const
 
 int LuminosityMask::ComputeInterpolatedLuminanceAtPos(const Point2D_T<float>& position) const
 {
-    return TruncateToInt(estimate_.InterpolateLuminance(position));
+    return ReadLuminance(estimate_, position);
 }
 
 LuminosityMaskPicker::LuminosityMaskPicker(std::shared_ptr<const VYKImage> image, const Size& size)
@@ -66,7 +74,7 @@ float LuminosityMaskPicker::ComputeWeight(const Point2D_T<int>& position) const
 
 int LuminosityMaskPicker::ComputeInterpolatedLuminanceAtPos(const Point2D_T<float>& position) const
 {
-    return TruncateToInt(estimate_.InterpolateLuminance(position));
+    return ReadLuminance(estimate_, position);
 }
 
 bool ExtractLuminosityMaskFromDictionnary(const Dictionary& dictionary, float& fadeInStart, float& fadeInEnd,

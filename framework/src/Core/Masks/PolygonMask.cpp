@@ -32,14 +32,44 @@ int ToDrawingPosition(float value)
     return TruncateToInt(std::max(-kFarAway, std::min(kFarAway, value)));
 }
 
-std::vector<cv::Point> GetContour(const PolygonData& polygon, const VYKImage& image)
+using Contour = std::vector<cv::Point>;
+
+Contour GetContour(const PolygonData& polygon, const Size& imageSize)
 {
-    const Rect rect = image.GetValidRect();
-    std::vector<cv::Point> contour;
-    for (const Point2D_T<float>& vertex : GetPathUnnormalized(polygon.path, image.GetSize()))
-        contour.emplace_back(ToDrawingPosition(vertex.x) - rect.GetX(),
-                             ToDrawingPosition(vertex.y) - rect.GetY());
+    Contour contour;
+    for (const Point2D_T<float>& vertex : GetPathUnnormalized(polygon.path, imageSize))
+        contour.emplace_back(ToDrawingPosition(vertex.x), ToDrawingPosition(vertex.y));
     return contour;
+}
+
+cv::Rect Grow(const cv::Rect& rect, int margin)
+{
+    return rect - cv::Point(margin, margin) + cv::Size(2 * margin, 2 * margin);
+}
+
+/// The origin is where the canvas lies in the image.
+void Draw(const Contour& contour, cv::Mat& canvas, const cv::Point& origin)
+{
+    cv::fillPoly(canvas, std::vector{contour}, cv::Scalar(1), cv::LINE_8, 0, -origin);
+}
+
+/// Blurs only around the polygon, and with what lies beside the tile, so that tiles fit together.
+void DrawFeathered(const Contour& contour, int kernelSize, cv::Mat& tile, const cv::Point& origin,
+                   const Size& imageSize)
+{
+    const int reach = kernelSize / 2;
+    const cv::Rect tileRect(origin, tile.size());
+    const cv::Rect changed = Grow(cv::boundingRect(contour), reach) & tileRect;
+    if (changed.empty()) return;
+    const cv::Rect image({}, OpenCVHelpers::ConvertVykSizeToCVSize(imageSize));
+    const cv::Rect seen = Grow(changed, reach) & (image | tileRect);
+
+    cv::Mat canvas = cv::Mat::zeros(seen.size(), CV_32F), blurred;
+    Draw(contour, canvas, seen.tl());
+    // The filter reads the canvas around the part that it is given.
+    cv::GaussianBlur(canvas(changed - seen.tl()), blurred, {kernelSize, kernelSize}, 0, 0,
+                     cv::BORDER_REPLICATE);
+    blurred.convertTo(tile(changed - origin), tile.type());
 }
 
 }  // namespace
@@ -63,13 +93,13 @@ bool ConvertPolygonDataToLabeledMask(const PolygonData& polygon, VYKImage& label
         return FailFmt("{}: failed to initialize the mask.", VYK_FUNCTION);
     if (polygon.path.size() < 3) return true;
 
-    cv::Mat matrix = OpenCVHelpers::WrapPlane(*pixels, 0);
-    cv::fillPoly(matrix, std::vector{GetContour(polygon, labeledMask)}, cv::Scalar(1));
-    if (polygon.featherRadius > 0)
-    {
-        const int length = RadiusToKernelSize(polygon);
-        cv::GaussianBlur(matrix, matrix, cv::Size(length, length), 0, 0, cv::BORDER_REPLICATE);
-    }
+    cv::Mat tile = OpenCVHelpers::WrapPlane(*pixels, 0);
+    const cv::Point origin(labeledMask.GetValidRect().GetX(), labeledMask.GetValidRect().GetY());
+    const Contour contour = GetContour(polygon, labeledMask.GetSize());
+    if (const int kernelSize = RadiusToKernelSize(polygon); kernelSize > 1)
+        DrawFeathered(contour, kernelSize, tile, origin, labeledMask.GetSize());
+    else
+        Draw(contour, tile, origin);
     return true;
 }
 

@@ -57,6 +57,8 @@ TEST(HueMask, SelectsASliceOfTheCircle)
           {{300, 330, 20, 40},
            {{299, 0}, {315, 0.5f}, {331, 1}, {359, 1}, {0, 1}, {19, 1}, {30, 0.5f}, {41, 0}, {180, 0}}},
           {{0, 180, 180, 360}, {{90, 0.5f}, {270, 0.5f}}},
+          {{30, 30, 20, 30}, {{31, 1}, {100, 1}, {359, 1}, {19, 1}, {25, 0.5f}}},
+          {{30, 30, 200, 30}, {{31, 1}, {199, 1}, {295, 0.5f}}},
           {{90, 180, 180, 90}, {{135, 0.5f}, {270, 0.667f}, {0, 0.333f}, {45, 0.167f}}}})
     {
         const Dictionary dictionary = WithEstimate(MakeFades("HueMask", test.slice), circle);
@@ -161,6 +163,25 @@ TEST(LuminosityMask, SelectsARange)
     const LuminosityMaskPicker larger(ramp, {22, 1});
     EXPECT_NEAR(larger.ComputeWeight({2, 0}), 0.075, 0.0001);
     EXPECT_NEAR(larger.ComputeWeight({99, 0}), 1, 0.0001);
+}
+
+TEST(LuminosityMask, HasNoHolesAtTheEndsOfTheRange)
+{
+    const auto makeEstimate = [](float firstRow, float others) {
+        return MakeEstimate(4, 4, [=](int, int y) {
+            const float luminance = y == 0 ? firstRow : others;
+            return Rgb{luminance, luminance, luminance};
+        });
+    };
+    const auto bright = makeEstimate(1, 0.946f);
+    const Size size(16, 16);
+    for (int x = 0; x < 16; ++x)
+    {
+        EXPECT_EQ(LuminosityMask(0.7f, 0.9f, 1, 1, bright, size).ComputeWeight({x, 0}), 1) << x;
+        EXPECT_EQ(LuminosityMaskPicker(bright, size).ComputeWeight({x, 0}), 1) << x;
+        for (const auto& dark : {makeEstimate(0, 0.05f), makeEstimate(-0.01f, -0.01f)})
+            EXPECT_EQ(LuminosityMask(0, 0, 0.1f, 0.3f, dark, size).ComputeWeight({x, 0}), 1) << x;
+    }
 }
 
 TEST(LuminosityMask, ChecksTheRange)

@@ -164,3 +164,26 @@ TEST(ControlPoint, StaysANumberForFlatEllipses)
     for (int x = 90; x < 110; ++x)
         EXPECT_TRUE(std::isfinite(mask->ComputeWeight({x, 100}))) << x;
 }
+
+TEST(ControlPoint, ReachesTheLastRowAndColumn)
+{
+    // The size of the estimate does not divide that of the mask.
+    const Size size(6024, 4020);
+    const auto image = VykTest::MakeEstimate(753, 503, [](int, int) { return Rgb{0.5f, 0.5f, 0.5f}; });
+    for (double start = 0.05; start < 0.9; start += 0.01)
+    {
+        const Dictionary down{{"NoCorrectionPoint", MakePoint(0.5, start)},
+                              {"FullCorrectionPoint", MakePoint(0.5, start + 0.05)}};
+        const Dictionary point{{"Center", MakePoint(0.99, 0.99)}, {"Radius", 5 + 40 * start}};
+        for (const Dictionary& controls :
+             {MakeControls("PositiveControlLines", {down}), MakeControls("PositiveControlPoints", {point})})
+        {
+            const auto mask =
+                MaskControlPointFactory().Create(VykTest::WithEstimate(controls, image), size, 0);
+            ASSERT_NE(mask, nullptr);
+            const float inside = mask->ComputeWeight({6021, 4017});
+            ASSERT_GT(inside, 0.1f);
+            ASSERT_NEAR(mask->ComputeWeight({6023, 4019}), inside, 0.05) << start;
+        }
+    }
+}

@@ -1,11 +1,14 @@
 #include <Vyk/Core/Masks/PolygonDescription.h>
 #include <Vyk/Core/Masks/PolygonMask.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskInput.h"
+#include "PixelProcessing/OpenCVHelpers.h"
 #include "Support/LogCapture.h"
 
 #include <gtest/gtest.h>
+#include <opencv2/imgproc.hpp>
 
 using namespace Vyk;
 using VykTest::ReadSample;
@@ -128,4 +131,32 @@ TEST(PolygonMask, SoftensTheBorder)
     VYKImageLocal words = MakeMask(4, 4, kSampleType16u);
     EXPECT_FALSE(ConvertPolygonDataToLabeledMask(kTriangle, words));
     EXPECT_TRUE(log.Contains("Vyk::ConvertPolygonDataToLabeledMask(40): 'CheckPixelDataTypesLayouts("));
+}
+
+TEST(PolygonMask, FeathersTilesLikeTheWholeImage)
+{
+    // One edge runs just before a border of the tiles, one outside the image, and one is sloped.
+    PolygonData polygon({{-0.1f, 0.3f}, {0.48f, 0.3f}, {0.48f, 0.5f}, {-0.1f, 0.7f}}, 0);
+    const auto wrap = [](VYKImage& image) { return OpenCVHelpers::WrapPlane(*image.GetPixelData(), 0); };
+    VYKImageLocal hard = MakeMask(200, 300, kSampleType32f);
+    ASSERT_TRUE(ConvertPolygonDataToLabeledMask(polygon, hard));
+    cv::Mat expected;
+    cv::GaussianBlur(wrap(hard), expected, {61, 61}, 0, 0, cv::BORDER_REPLICATE);
+
+    polygon.featherRadius = 10;
+    for (const auto& [rect, tolerance] : {std::pair(Rect(0, 0, 200, 300), 1e-5),
+                                          // Where the sloped edge is cut, its steps move a little.
+                                          {Rect(100, 50, 100, 150), 0.02},
+                                          {Rect(20, 170, 40, 40), 0.02},
+                                          {Rect(150, 250, 50, 50), 0.0}})
+    {
+        const cv::Mat part = expected({rect.GetX(), rect.GetY(), rect.GetWidth(), rect.GetHeight()});
+        VYKImageLocal tile = MakeMask(200, 300, kSampleType32f, &rect);
+        ASSERT_TRUE(ConvertPolygonDataToLabeledMask(polygon, tile));
+        EXPECT_LE(cv::norm(wrap(tile), part, cv::NORM_INF), tolerance) << rect;
+
+        VYKImageLocal bytes = MakeMask(200, 300, kSampleType8u, &rect);
+        ASSERT_TRUE(ConvertPolygonDataToLabeledMask(polygon, bytes));
+        EXPECT_EQ(cv::countNonZero((wrap(bytes) == 1) != (wrap(tile) > 0.5)), 0) << rect;
+    }
 }

@@ -22,9 +22,6 @@ public:
 
     const std::shared_ptr<const VYKImage>& GetImage() const { return image_; }
 
-    /// Pixels of the image for each pixel of the mask.
-    const Point2D_T<float>& GetScale() const { return scale_; }
-
     /// Where the centre of a mask pixel lies in the image.
     Point2D_T<float> GetPosition(const Point2D_T<int>& maskPixel) const
     {
@@ -38,7 +35,7 @@ public:
 
 private:
     std::shared_ptr<const VYKImage> image_;
-    Point2D_T<float> scale_;
+    Point2D_T<float> scale_;  ///< pixels of the image for each pixel of the mask
 };
 
 }  // namespace Vyk
