@@ -7,7 +7,7 @@
 #include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
-#include <Vyk/Metadata/Xmp/FlashAndLens.h>
+#include <Vyk/Metadata/Xmp/XmpLensInfo.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"

@@ -1,6 +1,6 @@
 #include "Metadata/Model/XmpHandlers.h"
 
-#include <Vyk/Metadata/Xmp/FlashAndLens.h>
+#include <Vyk/Metadata/Xmp/XmpFlash.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"

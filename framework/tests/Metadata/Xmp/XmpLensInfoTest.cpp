@@ -1,6 +1,5 @@
-#include <Vyk/Metadata/Xmp/FlashAndLens.h>
+#include <Vyk/Metadata/Xmp/XmpLensInfo.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
-#include <Vyk/Metadata/Xmp/XmpSchema.h>
 
 #include "Support/LogCapture.h"
 
@@ -8,22 +7,7 @@
 
 using namespace Vyk;
 
-TEST(FlashAndLens, EveryFlashValueSurvivesThePacket)
-{
-    const VykTest::LogCapture log;
-    EXPECT_FALSE(Metadata::GetExifFlashValueFromXmp(XMP::FullSchema()));
-    for (const int value : {0, 0x19, 0x20, 0x4F, 0x7F})
-    {
-        XmpMeta packet;
-        ASSERT_TRUE(Metadata::SetExifFlashValueToXmp(packet, static_cast<std::uint16_t>(value | 0x80)));
-        EXPECT_EQ(Metadata::GetExifFlashValueFromXmp(*packet.GetXMPSchema()), value);
-    }
-    XMP::FullSchema schema;
-    schema.exif.exif_Flash = XMP::Flash{true, false, 1, true, 3};
-    EXPECT_EQ(Metadata::GetExifFlashValueFromXmp(schema), 0x4F);
-}
-
-TEST(FlashAndLens, ReadsFourFractionsAsLens)
+TEST(XmpLensInfo, ReadsFourFractionsAsLens)
 {
     VykTest::LogCapture log;
     XmpMeta packet;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Metadata/Exif/PhotoValues.h>
+#include <Vyk/Foundation/Export.h>
 
 #include <cstdint>
 #include <optional>
@@ -12,12 +12,8 @@ struct FullSchema;
 
 namespace Vyk
 {
-
 class XmpMeta;
-
-VYK_API std::optional<LensInfo> GetXmpLensInfo(const XmpMeta& packet);
-
-}  // namespace Vyk
+}
 
 namespace Vyk::Metadata
 {
