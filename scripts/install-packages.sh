@@ -1,15 +1,20 @@
 #!/usr/bin/env bash
-# Installs what the build needs on Debian 12, as root or with sudo. Does nothing when all is there.
+# Installs what the library needs on Debian 12, as root or with sudo. Does nothing when all is there.
+# usage: scripts/install-packages.sh [tests]     with "tests", also what tests and benchmarks need
 set -euo pipefail
 
 packages=(
-  g++ cmake ninja-build pkg-config ccache mold git ca-certificates
-  libfmt-dev nlohmann-json3-dev libboost-dev libtbb-dev libssl-dev libopencv-dev liblcms2-dev
-  libexpected-dev libjpeg62-turbo-dev libtiff-dev libpng-dev zlib1g-dev libexempi-dev libraw-dev liblua5.3-dev
-  libexpat1-dev libsqlite3-dev libpango1.0-dev libfontconfig-dev opencl-c-headers
-  libgtest-dev libgmock-dev libbenchmark-dev libexiv2-dev libimage-exiftool-perl liblensfun-dev liblensfun-data-v1
-  fonts-dejavu-core ocl-icd-libopencl1 pocl-opencl-icd lua5.3
+  g++ cmake ninja-build pkg-config ccache mold git
+  libfmt-dev nlohmann-json3-dev libboost-dev libtbb-dev libssl-dev libopencv-core-dev libopencv-imgproc-dev
+  liblcms2-dev libexpected-dev libjpeg62-turbo-dev libtiff-dev libpng-dev zlib1g-dev libexempi-dev libraw-dev
+  liblua5.3-dev libexpat1-dev libsqlite3-dev libpango1.0-dev libfontconfig-dev opencl-c-headers
 )
+if [ "${1:-}" = tests ]; then
+  packages+=(
+    libgtest-dev libgmock-dev libbenchmark-dev libexiv2-dev libimage-exiftool-perl liblensfun-dev
+    liblensfun-data-v1 fonts-dejavu-core ocl-icd-libopencl1 pocl-opencl-icd lua5.3 jq
+  )
+fi
 
 missing=()
 for package in "${packages[@]}"; do
