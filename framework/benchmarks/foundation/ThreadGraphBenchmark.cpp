@@ -85,16 +85,11 @@ void BuildAndRunFlowGraph(const Task& task)
 /// Many rounds at a time: the threads of the other library would fall asleep between single ones.
 void ThreadGraphEmptyTasks(benchmark::State& state)
 {
-    const auto repeat = [](auto round) {
-        return [round] {
-            for (int i = 0; i < 20; ++i)
-                round();
-        };
-    };
-    CompareTimes(state, repeat([&] { BuildAndRun(state, [](Vyk::Progress&) {}); }),
-                 repeat([] { BuildAndRunFlowGraph([] {}); }));
+    CompareTimes(
+        state, [&] { BuildAndRun(state, [](Vyk::Progress&) {}); }, [] { BuildAndRunFlowGraph([] {}); });
 }
 
+/// The processor time tells how busy the cores are: tasks x 50 microseconds / cores / time.
 void ThreadGraphBusyTasks(benchmark::State& state)
 {
     CompareTimes(

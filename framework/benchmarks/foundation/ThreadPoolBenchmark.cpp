@@ -1,5 +1,7 @@
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 
+#include "Support/Ratio.h"
+
 #include <benchmark/benchmark.h>
 #include <tbb/task_group.h>
 
@@ -13,28 +15,22 @@ constexpr int kJobs = 100'000;
 void ThreadPoolProcess(benchmark::State& state)
 {
     Vyk::ThreadPool pool("Benchmark", 0);
-    for (auto _ : state)
-    {
+    const auto ours = [&] {
         std::vector<std::function<bool()>> jobs;
         jobs.reserve(kJobs);
         for (int i = 0; i < kJobs; ++i)
             jobs.emplace_back([] { return true; });
         if (!pool.Process(std::move(jobs), 0)) state.SkipWithError("a job failed");
-    }
-}
-
-void TbbTaskGroup(benchmark::State& state)
-{
-    for (auto _ : state)
-    {
+    };
+    const auto theirs = [] {
         tbb::task_group group;
         for (int i = 0; i < kJobs; ++i)
             group.run([] {});
         group.wait();
-    }
+    };
+    CompareTimes(state, ours, theirs);
 }
 
-BENCHMARK(ThreadPoolProcess)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(TbbTaskGroup)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ThreadPoolProcess)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
