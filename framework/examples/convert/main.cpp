@@ -38,14 +38,17 @@ bool Save(const Vyk::Image& image, const std::string& path, Vyk::FileFormat form
 
 bool Convert(const std::string& input, const std::string& output, Vyk::FileFormat format)
 {
+    if (!std::filesystem::exists(input))
+    {
+        std::cerr << input << " does not exist\n";
+        return false;
+    }
+
+    // The library logs why it fails, to standard error by default, so the status is not printed again.
     Vyk::ImageStatus status;
     const Vyk::SharedPtr image(Vyk::LoadFullImage(input, {}, &status, nullptr));
     if (image) Describe(input, *image);
-    if (!image || !Save(*image, output, format, status))
-    {
-        std::cerr << status << '\n';
-        return false;
-    }
+    if (!image || !Save(*image, output, format, status)) return false;
     std::cout << output << ", " << std::filesystem::file_size(output) << " bytes\n";
     return true;
 }

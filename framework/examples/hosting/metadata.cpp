@@ -1,0 +1,43 @@
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/UpdateBuilder.h>
+
+#include "Example.h"
+
+namespace
+{
+
+using namespace Vyk::Metadata;
+
+void Host()
+{
+    REQUIRE(MakePhotograph()->SaveDeduceFormat("photo.jpg", {}, nullptr, nullptr));
+    const auto before = Metadata::LoadMetadata("photo.jpg", nullptr);
+    REQUIRE(before && before->GetTagItem(TagId::Model) == TagValue("NIKON D700"));
+
+    // A tag goes to each of its places in EXIF, IPTC and XMP. Any other XMP property goes by its name.
+    const Vyk::XmpTag label{Vyk::URI("http://ns.adobe.com/xap/1.0/"), "Nickname"};
+    REQUIRE(VYKMetadataUpdate()
+                .UpdateTag(TagId::Rating, 4)
+                .UpdateTag(TagId::StatusTitle, "Harbour at dawn")
+                .UpdateXmpTag(label, "harbour")
+                .Apply("photo.jpg") == MetadataUpdateStatus::Success);
+
+    const auto after = Metadata::LoadMetadata("photo.jpg", nullptr);
+    REQUIRE(after && after->GetTagItem(TagId::Rating) == TagValue(4));
+    REQUIRE(after->GetTagItem(TagId::StatusTitle) == TagValue("Harbour at dawn"));
+    REQUIRE(after->GetXmpTagValue(label.ns, label.name) == "harbour");
+    REQUIRE(!before->GetTagItem(TagId::StatusTitle));
+
+    // For an export: a changed copy, which the file does not see.
+    const auto exported = Metadata::CreateUpdatedMetadata(*after, {}, {TagId::StatusTitle},
+                                                          {{TagId::StatusCopyrightNotice, "Ann Example"}});
+    REQUIRE(exported && MakePhotograph()->SaveAsJPEG("export.jpg", *exported, {}, nullptr, nullptr));
+    const auto published = Metadata::LoadMetadata("export.jpg", nullptr);
+    REQUIRE(published && !published->GetTagItem(TagId::StatusTitle));
+    REQUIRE(published->GetTagItem(TagId::StatusCopyrightNotice) == TagValue("Ann Example"));
+}
+
+}  // namespace
+
+int main() { return Run(Host); }
