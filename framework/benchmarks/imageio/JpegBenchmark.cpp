@@ -135,7 +135,7 @@ void LoadFullImage(benchmark::State& state)
         ->Arg(1)                        \
         ->UseManualTime()               \
         ->Unit(benchmark::kMillisecond) \
-        ->Iterations(15)
+        ->Iterations(7)
 
 VYK_COMPARE(LoadIntoMemory);
 VYK_COMPARE(LoadFullImage);

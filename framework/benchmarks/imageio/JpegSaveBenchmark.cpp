@@ -103,5 +103,5 @@ void SaveImage(benchmark::State& state)
 
 }  // namespace
 
-BENCHMARK(SaveFromMemory)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(15);
-BENCHMARK(SaveImage)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(15);
+BENCHMARK(SaveFromMemory)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(7);
+BENCHMARK(SaveImage)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(7);

@@ -74,5 +74,5 @@ void LoadPng(benchmark::State& state)
 
 }  // namespace
 
-BENCHMARK(LoadPng<std::uint8_t>)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(9);
-BENCHMARK(LoadPng<std::uint16_t>)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(9);
+BENCHMARK(LoadPng<std::uint8_t>)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);
+BENCHMARK(LoadPng<std::uint16_t>)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(5);

@@ -117,7 +117,7 @@ std::string ReadCrw() { return VykTest::ReadFile(VYK_SAMPLES_FOLDER "/crw/canon-
     BENCHMARK_CAPTURE(LoadRaw, name, __VA_ARGS__) \
         ->UseManualTime()                         \
         ->Unit(benchmark::kMillisecond)           \
-        ->Iterations(9)
+        ->Iterations(5)
 
 VYK_RAW_BENCHMARK(NefCompressed, ".nef", MakeCompressedNef);
 VYK_RAW_BENCHMARK(NefPacked, ".nef", MakePackedNef);
