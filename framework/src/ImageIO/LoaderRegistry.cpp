@@ -11,6 +11,7 @@
 #include "ImageIO/BmpSaver.h"
 #include "ImageIO/CfaSaver.h"
 #include "ImageIO/Dng/DngLoader.h"
+#include "ImageIO/Dng/DngSaver.h"
 #include "ImageIO/Dng/VykDngLoader.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/Jpeg/JpegSaver.h"
@@ -90,6 +91,7 @@ constexpr Row<VYKImageSaver> kSavers[] = {
     {VYK_FORMAT_BMP, CreateSaver<VYKImageSaver_BMP>},
     {VYK_FORMAT_TIFF, CreateSaver<VYKImageSaver_LibTiff>},
     {VYK_FORMAT_PNG, CreateSaver<VYKImageSaver_LibPNG>},
+    {VYK_FORMAT_OTHER_DNG, CreateSaver<VYKImageSaver_DNG>},
     {VYK_FORMAT_CFA, CreateSaver<VYKImageSaver_LibCFA>},
 };
 

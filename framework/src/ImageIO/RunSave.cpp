@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Model/MetadataUpdate.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Model/DamagedXmp.h"
 
 namespace Vyk
 {
@@ -16,6 +17,16 @@ std::shared_ptr<const Metadata::Metadata> SetSaveTime(const Metadata::Metadata& 
     const auto updated = Metadata::WriteAutoUpdateTags(metadata, time);
     if (!updated) LogErrorFmt("{}: failed to auto-update the metadata.", caller);
     return updated && fullDcKeywords ? Metadata::MakeFullDcKeywords(updated) : updated;
+}
+
+std::shared_ptr<const Metadata::Metadata> RemovePresetSettings(
+    const std::shared_ptr<const Metadata::Metadata>& metadata, const char* caller)
+{
+    constexpr Metadata::TagId kTag = Metadata::TagId::EnginePresetSettings;
+    if (Metadata::HasDamagedXmp(*metadata)) return metadata;
+    auto updated = Metadata::Metadata::CreateUpdatedMetadata(*metadata, {}, {kTag}, {});
+    if (!updated) LogErrorFmt("{}: failed to remove tag {} from the metadata.", caller, kTag);
+    return updated;
 }
 
 }  // namespace Vyk

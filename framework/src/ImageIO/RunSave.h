@@ -42,4 +42,9 @@ bool RunSave(const char* name, ImageStatus* status, Progress* progress, const Sa
 std::shared_ptr<const Metadata::Metadata> SetSaveTime(const Metadata::Metadata& metadata, bool fullDcKeywords,
                                                       const char* caller);
 
+/// Drops the settings with which the host processed the image, and which its file does not need. Null on
+/// failure.
+std::shared_ptr<const Metadata::Metadata> RemovePresetSettings(
+    const std::shared_ptr<const Metadata::Metadata>& metadata, const char* caller);
+
 }  // namespace Vyk

@@ -25,8 +25,9 @@ bool SafeFileStream::Write(const void* buffer, std::uint64_t size, std::uint64_t
 bool SafeFileStream::Commit()
 {
     // An update that is under way would bring the old pixels back.
-    const FileUpdateLock lock(path_);
-    return Close() && writer_.Commit();
+    return Commit(FileUpdateLock(path_));
 }
+
+bool SafeFileStream::Commit(const FileUpdateLock&) { return Close() && writer_.Commit(); }
 
 }  // namespace Vyk

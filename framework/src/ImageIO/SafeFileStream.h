@@ -10,6 +10,8 @@
 namespace Vyk
 {
 
+class FileUpdateLock;
+
 /// Writes a file that takes the place of the old one only at Commit.
 class SafeFileStream : public VYKStreamFile
 {
@@ -21,6 +23,9 @@ public:
 
     bool Write(const void* buffer, std::uint64_t size, std::uint64_t& writtenCount) override;
     bool Commit();
+
+    /// For a thread that holds the lock of the path already.
+    bool Commit(const FileUpdateLock& lock);
 
 private:
     std::wstring path_;

@@ -11,10 +11,12 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/CfaSaver.h"
+#include "ImageIO/Dng/DngSaver.h"
 #include "ImageIO/Jpeg/JpegSaver.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveFlags.h"
 #include "ImageIO/Tiff/TiffSaver.h"
+#include "Metadata/Loaders/DngExifSaver.h"
 
 namespace
 {
@@ -129,4 +131,24 @@ bool VYKImage_SaveAs_CFA(const VYKImage& image, const std::string& path, Convert
         return SaveTo(&image, &file,
                       [&] { return VYKImageSaver_LibCFA::SaveAsCFA(image, file, convertTo16s); });
     });
+}
+
+bool VYKImage_SaveAs_Dng(const VYKExif& exif, std::int16_t whiteLevel, const VYKTileImage* image,
+                         const VYKTileImage* preview, const VYKTileImage* thumbnail, VYKStream* stream,
+                         unsigned int flags)
+{
+    constexpr const char* kFunction = "VYKImage_SaveAs_Dng";
+    if (!image) return Vyk::FailFmt("Null Image pointer in {}", kFunction);
+    if (!preview) return Vyk::FailFmt("Null Preview Image pointer in {}", kFunction);
+    if (!thumbnail) return Vyk::FailFmt("Null Thumbnail Image pointer in {}", kFunction);
+    if (!stream) return Vyk::FailFmt("Null stream in {}", kFunction);
+    const ExifSave exifSave = flags & kSaveDngExif ? ExifSave::Yes : GetExifSave(flags);
+    VYKExifLocal prepared;
+    const auto prepare = [&] {
+        return VYKExifSaver_DNG::PrepareForOutput(exif, exifSave, whiteLevel, prepared);
+    };
+    if (!Vyk::CallAndLogExceptions(kFunction, prepare).value_or(false))
+        return Vyk::FailFmt("Failed to prepare exif for saving in {}", kFunction);
+    return VYKImageSaver_DNG::SaveAsDNG(prepared, exifSave, *image, *preview, *thumbnail, *stream) ||
+           Vyk::FailFmt("Failed to save image in {}", kFunction);
 }

@@ -19,7 +19,6 @@
 #include "ImageIO/SaveExif.h"
 #include "ImageIO/SaveFlags.h"
 #include "ImageIO/SaverImageCopy.h"
-#include "Metadata/Model/DamagedXmp.h"
 
 namespace Vyk
 {
@@ -28,16 +27,6 @@ namespace
 {
 
 using MetadataPointer = std::shared_ptr<const Metadata::Metadata>;
-
-/// The settings with which the host processed the image, and which its file does not need.
-MetadataPointer RemovePresetSettings(const MetadataPointer& metadata, const char* caller)
-{
-    constexpr Metadata::TagId kTag = Metadata::TagId::EnginePresetSettings;
-    if (Metadata::HasDamagedXmp(*metadata)) return metadata;
-    MetadataPointer updated = Metadata::Metadata::CreateUpdatedMetadata(*metadata, {}, {kTag}, {});
-    if (!updated) LogErrorFmt("{}: failed to remove tag {} from the metadata.", caller, kTag);
-    return updated;
-}
 
 bool GetOption(const Dictionary& options, const char* key, bool valueWhenAbsent)
 {

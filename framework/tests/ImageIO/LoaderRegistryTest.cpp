@@ -23,6 +23,7 @@ TEST(LoaderRegistry, RefusesFormatsWithoutLoader)
     EXPECT_TRUE(log.Lines().empty());
     EXPECT_FALSE(GetVYKImageLoaderInstance(VYK_FORMAT_THM));
     EXPECT_TRUE(log.Contains("ERROR GetVYKImageLoaderInstance format 2 is not supported"));
+    EXPECT_TRUE(GetVYKImageSaverInstance(VYK_FORMAT_OTHER_DNG));
     EXPECT_FALSE(GetVYKImageSaverInstance(VYK_FORMAT_DNG));
     EXPECT_TRUE(log.Contains("ERROR GetVYKImageSaverInstance format 4 is not supported"));
 }

@@ -91,6 +91,12 @@ public:
         bool fullDcKeywords = false;  ///< whether dc:subject lists all levels of the keywords
     };
 
+    struct DNGSaveOptions
+    {
+        bool fullDcKeywords = false;       ///< whether dc:subject lists all levels of the keywords
+        std::uint16_t whiteLevel = 32767;  ///< recorded in the XMP packet; it does not change the samples
+    };
+
     // Save the image with the given metadata. A failure, or a cancelled progress, leaves the old file as it
     // was. Status and progress may be null. The path is UTF-8.
 
@@ -112,6 +118,23 @@ public:
                           StatusTemplate<ImageStatusCode>* status, Progress* progress) const;
     bool SaveDeduceFormat(const std::string& path, const Dictionary& options,
                           StatusTemplate<ImageStatusCode>* status, Progress* progress) const;
+
+    // Save linear RGB samples of a known camera as a DNG file, with two small images for browsing. A failure,
+    // or a cancelled progress, leaves the old file as it was. Status and progress may be null. The path is
+    // UTF-8. The DNG options have the one key "WhiteLevel".
+
+    /// Gives the image the metadata that is saved, which is without the settings that it was processed with.
+    bool SaveAsDNG(const std::string& path, const Metadata::Metadata& metadata, const Image& preview,
+                   const Image& thumbnail, const DNGSaveOptions& options,
+                   StatusTemplate<ImageStatusCode>* status, Progress* progress);
+    bool SaveAsDNG(const std::string& path, const Metadata::Metadata& metadata, const Dictionary& dngOptions,
+                   const Image& preview, const Image& thumbnail, StatusTemplate<ImageStatusCode>* status,
+                   Progress* progress);
+
+    /// With the image's own metadata. Of the save options, those for EXIF data and the software tag count.
+    bool SaveAsDNG(const Image& preview, const Image& thumbnail, const std::string& path,
+                   const Dictionary& dngOptions, const Dictionary& saveOptions,
+                   StatusTemplate<ImageStatusCode>* status, Progress* progress) const;
 
     // Save this image, its original and the settings that lead from one to the other as one TIFF file. The
     // metadata must name the software and hold the settings. A failure leaves the old file as it was. Status

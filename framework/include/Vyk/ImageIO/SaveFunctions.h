@@ -37,3 +37,9 @@ VYK_API bool VYKImage_SaveAs_Tiff(const VYKImage* image, VYKStream* stream, unsi
 
 /// The last argument tells whether the samples were scaled to the 16s range when they were loaded.
 VYK_API bool VYKImage_SaveAs_CFA(const VYKImage& image, const std::string& path, ConvertTo16s convertTo16s);
+
+/// Writes linear RGB samples of a camera as a DNG file. The white level is only recorded. The flag 256 asks
+/// for metadata too.
+VYK_API bool VYKImage_SaveAs_Dng(const VYKExif& exif, std::int16_t whiteLevel, const VYKTileImage* image,
+                                 const VYKTileImage* preview, const VYKTileImage* thumbnail,
+                                 VYKStream* stream, unsigned int flags);

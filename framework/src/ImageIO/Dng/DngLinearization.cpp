@@ -27,3 +27,11 @@ bool ApplyLinearizationInfo(std::span<const std::uint16_t> table, VYKBuffer& ima
     }
     return true;
 }
+
+std::vector<std::uint16_t> MakeScalingTable(int fromWhite, int toWhite)
+{
+    std::vector<std::uint16_t> table(fromWhite + 1);
+    for (std::int64_t sample = 0; sample <= fromWhite; ++sample)
+        table[sample] = static_cast<std::uint16_t>((sample * toWhite + fromWhite / 2) / fromWhite);
+    return table;
+}

@@ -6,14 +6,12 @@
 #include <Vyk/Metadata/DNG/DngBlackLevels.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
-#include <Vyk/Metadata/DNG/XmpWhiteLevels.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 #include <Vyk/PixelProcessing/Operations/PixelArithmetic.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
@@ -25,6 +23,7 @@
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/Tiff/TiffLoader.h"
 #include "Metadata/DNG/DngFile.h"
+#include "Metadata/DNG/DngXmpSettings.h"
 
 #include <algorithm>
 #include <optional>
@@ -147,10 +146,14 @@ private:
     bool ConvertTo15Bits()
     {
         host_.SniffForAbort();
-        if (!ConvertBufferFromAnyTo16s(image_, precision_))
-            return Vyk::FailFmt("{}: failed to convert to 15s format", kLoad);
-        if (!VYKExif_IsLinearDNG(exif_) || Rescale()) return true;
-        return Vyk::FailFmt("{} - Fails to rescale linear DNG image", kLoad);
+        if (!VYKExif_IsLinearDNG(exif_)) return ConvertDepth();
+        return Rescale() || Vyk::FailFmt("{} - Fails to rescale linear DNG image", kLoad);
+    }
+
+    bool ConvertDepth()
+    {
+        return ConvertBufferFromAnyTo16s(image_, precision_) ||
+               Vyk::FailFmt("{}: failed to convert to 15s format", kLoad);
     }
 
     /// Removes the black level, and what a save of this framework has multiplied the samples by.
@@ -158,10 +161,11 @@ private:
     {
         std::int16_t black = 0;
         if (!Vyk::GetLinearDNGBlackLevel(dng_, body_, Vyk::RGBChannel::G, black)) return false;
-        Vyk::XmpMeta xmp;
-        std::optional<std::int16_t> white;
-        if (xmp.LoadFromExif(&exif_, nullptr).code == Vyk::XmpMeta::LoadStatusCode::Success)
-            white = Vyk::GetAdobeWhiteLevelFromXMP(xmp);
+        const std::optional<std::int16_t> white = Vyk::ReadAdobeWhiteLevel(exif_);
+        // Rounding twice would make the image a little darker with each save.
+        if (white > 0 && black == 0 && precision_ == 16)
+            return ApplyLinearizationInfo(MakeScalingTable(kLargestDngSample, *white), image_);
+        if (!ConvertDepth()) return false;
         if (!white && black == 0) return true;
         const auto factor = static_cast<float>(white ? *white / 32767.0 : 1.0);
         return Vyk::CallAndLogExceptions("Apply linear transform on linear DNG",

@@ -41,8 +41,9 @@ bool PlaceIptcData(Vyk::FileFormat format, VYKExif& exif)
     return DumpIPTCNAA(exif);
 }
 
-/// Brings the Photoshop and IPTC blocks up to date, without the thumbnail and the profile of the old image.
-void UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif)
+}  // namespace
+
+void VYKExifSaver::UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif)
 {
     constexpr int kOldThumbnail = 1033;
     constexpr int kThumbnail = 1036;
@@ -58,7 +59,7 @@ void UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif)
         Vyk::LogWarningFmt("{}: The IPTC data is saved without changes.", "VYKExifSaver");
 }
 
-bool PrepareMakerNote(Vyk::FileFormat format, VYKExif& exif)
+bool VYKExifSaver::PrepareMakerNote(Vyk::FileFormat format, VYKExif& exif)
 {
     const auto codec =
         GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif);
@@ -66,8 +67,6 @@ bool PrepareMakerNote(Vyk::FileFormat format, VYKExif& exif)
     return format == Vyk::FileFormat::Jpeg ? codec->PrepareForJPEGSave(exif)
                                            : codec->PrepareForTIFFSave(exif);
 }
-
-}  // namespace
 
 bool VYKExifSaver::InitializeOutputExif(const VYKExif& source, ExifSave exifSave, VYKExif& output)
 {

@@ -39,6 +39,12 @@ protected:
     static bool PrepareCommonExif(const VYKExif& source, ExifSave exifSave, Vyk::FileFormat format,
                                   VYKExif& output);
 
+    /// Brings the Photoshop and IPTC blocks up to date, without the thumbnail and the profile of the old
+    /// image.
+    static void UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif);
+
+    static bool PrepareMakerNote(Vyk::FileFormat format, VYKExif& exif);
+
     /// Gives a directory without resolution that of a screen.
     static bool SetDefaultResolution(const VYKPropertyID& directory, VYKExif& exif);
 

@@ -1,0 +1,172 @@
+#include "ImageIO/Dng/DngSaver.h"
+
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/CStyle/VYKTileImage.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Dng/DngLinearization.h"
+#include "ImageIO/Dng/DngWriter.h"
+#include "ImageIO/Jpeg/JpegSaver.h"
+#include "Metadata/DNG/DngBodyTags.h"
+#include "Metadata/DNG/DngXmpSettings.h"
+#include "Metadata/Loaders/DngExifSaver.h"
+#include "Platform/Dng/DngError.h"
+#include "Platform/Dng/DngIfd.h"
+#include "Platform/LosslessJpegEncoder.h"
+
+#include <algorithm>
+
+using Vyk::DngWriter;
+
+namespace
+{
+
+constexpr const char* kName = "VYKImageSaver_DNG::SaveAsDNG";
+constexpr int kColors = 3;
+
+enum Images : std::size_t
+{
+    kPreview,
+    kMainImage,
+    kThumbnail,
+    kImageCount,
+};
+
+static_assert(Vyk::kSavedDngImageDirectory.GetTag() == kMainImage - 1);
+
+template <class Sample>
+const Sample* GetRow(const VYKImage& image, int y)
+{
+    return reinterpret_cast<const Sample*>(static_cast<const std::byte*>(image.GetChannelBufferAddress(0)) +
+                                           std::ptrdiff_t{y} * image.GetRowByteSize());
+}
+
+bool CopyAsRgb(const VYKTileImage& source, const Vyk::Rect& rect, Vyk::SampleType type, VYKImage& copy)
+{
+    return VYKImage_Create(&copy, rect.GetWidth(), rect.GetHeight(), type, Vyk::kSampleLayoutRGB_Interlaced,
+                           nullptr, "") &&
+           source.CopySubImageSync(nullptr, rect, copy, {-rect.GetLeft(), -rect.GetTop()});
+}
+
+bool IsRgb(const VYKTileImage& image)
+{
+    const Vyk::SampleLayout layout = Vyk::GetPlanarSampleLayout(image.GetSampleLayout());
+    return layout == Vyk::kSampleLayoutRGB_Planar || layout == Vyk::kSampleLayoutRGBA_Planar ||
+           layout == Vyk::kSampleLayoutBGRA_Planar;
+}
+
+/// Makes the tiles of the file, in which the camera's white is the largest sample.
+class TileEncoder
+{
+public:
+    /// The white level is that of 16s samples.
+    TileEncoder(const VYKTileImage& image, int whiteLevel) : image_(image)
+    {
+        // Other types have one more bit to give.
+        const bool isSigned = image.GetSampleType() == Vyk::kSampleType16s;
+        type_ = isSigned ? Vyk::kSampleType16s : Vyk::kSampleType16u;
+        table_ = MakeScalingTable(isSigned ? whiteLevel : 2 * whiteLevel + 1, kLargestDngSample);
+        table_.resize(isSigned ? INT16_MAX + 1 : UINT16_MAX + 1, kLargestDngSample);
+        table_.resize(UINT16_MAX + 1, 0);  // the negative samples
+    }
+
+    DngWriter::Block operator()(const Vyk::Rect& rect, const Vyk::Size& tile) const
+    {
+        const std::size_t rowSize = static_cast<std::size_t>(tile.GetWidth()) * kColors;
+        VYKImageLocal part;
+        if (!CopyAsRgb(image_, rect, type_, part))
+            throw dng_exception(dng_error_unknown, "The pixels of the image cannot be read.");
+        std::vector<std::uint16_t> samples(rowSize * tile.GetHeight());
+        const std::size_t visibleSize = static_cast<std::size_t>(rect.GetWidth()) * kColors;
+        for (int y = 0; y < rect.GetHeight(); ++y)
+        {
+            const std::uint16_t* const source = GetRow<std::uint16_t>(part, y);
+            std::transform(source, source + visibleSize, &samples[y * rowSize],
+                           [table = table_.data()](std::uint16_t sample) { return table[sample]; });
+        }
+        return Vyk::CompressLosslessJpeg(samples, tile.GetWidth(), kColors);
+    }
+
+private:
+    const VYKTileImage& image_;
+    Vyk::SampleType type_;
+    std::vector<std::uint16_t> table_;
+};
+
+void WriteMainImage(const VYKTileImage& image, const VYKExif& exif, VYKExif& file, DngWriter& writer)
+{
+    // A load undoes the scaling that the XMP packet tells of.
+    const int whiteLevel = std::max<int>(Vyk::ReadAdobeWhiteLevel(exif).value_or(INT16_MAX), 1);
+    writer.WriteTiles(kMainImage, image.Size(), {sfMainImage, piLinearRaw, kColors, 16, ccJPEG},
+                      TileEncoder(image, whiteLevel));
+    const Vyk::DngTagSetter tags(file, Vyk::kSavedDngImageDirectory);
+    tags.SetShorts(ToTagID(Vyk::DngTag::BlackLevel), std::vector<std::uint16_t>(kColors, 0));
+    tags.SetShorts(ToTagID(Vyk::DngTag::WhiteLevel), std::vector<std::uint16_t>(kColors, kLargestDngSample));
+}
+
+bool WritePreview(const VYKTileImage& preview, VYKExif& file, DngWriter& writer)
+{
+    constexpr unsigned int kQuality = 90;
+    constexpr std::uint16_t kYCbCr = 6;
+    VYKImageLocal copy;
+    if (!CopyAsRgb(preview, preview.Bounds(), Vyk::kSampleType8u, copy))
+        return Vyk::FailFmt("{}:: Can't Allocate pixel buffer fo Preview for save DNG", kName);
+    VYKMutableStreamBuffer jpeg;
+    if (!VYKImageSaver_LibJpeg().SaveAsJpeg(copy, jpeg, 0, ThumbnailSave::No, JpegAutoRotation::No, kQuality))
+        return Vyk::FailFmt("{}:: JPEG Compression error", kName);
+    writer.WriteStrip(kPreview, preview.Size(), {sfPreviewImage, kYCbCr, kColors, 8, ccJPEG},
+                      {static_cast<const std::uint8_t*>(jpeg.GetBuffer()), jpeg.GetSize()});
+
+    const Vyk::DngTagSetter tags(file, DngWriter::GetDirectory(kPreview));
+    tags.SetReals(529, kPropertyTypeRational, {0.299, 0.587, 0.114}, 1000);      // the weights of the colours
+    tags.SetShorts(530, {1, 1});                                                 // no subsampling
+    tags.SetShorts(531, {2});                                                    // so all lie in one place
+    tags.SetReals(532, kPropertyTypeRational, {0, 255, 128, 255, 128, 255}, 1);  // the full range
+    return true;
+}
+
+bool WriteThumbnail(const VYKTileImage& thumbnail, DngWriter& writer)
+{
+    constexpr std::uint16_t kRgb = 2;
+    VYKImageLocal copy;
+    if (!CopyAsRgb(thumbnail, thumbnail.Bounds(), Vyk::kSampleType8u, copy))
+        return Vyk::FailFmt("{}:: Can't Allocate pixel buffer fo Thumbnail while saving DNG", kName);
+    DngWriter::Block samples;
+    for (int y = 0; y < copy.GetHeight(); ++y)
+    {
+        const std::uint8_t* const row = GetRow<std::uint8_t>(copy, y);
+        samples.insert(samples.end(), row, row + copy.GetWidth() * kColors);
+    }
+    writer.WriteStrip(kThumbnail, thumbnail.Size(), {sfPreviewImage, kRgb, kColors, 8, ccUncompressed},
+                      samples);
+    return true;
+}
+
+}  // namespace
+
+bool VYKImageSaver_DNG::SaveAsDNG(const VYKExif& exif, ExifSave exifSave, const VYKTileImage& image,
+                                  const VYKTileImage& preview, const VYKTileImage& thumbnail,
+                                  VYKStream& stream)
+try
+{
+    if (!IsRgb(image)) return Vyk::FailFmt("{}:: Only RGB images can be saved as DNG", kName);
+    if (std::min({image.Size().Min(), preview.Size().Min(), thumbnail.Size().Min()}) < 1)
+        return Vyk::FailFmt("{}:: An empty image cannot be saved as DNG", kName);
+    VYKExifLocal file;
+    if (!VYKExifSaver_DNG::CopyTagsFromExifToDNGStruct(image.Size(), exifSave, exif, file))
+        return Vyk::FailFmt("{}:: An error occurred during the setting of the dng tags", kName);
+    DngWriter writer(file, stream, true);
+    if (!WritePreview(preview, file, writer) || !WriteThumbnail(thumbnail, writer)) return false;
+    WriteMainImage(image, exif, file, writer);
+    writer.Finish(kImageCount, Vyk::kDngVersion1_6, Vyk::kDngVersion1_1);
+    return true;
+}
+catch (const dng_exception& error)
+{
+    return Vyk::FailFmt("{}:: exception caught (error 0x{:08x})", kName, int{error.ErrorCode()});
+}
+catch (...)
+{
+    return Vyk::FailFmt("{}:: Exception caught", kName);
+}

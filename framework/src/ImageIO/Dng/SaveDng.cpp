@@ -1,0 +1,141 @@
+#include <Vyk/Cameras/Dng/BodyDngParameters.h>
+#include <Vyk/Core/TileImage.h>
+#include <Vyk/Foundation/Profiling/ActivityScopes.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Version.h>
+#include <Vyk/ImageIO/SaveFunctions.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Query/ImageSupport.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/RunSave.h"
+#include "ImageIO/SafeFileStream.h"
+#include "ImageIO/SaveFlags.h"
+
+#include <typeinfo>
+
+#include <boost/core/demangle.hpp>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr const char* kName = "Vyk::Image::SaveAsDNG";
+constexpr const char* kWhiteLevelKey = "WhiteLevel";
+
+std::uint16_t GetWhiteLevel(const Dictionary& dngOptions)
+{
+    const Value usual = int{Image::DNGSaveOptions().whiteLevel};
+    return static_cast<std::uint16_t>(dngOptions.GetValueForKey(kWhiteLevelKey, usual).AsInt());
+}
+
+/// Metadata that was stripped does not tell the camera any more.
+bool KeepBody(const Image& image, Exif& exif)
+{
+    constexpr const char* kKey = Exif::kMetaDataVykBodyTypeKey;
+    if (exif.GetValue(kKey).IsValid()) return true;
+    const std::shared_ptr<const Exif> original = image.GetExif();
+    const Value body = original ? original->GetValue(kKey) : Value();
+    if (!body.IsValid()) return FailFmt("{}: body is unknown in the original image.", kName);
+    return exif.SetValue(kKey, body) || FailFmt("{}: failed to set tag {}.", kName, kKey);
+}
+
+bool CheckBody(const Exif& exif, ImageStatus* status, const ProgressBlock& block)
+{
+    const BodyType body = GetBodyType(exif.GetInternalExif());
+    if (HasBodyDNGParams(body)) return true;
+    FailSave(status, block, "DNGParams are missing for the current body.");
+    if (const char* const name = BodyNameFromBodyType(body))
+        return FailFmt("{}::{} : Cannot save DNG image. DNGParams are missing for body {}.", kName, 968,
+                       name);
+    return FailFmt(
+        "{}::{} : Cannot save DNG image because DNGParams for unknown camera bodies are not available.",
+        kName, 972);
+}
+
+bool GetTiles(const Image& image, const char* role, const VYKTileImage*& tiles, ImageStatus* status,
+              const ProgressBlock& block)
+{
+    const auto* const tileImage = dynamic_cast<const TileImage*>(&image);
+    if (!tileImage)
+        return FailSave(status, block, "Fatal save error", role, ", got ",
+                        boost::core::demangle(typeid(image).name()));
+    tiles = tileImage->GetVYKTileImage();
+    return true;
+}
+
+}  // namespace
+
+bool Image::SaveAsDNG(const std::string& path, const Metadata::Metadata& metadata, const Image& preview,
+                      const Image& thumbnail, const DNGSaveOptions& options, ImageStatus* status,
+                      Progress* progress)
+{
+    auto saved = SetSaveTime(metadata, options.fullDcKeywords, kName);
+    if (saved) saved = RemovePresetSettings(saved, kName);
+    if (!saved) return false;
+    Exif exif(*saved->GetExifRepresentation());
+    if (!KeepBody(*this, exif)) return false;
+    SetExif(exif);
+    Dictionary dngOptions;
+    dngOptions.SetValueForKey(kWhiteLevelKey, int{options.whiteLevel});
+    return SaveAsDNG(preview, thumbnail, path, dngOptions, Dictionary(), status, progress);
+}
+
+bool Image::SaveAsDNG(const std::string& path, const Metadata::Metadata& metadata,
+                      const Dictionary& dngOptions, const Image& preview, const Image& thumbnail,
+                      ImageStatus* status, Progress* progress)
+{
+    return SaveAsDNG(path, metadata, preview, thumbnail, {.whiteLevel = GetWhiteLevel(dngOptions)}, status,
+                     progress);
+}
+
+bool Image::SaveAsDNG(const Image& preview, const Image& thumbnail, const std::string& path,
+                      const Dictionary& dngOptions, const Dictionary& saveOptions, ImageStatus* status,
+                      Progress* progress) const
+{
+    const auto save = [&](ProgressBlock& block) {
+        const std::shared_ptr<const Exif> ownExif = GetExif();
+        Exif exif = ownExif ? *ownExif : Exif();
+        const VYKTileImage* tiles[3] = {};
+        if (!CheckBody(exif, status, block) || !GetTiles(*this, "", tiles[0], status, block) ||
+            !GetTiles(preview, " (Preview)", tiles[1], status, block) ||
+            !GetTiles(thumbnail, " (Thumbnail)", tiles[2], status, block))
+            return false;
+        if (saveOptions[kImageSaveOptionSoftwareTagOverwrite].AsBool())
+            exif.SetValue(Exif::kMetaDataSoftwareKey, GetDefaultApplicationName());
+        exif.SetICCProfile(GetColorSpace());
+
+        constexpr std::uint64_t kUsualPixelBytes = 4;
+        SafeFileStream file(FromUTF8(path), &block, kUsualPixelBytes * Width() * Height());
+        const bool hasExif = saveOptions.GetValueForKey(kImageSaveOptionEXIFData, true).AsBool();
+        return (file.IsReady() &&
+                VYKImage_SaveAs_Dng(*exif.GetInternalExif(),
+                                    static_cast<std::int16_t>(GetWhiteLevel(dngOptions)), tiles[0], tiles[1],
+                                    tiles[2], &file, hasExif ? kSaveExif | kSaveDngExif : 0) &&
+                file.Commit()) ||
+               FailSave(status, block, "Fatal save error");
+    };
+    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
+        const DebugVarBlock_T variables(block, "path", path);
+        const FileFormat format = GetFileFormatFromPath(path);
+        if (format != FileFormat::Dng && format != FileFormat::OtherDng)
+            LogInfoFmt("{}: saves image in other extension rather than .dng", kName);
+        const ImageIOProfilingScope scope("SaveAsDNG");
+        try
+        {
+            return save(block);
+        }
+        catch (const std::exception& error)
+        {
+            return FailSave(status, block, "Got exception: ", error.what());
+        }
+    });
+}
+
+}  // namespace Vyk

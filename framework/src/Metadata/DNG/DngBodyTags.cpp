@@ -1,0 +1,166 @@
+#include "Metadata/DNG/DngBodyTags.h"
+
+#include <Vyk/Cameras/Dng/BodyDngParameters.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Metadata/Exif/PhotoValues.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include "Metadata/DNG/DngProfileBytes.h"
+#include "Metadata/DNG/DngTagSetter.h"
+#include "Metadata/Exif/TagValues.h"
+#include "Platform/Dng/DngProfileTags.h"
+
+#include <algorithm>
+
+namespace Vyk
+{
+
+namespace
+{
+
+enum Tag
+{
+    kLocalizedCameraModel = 50709,
+    kCameraCalibration1 = 50723,
+    kAnalogBalance = 50727,
+    kAsShotNeutral = 50728,
+    kAsShotWhiteXY = 50729,
+    kBaselineExposure = 50730,
+    kBaselineNoise = 50731,
+    kBaselineSharpness = 50732,
+    kLinearResponseLimit = 50734,
+    kCameraSerialNumber = 50735,
+    kShadowScale = 50739,
+    kColorimetricReference = 50879,
+};
+
+constexpr VYKPropertyID kModel{0, 272};
+constexpr VYKPropertyID kRawType{9, 6};
+constexpr VYKPropertyID kNeutral{9, 20};
+constexpr VYKPropertyID kTemperature{9, 21};
+constexpr VYKPropertyID kWidth{9, 63};
+constexpr VYKPropertyID kHeight{9, 64};
+constexpr VYKPropertyID kLensType{9, 66};
+
+std::string ReadText(const VYKExif& exif, const VYKPropertyID& path)
+{
+    return ConvertToUTF8IfNeeded(exif.GetTagValueIfPresent<std::string>(path).value_or(""));
+}
+
+TagDNGParams GetParameters(const VYKExif& exif, BodyType body)
+{
+    TagDNGParams parameters = GetDNGParamsForBody(body);
+    if (body != DJIMavicAir2) return parameters;
+    // It exposes otherwise when it does not join its pixels.
+    const auto width = exif.GetTagValueIfPresent<int>(kWidth);
+    const auto height = exif.GetTagValueIfPresent<int>(kHeight);
+    if (width && height && (*width != 4000 || *height != 3000))
+        parameters.BaselineExposureTable = {{100, -40},  {200, -40}, {400, -40}, {800, -40},
+                                            {1600, -40}, {3200, 60}, {6400, -18}};
+    return parameters;
+}
+
+LensType GetLensType(const VYKExif& exif)
+{
+    const bool isKnown = exif.GetTagValuesCount(kLensType) == 1;
+    return static_cast<LensType>(isKnown ? static_cast<std::uint8_t>(exif.GetRawTagValue(kLensType)[0]) : -1);
+}
+
+std::string GetLocalizedName(const VYKExif& exif, const std::string& name)
+{
+    if (!name.empty()) return VYKPropertyID().FromString(name) ? ReadText(exif, kModel) : name;
+    constexpr VYKPropertyID kPath = kMainDirectory + kLocalizedCameraModel;
+    return exif.GetTagType(kPath) == kPropertyTypeAscii ? ReadText(exif, kPath) : "";
+}
+
+std::string GetSerialNumber(const VYKExif& exif, const std::string& key)
+{
+    VYKPropertyID path;
+    if (key.empty() || !path.FromString(key)) return {};
+    if (exif.GetTagType(path) == kPropertyTypeAscii) return ReadText(exif, path);
+    const auto numbers = ReadTagValues<std::uint32_t>(exif, path);
+    return numbers.size() == 1 ? std::to_string(numbers.front()) : "";
+}
+
+void SetBaselineValues(const VYKExif& exif, const TagDNGParams& parameters, const DngTagSetter& tags)
+{
+    tags.SetReals(kBaselineExposure, kPropertyTypeSRational, {parameters.GetAdjustedBaselineExposure(exif)},
+                  100);
+    tags.SetRationals(kBaselineNoise, {{parameters.BaselineNoise, 100U}});
+    tags.SetRationals(kBaselineSharpness, {{parameters.BaselineSharpness, 100U}});
+    tags.SetRationals(kLinearResponseLimit, {{100U, 100U}});
+    tags.SetRationals(kShadowScale, {{1U, 1U}});
+    tags.SetShorts(kColorimetricReference, {0});
+    tags.SetReals(kAnalogBalance, kPropertyTypeRational, {1, 1, 1});
+}
+
+void SetWhiteBalance(const VYKExif& exif, const DngTagSetter& tags)
+{
+    // A rendered image tells the balance too, but has had it applied.
+    if (exif.HasTag(kRawType) && !VYKExif_IsLinear(exif)) return;
+    std::vector<double> neutral = ReadTagValues<double>(exif, kNeutral);
+    if (neutral.size() == 3 && std::ranges::min(neutral) > 0)
+    {
+        const double largest = std::ranges::max(neutral);
+        for (double& value : neutral)
+            value /= largest;
+        return tags.SetReals(kAsShotNeutral, kPropertyTypeRational, neutral);
+    }
+    const auto temperature = ReadTagValues<std::uint16_t>(exif, kTemperature);
+    float x = 0;
+    float y = 0;
+    if (temperature.size() >= 2) Temperature_To_CIEXY(temperature.front(), &x, &y);
+    if (x > 0 && y > 0) tags.SetReals(kAsShotWhiteXY, kPropertyTypeRational, {x, y});
+}
+
+void SetMatrix(const DngTagSetter& tags, int tag, const std::optional<std::vector<IntMatrix3x3>>& matrices,
+               std::size_t index)
+{
+    if (!matrices || index >= matrices->size()) return;
+    std::vector<std::int32_t> parts;
+    for (const std::int32_t element : (*matrices)[index])
+        parts.insert(parts.end(), {element, 10000});
+    tags.Set(tag, kPropertyTypeSRational, parts);
+}
+
+void SetColors(const TagDNGParams& parameters, const DngTagSetter& tags)
+{
+    constexpr std::uint16_t kLights[] = {17, 21};  // standard light A, D65
+    for (int i = 0; i < 2; ++i)
+    {
+        tags.SetShorts(kIlluminantTags[i].lightSource, {kLights[i]});
+        SetMatrix(tags, kIlluminantTags[i].colorMatrix, parameters.ColorMatrices, i);
+        SetMatrix(tags, kCameraCalibration1 + i, parameters.CameraCalibration, i);
+    }
+}
+
+/// What belongs to the directory of the image.
+void SetFilterStrengths(const TagDNGParams& parameters, const DngTagSetter& tags)
+{
+    constexpr int kChromaBlurRadius = 50737;
+    constexpr int kAntiAliasStrength = 50738;
+    if (parameters.ChromaBlurRadius) tags.SetRationals(kChromaBlurRadius, {*parameters.ChromaBlurRadius});
+    tags.SetRationals(kAntiAliasStrength, {{parameters.AntiAliasStrength, 100U}});
+}
+
+}  // namespace
+
+bool SetDNGTagsBodies(const VYKExif& exif, BodyType body, VYKExif& file)
+{
+    if (!HasBodyDNGParams(body)) return false;
+    const TagDNGParams parameters = GetParameters(exif, body);
+    const DngTagSetter tags(file, kMainDirectory);
+    tags.SetText(tcUniqueCameraModel, GetBodyUniqueName(body, GetLensType(exif)));
+    tags.SetText(kLocalizedCameraModel, GetLocalizedName(exif, parameters.LocalizedName));
+    tags.SetText(kCameraSerialNumber, GetSerialNumber(exif, parameters.SerialNumberID));
+    SetBaselineValues(exif, parameters, tags);
+    SetWhiteBalance(exif, tags);
+    if (const auto& profile = exif.GetCameraProfile())
+        SetProfileTags(*profile, tags);
+    else
+        SetColors(parameters, tags);
+    SetFilterStrengths(parameters, DngTagSetter(file, kSavedDngImageDirectory));
+    return true;
+}
+
+}  // namespace Vyk

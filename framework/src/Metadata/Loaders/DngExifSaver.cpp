@@ -1,0 +1,204 @@
+#include "Metadata/Loaders/DngExifSaver.h"
+
+#include <Vyk/Cameras/Dng/BodyDngParameters.h>
+#include <Vyk/Foundation/Files/PathStrings.h>
+#include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/DNG/DngBodyTags.h"
+#include "Metadata/DNG/DngExifTags.h"
+#include "Metadata/DNG/DngTagSetter.h"
+#include "Metadata/DNG/DngXmpSettings.h"
+#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+#include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+
+#include <algorithm>
+#include <climits>
+#include <string_view>
+
+using namespace std::string_view_literals;
+using Vyk::DngPropertyID;
+using Vyk::DngTag;
+using Vyk::DngTagSetter;
+
+namespace
+{
+
+using Bytes = std::vector<signed char>;
+
+enum Tag
+{
+    kOrientation = 274,
+    kXmp = 700,
+    kIptc = 33723,
+    kMakerNoteSafety = 50741,
+    kBestQualityScale = 50780,
+    kOriginalRawFileName = 50827,
+};
+
+constexpr VYKPropertyID kOriginalPath{9, 15};
+constexpr VYKPropertyID kLensInfo{9, 22};
+constexpr VYKPropertyID kBody{9, 24};
+constexpr VYKPropertyID kLensName{9, 52};
+constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
+constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
+constexpr VYKPropertyID kMakerNoteDataOffset{15, 1, 18};
+
+constexpr std::string_view kSignature = "Adobe\0MakN"sv;
+
+/// What even a file without metadata needs in order to be developed.
+bool CopyCameraFacts(const VYKExif& source, VYKExif& output)
+{
+    const auto copy = [&](const VYKPropertyID& path, const VYKExif&) {
+        const bool isFact = path.isChildOf(Vyk::kPrivateDirectory) ||
+                            path == DngPropertyID::FromIFD0(DngTag::BaselineExposure);
+        const bool isShown = path == kOriginalPath || path == kLensInfo || path == kLensName;
+        return !isFact || isShown || VYKExif_CopyPropertyItem(source, output, path);
+    };
+    output.SetCameraProfile(source.GetCameraProfile());
+    return source.EnumerateTags(VYKExif::kWithoutMakerNoteTags, copy) &&
+           output.SetTagValue(kBody, static_cast<unsigned int>(GetBodyType(&source)));
+}
+
+/// Some codecs drop the private data, which in our own files is the only place of the maker note.
+bool KeepWrappedMakerNote(const VYKExif& source, VYKExif& output)
+{
+    const Bytes data = source.GetRawTagValue(Vyk::kDNGPrivateDataID);
+    const bool isWrapped =
+        data.size() > kSignature.size() && std::equal(kSignature.begin(), kSignature.end(), data.begin());
+    return !isWrapped || VYKExif_CopyPropertyItem(source, output, Vyk::kDNGPrivateDataID);
+}
+
+std::optional<std::int16_t> GetCalibratedWhiteLevel(const VYKExif& exif)
+{
+    std::int16_t level = 0;
+    if (!Vyk::GetAdobeWhiteLevelFromCalibration(exif, GetBodyType(&exif), level) || level <= 0)
+        return std::nullopt;
+    // Our own files no longer tell the black level, without which the level comes out too high.
+    const auto earlier = VYKExif_IsLinearDNG(exif) ? Vyk::ReadAdobeWhiteLevel(exif) : std::nullopt;
+    return earlier > 0 ? earlier : level;
+}
+
+Bytes GetMakerNoteBytesForSave(const VYKExif& exif)
+{
+    VYKExifLocal copy;  // encoding writes into it
+    VYKExif_Copy(&exif, &copy, true);
+    const auto codec =
+        GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(copy), GetBodyType(&copy), copy);
+    if (!codec || !codec->MustBeReencoded()) return exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    // A program may have moved it without mending its offsets.
+    const auto place = exif.GetTagValueIfPresent<int>(kMakerNoteOffset);
+    if (place && *place <= INT_MAX - codec->ComputeHeaderSize() && codec->NeedsOffsetCorrection())
+        copy.SetTagValue(kMakerNoteDataOffset, *place + codec->ComputeHeaderSize());
+    return VYKMakerNoteCodec_Common::Reencode(*codec);
+}
+
+void AppendBigEndian(std::uint64_t number, int size, Bytes& bytes)
+{
+    while (size-- > 0)
+        bytes.push_back(static_cast<signed char>(number >> 8 * size));
+}
+
+/// Readers find its values through the offset that it had in the camera's file.
+Bytes WrapMakerNote(const Bytes& note, std::uint16_t byteOrder, std::uint32_t offset)
+{
+    Bytes block(kSignature.begin(), kSignature.end());
+    AppendBigEndian(sizeof(byteOrder) + sizeof(offset) + note.size(), 4, block);
+    AppendBigEndian(byteOrder, sizeof(byteOrder), block);
+    AppendBigEndian(offset, sizeof(offset), block);
+    block.insert(block.end(), note.begin(), note.end());
+    block.resize(block.size() + block.size() % 2);
+    return block;
+}
+
+void SetGeometry(const Vyk::Size& size, const DngTagSetter& tags)
+{
+    const auto setWholes = [&](int tag, const std::vector<double>& numbers) {
+        tags.SetReals(tag, kPropertyTypeRational, numbers, 1);
+    };
+    setWholes(ToTagID(DngTag::DefaultCropOrigin), {0, 0});
+    setWholes(ToTagID(DngTag::DefaultCropSize), {1.0 * size.GetWidth(), 1.0 * size.GetHeight()});
+    setWholes(ToTagID(DngTag::DefaultScale), {1, 1});
+    setWholes(kBestQualityScale, {1});
+}
+
+void CopyBlocks(const VYKExif& exif, const DngTagSetter& tags)
+{
+    Bytes iptc = exif.GetRawTagValue(Vyk::kMainDirectory + kIptc);
+    iptc.resize((iptc.size() + 3) / 4 * 4);
+    tags.Set(kIptc, kPropertyTypeLong, iptc);
+    tags.Set(kXmp, kPropertyTypeByte, exif.GetRawTagValue(Vyk::kMainDirectory + kXmp));
+}
+
+}  // namespace
+
+bool VYKExifSaver_DNG::PrepareForOutput(const VYKExif& source, ExifSave exifSave, std::int16_t whiteLevel,
+                                        VYKExif& output)
+{
+    const auto fail = [](int line, const char* text) {
+        return Vyk::FailFmt("{}::{} : {}", "VYKExifSaver_DNG::PrepareForOutput", line, text);
+    };
+    if (!InitializeOutputExif(source, exifSave, output) ||
+        (exifSave == ExifSave::No && !CopyCameraFacts(source, output)))
+        return fail(__LINE__, "Failed to initialize output Exif.");
+    UpdateBinaryBlocks(Vyk::FileFormat::Dng, output);
+    if (!PrepareMakerNote(Vyk::FileFormat::Dng, output) ||
+        (exifSave == ExifSave::Yes && !KeepWrappedMakerNote(source, output)))
+        return fail(__LINE__, "Failed to prepare Makernote codec for saving TIFF");
+    if (!ExposeLensNameForThirdPartySoftware(Vyk::FileFormat::Dng, output))
+        return fail(__LINE__, "Failed to set lens name in the XMP.");
+    if (!Vyk::SetXMPTags(output, whiteLevel, GetCalibratedWhiteLevel(source)))
+        return fail(__LINE__, "Failed to set tags in XMP data.");
+    return VYKExif_PrepareXMPDataForSave(output, CameraRawSettingsProcessing::Keep,
+                                         Vyk::XmpMeta::NeedXmpPadding::Yes) ||
+           fail(__LINE__, "Failed to prepare XMPData for save.");
+}
+
+bool VYKExifSaver_DNG::CopyTagsFromExifToDNGStruct(const Vyk::Size& size, ExifSave exifSave,
+                                                   const VYKExif& exif, VYKExif& file)
+{
+    if (!Vyk::SetDNGTagsBodies(exif, GetBodyType(&exif), file)) return false;
+    const DngTagSetter tags(file, Vyk::kMainDirectory);
+    const int orientation = exif.GetTagValueIfPresent<int>(Vyk::kMainDirectory + kOrientation).value_or(1);
+    tags.SetShorts(kOrientation,
+                   {static_cast<std::uint16_t>(orientation >= 1 && orientation <= 8 ? orientation : 1)});
+    SetGeometry(size, DngTagSetter(file, Vyk::kSavedDngImageDirectory));
+    if (const auto path = exif.GetTagValueIfPresent<std::string>(kOriginalPath))
+        tags.SetText(kOriginalRawFileName,
+                     Vyk::ConvertToUTF8IfNeeded(path->substr(Vyk::GetFileDirectory(*path).size())));
+    if (const auto item = GetMakernoteItem(exif, exifSave))
+    {
+        tags.Set(ToTagID(DngTag::DNGPrivateData), kPropertyTypeByte, item->data);
+        tags.SetShorts(kMakerNoteSafety, {item->makerNoteSafe});
+    }
+    Vyk::SetDNGExifs(exif, file);
+    CopyBlocks(exif, tags);
+    return true;
+}
+
+std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteItem(const VYKExif& exif,
+                                                                                  ExifSave exifSave)
+{
+    constexpr const char* kFunction = "VYKExifSaver_DNG::GetMakernoteItem";
+    if (exifSave == ExifSave::No) return std::nullopt;
+    // In other files the tag may be an offset.
+    if (exif.HasTag(DngPropertyID::FromIFD0(DngTag::DNGVersion)))
+        if (Bytes data = exif.GetRawTagValue(Vyk::kDNGPrivateDataID); !data.empty())
+            return MakerNoteItem{std::move(data), false};
+
+    const Bytes note = GetMakerNoteBytesForSave(exif);
+    const auto byteOrder = exif.GetTagValueIfPresent<std::uint16_t>(kMakerNoteByteOrder);
+    const auto offset = exif.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
+    if (note.empty())
+        Vyk::LogErrorFmt("{}::{} : Couldn't get makernote buffer", kFunction, __LINE__);
+    else if (!byteOrder || !offset)
+        Vyk::LogErrorFmt("{}::{} : Couldn't get tag value {}", kFunction, __LINE__,
+                         (byteOrder ? kMakerNoteOffset : kMakerNoteByteOrder).ToString());
+    else
+        return MakerNoteItem{WrapMakerNote(note, *byteOrder, *offset), true};
+    return std::nullopt;
+}

@@ -1,0 +1,280 @@
+#include <Vyk/Core/AbstractImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Core/TileImage.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Threads/Progress.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Version.h>
+#include <Vyk/ImageIO/ImageStatus.h>
+#include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/ImageIO/PixelDataImage.h>
+#include <Vyk/ImageIO/SaveFunctions.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "ImageIO/Dng/TiffReader.h"
+#include "Support/DngFile.h"
+#include "Support/ExifTool.h"
+#include "Support/LogCapture.h"
+#include "Support/Samples.h"
+#include "Support/TemporaryFolder.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+using namespace VykTest;
+
+namespace
+{
+
+using Samples = std::vector<std::int16_t>;
+
+constexpr int kWidth = 300;
+constexpr int kHeight = 270;
+
+template <class T>
+SharedPtr<Image> MakeImage(const std::vector<T>& samples, SampleType type, SampleLayout layout, int width,
+                           const Exif& exif = {})
+{
+    const void* const data = samples.data();
+    const int rowSize = width * GetNumChannelsOfSampleLayout(layout);
+    const auto pixels = PixelData::CreateNoOwnership(
+        &data, 1, type, layout, width, static_cast<int>(samples.size()) / rowSize, rowSize * sizeof(T));
+    return SharedPtr(CreateImageFromPixelData(*pixels, exif));
+}
+
+/// Every value that there is, the negative ones too. The first two pixels are stored 32768 apart.
+Samples MakeSamples()
+{
+    Samples samples(kWidth * kHeight * 3);
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] = static_cast<std::int16_t>(i * 7);
+    samples[3] = 16384;
+    samples[4] = 16384 + 7;
+    return samples;
+}
+
+Samples GetSamples(const Image& image)
+{
+    Samples samples(std::size_t{image.Width()} * image.Height() * 3);
+    std::vector<void*> planes{samples.data()};
+    EXPECT_TRUE(dynamic_cast<const TileImage&>(image).CopyPixelsIntoBuffers(
+        planes, image.Width() * 6, kSampleType16s, kSampleLayoutRGB_Interlaced));
+    return samples;
+}
+
+class SaveDng : public testing::Test
+{
+protected:
+    /// Without an ISO speed, it has no calibrated white level.
+    static Exif MakeExif(BodyType body = Canon5D)
+    {
+        Exif exif;
+        exif.SetValue(Exif::kMetaDataMakerKey, "Canon");
+        exif.SetValue(Exif::kMetaDataModelKey, "Canon EOS 5D");
+        exif.SetValue(Exif::kMetaDataVykBodyTypeKey, static_cast<unsigned int>(body));
+        return exif;
+    }
+    static Exif LoadExif(const std::string& sample)
+    {
+        Exif exif;
+        EXPECT_TRUE(exif.Load(Sample(sample), {}, nullptr, nullptr));
+        return exif;
+    }
+    static SharedPtr<Image> MakePhoto(const Exif& exif = MakeExif())
+    {
+        return MakeImage(MakeSamples(), kSampleType16s, kSampleLayoutRGB_Interlaced, kWidth, exif);
+    }
+
+    bool Save(Image& image, Progress* progress = nullptr)
+    {
+        const auto metadata = image.GetMetadata();
+        return image.SaveAsDNG(path_, *metadata, *preview_, *thumbnail_, {}, &status_, progress);
+    }
+    SharedPtr<Image> Load() const { return SharedPtr(LoadFullImage(path_, {}, nullptr, nullptr)); }
+
+    void ExpectSamplesSurvive(const Exif& exif, int white)
+    {
+        Samples clipped = MakeSamples();
+        std::vector<std::uint16_t> stored;
+        for (std::int16_t& sample : clipped)
+        {
+            sample = static_cast<std::int16_t>(std::clamp<int>(sample, 0, white));
+            stored.push_back(static_cast<std::uint16_t>(std::lround(sample * 65535.0 / white)));
+        }
+        SharedPtr<Image> image = MakePhoto(exif);
+        for (int generation = 0; generation < 2; ++generation)
+        {
+            ASSERT_TRUE(Save(*image)) << status_.fullMessage;
+            EXPECT_TRUE(DecodeColorsWithLibRaw(ReadFile(path_)) == stored) << generation;
+            image = Load();
+            ASSERT_TRUE(image);
+            EXPECT_TRUE(GetSamples(*image) == clipped) << generation;
+        }
+    }
+
+    const ScopedFramework framework_;
+    LogCapture log_;
+    const TemporaryFolder folder_;
+    const std::string path_ = folder_.File("photo.dng");
+    SharedPtr<Image> preview_ =
+        MakeImage(std::vector<std::uint8_t>(90 * 60, 100), kSampleType8u, kSampleLayoutY, 90);
+    SharedPtr<Image> thumbnail_ = MakeImage(std::vector<std::uint16_t>{0, 0x4040, 0xFFFF, 0xFFFF, 0, 0x2020},
+                                            kSampleType16u, kSampleLayoutRGB_Interlaced, 1);
+    ImageStatus status_;
+};
+
+TEST_F(SaveDng, KeepsTheSamples) { ExpectSamplesSurvive(MakeExif(), 32767); }
+
+TEST_F(SaveDng, MakesTheCalibratedLevelWhite)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    Exif exif = LoadExif("arw/sony-zv-e10-head.arw");
+    ExpectSamplesSurvive(exif, 31742);
+
+    // A damaged packet stays, and cannot tell the level.
+    const std::string packet = "<x:xmpmeta>keyword<";
+    exif.GetInternalExif()->SetRawTagValue({0, 700}, kPropertyTypeByte, {packet.begin(), packet.end()});
+    ExpectSamplesSurvive(exif, 32767);
+    EXPECT_NE(ReadFile(path_).find(packet), std::string::npos);
+}
+
+TEST_F(SaveDng, KeepsAllBitsOfUnsignedSamples)
+{
+    std::vector<std::uint16_t> samples(32 * 32 * 3);
+    std::ranges::generate(samples, [value = 0]() mutable { return static_cast<std::uint16_t>(value += 21); });
+    ASSERT_TRUE(Save(*MakeImage(samples, kSampleType16u, kSampleLayoutRGB_Interlaced, 32, MakeExif())));
+    EXPECT_EQ(DecodeColorsWithLibRaw(ReadFile(path_)), samples);
+}
+
+TEST_F(SaveDng, HasPreviewAndThumbnail)
+{
+    Progress progress;
+    ASSERT_TRUE(Save(*MakePhoto(), &progress));
+    EXPECT_NEAR(progress.ProgressValue(), 1, 1e-9);
+    const SharedPtr<Image> preview(LoadPreviewImage(path_, nullptr, nullptr));
+    const SharedPtr<Image> thumbnail(LoadSmallImage(path_, nullptr, nullptr));
+    ASSERT_TRUE(preview && thumbnail);
+    EXPECT_EQ(preview->Size(), Size(90, 60));
+    EXPECT_EQ(GetSamples(*preview), GetSamples(*preview_));
+    EXPECT_EQ(thumbnail->Size(), Size(1, 2));
+    EXPECT_EQ(ReadFirstBlockWithLibTiff(path_, 1), std::string("\0\x40\xFF\xFF\0\x20", 6));
+}
+
+TEST_F(SaveDng, FollowsTheOptions)
+{
+    const SharedPtr<Image> image = MakePhoto();
+    Dictionary dngOptions;
+    dngOptions.SetValueForKey("WhiteLevel", 70000);
+    Dictionary options;
+    options.SetValueForKey(kImageSaveOptionSoftwareTagOverwrite, true);
+    ASSERT_TRUE(image->SaveAsDNG(*preview_, *thumbnail_, path_, dngOptions, options, nullptr, nullptr));
+    EXPECT_EQ(Load()->GetExif()->GetValue(Exif::kMetaDataSoftwareKey).AsString(),
+              GetDefaultApplicationName());
+
+    options.SetValueForKey(kImageSaveOptionEXIFData, false);
+    ASSERT_TRUE(image->SaveAsDNG(*preview_, *thumbnail_, path_, dngOptions, options, nullptr, nullptr));
+    EXPECT_FALSE(Load()->GetExif()->HasKey(Exif::kMetaDataMakerKey));
+    EXPECT_NE(ReadFile(path_).find("4464"), std::string::npos);
+    EXPECT_EQ(DecodeColorsWithLibRaw(ReadFile(path_)).size(), MakeSamples().size());
+
+    // The image tells the camera where the metadata does not.
+    Exif other;
+    other.SetValue(Exif::kMetaDataAuthorKey, "Author");
+    other.SetValue("0:65006", "settings");
+    const auto metadata = Metadata::Metadata::CreateMetadata_Legacy(other);
+    ASSERT_TRUE(image->SaveAsDNG(path_, *metadata, dngOptions, *preview_, *thumbnail_, nullptr, nullptr));
+    EXPECT_EQ(Load()->GetExif()->GetValue(Exif::kMetaDataAuthorKey).AsString(), "Author");
+    EXPECT_FALSE(image->GetExif()->HasKey("0:65006"));
+    EXPECT_FALSE(log_.Contains("other extension"));
+}
+
+TEST_F(SaveDng, LeavesTheOldFileAfterAFailure)
+{
+    WriteFile(path_, "old");
+    const auto expectFailure = [&](const SharedPtr<Image>& image, const char* text,
+                                   Progress* progress = nullptr) {
+        status_ = {};
+        EXPECT_FALSE(Save(*image, progress));
+        EXPECT_EQ(status_.code, ImageStatusCode::SaveImageError);
+        EXPECT_EQ(status_.message, text);
+        EXPECT_EQ(ReadFile(path_), "old");
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_.Path()), {}), 1);
+    };
+    expectFailure(MakePhoto(MakeExif(UncalibratedDNG)), "DNGParams are missing for the current body.");
+    for (const SampleLayout layout : {kSampleLayoutY, kSampleLayoutCMYK_Interlaced})
+        expectFailure(MakeImage(Samples(16), kSampleType16s, layout, 2, MakeExif()), "Fatal save error");
+    Progress cancelled;
+    cancelled.Cancel();
+    expectFailure(MakePhoto(), "Fatal save error", &cancelled);
+    preview_ = MakeImage(std::vector<std::uint8_t>(70000), kSampleType8u, kSampleLayoutY, 70000);
+    expectFailure(MakePhoto(), "Fatal save error");
+    EXPECT_TRUE(log_.Contains("JPEG Compression error"));
+    preview_ = SharedPtr<Image>(new AbstractImage(thumbnail_->GetVYKImageInfo(), std::make_shared<Exif>()));
+    expectFailure(MakePhoto(), "Fatal save error (Preview), got Vyk::AbstractImage");
+}
+
+TEST_F(SaveDng, RefusesWhatOffsetsCannotReach)
+{
+    /// Pretends that each piece is 100,000 times as large.
+    struct GreedyStream : VYKMutableStreamBuffer
+    {
+        bool Tell(std::uint64_t& position) const override
+        {
+            position = GetSize() * 100000;
+            return true;
+        }
+    } stream;
+    const SharedPtr<Image> image = MakePhoto();
+    const VYKTileImage* const tiles = dynamic_cast<TileImage&>(*image).GetVYKTileImage();
+    const Exif exif = MakeExif();
+    EXPECT_FALSE(VYKImage_SaveAs_Dng(*exif.GetInternalExif(), 0, tiles, tiles, tiles, &stream, 256));
+    EXPECT_TRUE(log_.Contains("error 0x000186ad"));
+    EXPECT_FALSE(VYKImage_SaveAs_Dng(*exif.GetInternalExif(), 0, tiles, tiles, nullptr, &stream, 256));
+    EXPECT_TRUE(log_.Contains("Null Thumbnail Image pointer in VYKImage_SaveAs_Dng"));
+}
+
+TEST_F(SaveDng, ExifToolFindsTheCameraAndNoFault)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    VYK_SKIP_WITHOUT_EXIFTOOL();
+    const char* const samples[] = {
+        "arw/sony-dslr-a200-head.ARW",  "arw/sony-zv-e10-head.arw",   "cr2/canon-eos-5d-head.CR2",
+        "cr3/canon-eos-m50-header.cr3", "pef/pentax-k-3-ii-head.pef", "rw2/panasonic-dmc-lx3-header.rw2",
+        "jpeg/nikon/d70.jpg",           "jpeg/sony/ilce-7r.jpg",      "jpeg/apple/iphone-7-gps.jpg"};
+    std::string sources;
+    std::string copies;
+    for (const char* sample : samples)
+    {
+        // The second generation shows what either save loses.
+        const Exif exif = LoadExif(sample);
+        ASSERT_TRUE(Save(*MakePhoto(exif)) && Save(*Load())) << sample;
+        for (const char* key : {"D:24", "D:51", "D:52", "D:53"})
+            EXPECT_EQ(Load()->GetExif()->GetValue(key), exif.GetValue(key)) << sample << key;
+        const std::string copy = folder_.File(std::to_string(copies.size()) + ".dng");
+        std::filesystem::rename(path_, copy);
+        sources += " '" + Sample(sample).string() + "'";
+        copies += " '" + copy + "'";
+    }
+    const std::string facts =
+        "-T -Model -LensID -ISO -DateTimeOriginal -GPSPosition -MakerNotes:FocusMode "
+        "-MakerNotes:WhiteBalance "
+        "-MakerNotes:InternalSerialNumber";
+    EXPECT_EQ(RunExifTool(facts + copies), RunExifTool(facts + sources));
+
+    const std::string validate = "-q -validate -warning -a -s3";
+    const std::string oldWarnings = RunExifTool(validate + sources);
+    std::istringstream warnings(RunExifTool(validate + copies));
+    for (std::string line; std::getline(warnings, line);)
+        EXPECT_TRUE(line == "OK" || line.find(" Warning") < 3 || oldWarnings.find(line) != std::string::npos)
+            << line;
+}
+
+}  // namespace
