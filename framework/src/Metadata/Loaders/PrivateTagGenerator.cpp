@@ -25,6 +25,7 @@ bool VYKExifPrivateTagGenerator::GeneratePrivateTags()
     if (hasMakerNote_)
     {
         VYKExifLocal tags;
+        tags.SetCameraProfile(exif_.GetCameraProfile());  // the merge would drop it
         check(SetMakerNoteTags(tags), "Private Exif tags generation failed..");
         check(VYKExif_Copy(&tags, &exif_, true), "Exif merging failed..");
     }
