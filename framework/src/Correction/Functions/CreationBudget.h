@@ -12,11 +12,14 @@ public:
     static constexpr int kMaxDepth = 200;
     static constexpr std::uint64_t kMaxWork = 1 << 22;
 
+    /// Messages are paid by the character, or a small file could fill the log.
+    static constexpr std::uint64_t kWorkOfLogLine = 256;
+
     /// Pays for one evaluator.
     CreationBudget();
     CreationBudget(const CreationBudget&) = delete;
     ~CreationBudget();
 
-    /// For values that are about to be copied, computed or compared.
+    /// For values that are about to be copied, computed, compared or printed.
     void Spend(std::uint64_t work);
 };

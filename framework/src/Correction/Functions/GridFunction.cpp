@@ -1,8 +1,8 @@
 #include <Vyk/Correction/Functions/GridFunction.h>
 #include <Vyk/Correction/Functions/Range.h>
-#include <Vyk/Correction/VykException.h>
 
 #include "Correction/Functions/CreationBudget.h"
+#include "Correction/Functions/Fail.h"
 #include "Correction/Serialization/StoredLists.h"
 #include "Foundation/Log/FrameworkLog.h"
 
@@ -31,11 +31,6 @@ std::uint64_t MultiplyAdd(std::uint64_t a, std::uint64_t b, std::uint64_t c)
 }
 
 // The failures stand apart, which keeps the code that runs for each pixel small.
-
-[[noreturn, gnu::cold, gnu::noinline]] void Fail(FunctionException::Status status)
-{
-    throw FunctionException(status);
-}
 
 [[noreturn, gnu::cold, gnu::noinline]] void FailOnCount(std::size_t count, std::size_t dimension)
 {
@@ -283,9 +278,12 @@ bool FunctionData_XMap::Validate(const InternalEvaluatorP* params, CheckType che
             "{}:{}: m_vfOutput size ({}) != Mul_i(m_vvInput[i].size()) ({}) for created FunctionData_XMap {}",
             kName, __LINE__, outputs.size(), nodeCount, where());
     if (check == kWarnOfMissingOutputs && outputs.size() < nodeCount)
+    {
+        CreationBudget().Spend(CreationBudget::kWorkOfLogLine);
         Vyk::LogWarningFmt(
             "{}:{}: m_vfOutput size ({}) < Mul_i(m_vvInput[i].size()) ({}) for created FunctionData_XMap {}",
             kName, __LINE__, outputs.size(), nodeCount, where());
+    }
     return true;
 }
 

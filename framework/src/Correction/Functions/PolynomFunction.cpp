@@ -1,7 +1,7 @@
 #include <Vyk/Correction/Functions/PolynomFunction.h>
-#include <Vyk/Correction/VykException.h>
 
 #include "Correction/Functions/CreationBudget.h"
+#include "Correction/Functions/Fail.h"
 #include "Correction/Serialization/StoredLists.h"
 
 #include <cstdlib>
@@ -13,12 +13,6 @@ using enum FunctionException::Status;
 
 namespace
 {
-
-/// Keeps the exception's making out of the code that runs for each pixel.
-[[noreturn, gnu::cold, gnu::noinline]] void Fail(FunctionException::Status status)
-{
-    throw FunctionException(status);
-}
 
 template <class Place>
 float ValueAt(const CPolynome_nd& polynomial, Place place)

@@ -2,6 +2,7 @@
 #include <Vyk/Correction/VykException.h>
 #include <Vyk/Foundation/Text/TextTools.h>
 
+#include "Correction/Functions/CreationBudget.h"
 #include "Correction/Serialization/StoredLists.h"
 
 #include <algorithm>
@@ -195,6 +196,8 @@ std::vector<int> Range::GetFunctionRefIds() const { return IdsOfType(GenericPara
 
 std::string Range::GetInfo(const InternalEvaluatorP* evaluator, bool allTypes) const
 {
+    // Every entry may quote the same long comment, or log that there is none.
+    CreationBudget budget;
     std::ostringstream text;
     text.imbue(std::locale::classic());
     const char* separator = "";
@@ -202,11 +205,13 @@ std::string Range::GetInfo(const InternalEvaluatorP* evaluator, bool allTypes) c
         for (const auto& [id, accepted] : entries)
         {
             if (!allTypes && !HasValue(id)) continue;
+            const auto start = text.tellp();
             text << std::exchange(separator, " and ") << "{ id: " << id.GetId();
             const std::string comment = evaluator ? evaluator->GetFunctionComment(id.GetId()) : "";
             if (!comment.empty()) text << " (" << comment << ')';
             PrintCondition(text, id, accepted, evaluator);
             text << " }";
+            budget.Spend(CreationBudget::kWorkOfLogLine + (text.tellp() - start));
         }
     };
     print(intervals_);

@@ -12,16 +12,17 @@ struct Constant
 };
 
 constexpr Constant kConstants[] = {
-    {2000, 1},                    // active
-    {2100, -1},                   // the sensor's least x
-    {2101, 1},                    // greatest x
-    {2102, -1},                   // least y
-    {2103, 1},                    // greatest y
-    {2104, 0},                    // neither turned nor mirrored
-    {-3003, 1},       {2200, 1},  // runs although an algorithm before it failed
-    {-1001, 1, true},             // can correct
-    {-3000, 0, true},             // type of the input image
-    {-3001, 1, true},             // its colour space
+    {2000, 1},         // active
+    {2100, -1},        // the sensor's least x
+    {2101, 1},         // greatest x
+    {2102, -1},        // least y
+    {2103, 1},         // greatest y
+    {2104, 0},         // neither turned nor mirrored
+    {-3003, 1},        // colour space of the output
+    {2200, 1},         // runs although an algorithm before it failed
+    {-1001, 1, true},  // can correct
+    {-3000, 0, true},  // type of the input image
+    {-3001, 1, true},  // its colour space
 };
 
 }  // namespace

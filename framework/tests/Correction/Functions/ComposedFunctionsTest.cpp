@@ -1,3 +1,4 @@
+#include <Vyk/Correction/Functions/GridFunction.h>
 #include <Vyk/Correction/Functions/InterpolatedFunctions.h>
 #include <Vyk/Correction/Functions/PolynomFunction.h>
 #include <Vyk/Correction/Functions/SimpleFunctions.h>
@@ -219,4 +220,25 @@ TEST(CreationBudget, BoundsWorkThatDoublesWithEachLevel)
         EXPECT_TRUE(ExhaustsBudget(model, 9));
         EXPECT_FALSE(ExhaustsBudget(model, 1));
     }
+}
+
+TEST(CreationBudget, BoundsWhatASmallFileCanLog)
+{
+    const LogCapture log;
+    FakeModel model;
+    model.Add(100, new FunctionData_Constant(1), std::string(100000, 'c'));
+    auto* nothingApplies = new FunctionData_Switch;
+    for (int i = 0; i < 100; ++i)
+        nothingApplies->AddCase(RangeOf(Reference(100), Interval(2)), TwoDigits());
+    model.Add(1, nothingApplies);
+    EXPECT_TRUE(ExhaustsBudget(model, 1));
+
+    // Each of the leaves warns of its missing outputs.
+    auto* grid = new FunctionData_XMap(1, 0, Function_XMap::kNearestNeighbour);
+    grid->AddInput(0, 0);
+    model.Add(1, grid);
+    for (int id = 2; id <= 60; ++id)
+        model.Add(id, Between(new FunctionData_Ref(id - 1), new FunctionData_Ref(id - 1)));
+    EXPECT_TRUE(ExhaustsBudget(model, 60));
+    EXPECT_LT(log.Lines().size(), 20000u);
 }

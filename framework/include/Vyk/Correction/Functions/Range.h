@@ -57,7 +57,8 @@ public:
     std::vector<int> GetVKParamIds() const;
     std::vector<int> GetFunctionRefIds() const;
 
-    /// One line for messages; with an evaluator it shows the current values too.
+    /// One line for messages; with an evaluator it shows the current values too. Throws
+    /// FunctionEvaluationException 3 rather than write megabytes.
     std::string GetInfo(const InternalEvaluatorP* evaluator, bool allTypes) const;
 
     /// Ignores the normalised interval.
