@@ -4,6 +4,6 @@
 extern "C" VYK_API const char* __asan_default_options();
 extern "C" const char* __asan_default_options() { return "allocator_may_return_null=1"; }
 
-/// LibRaw, our reference for raw files, loses some memory of its own.
+/// Our references lose some memory of their own: LibRaw, and Lensfun through the growing arrays of GLib.
 extern "C" VYK_API const char* __lsan_default_suppressions();
-extern "C" const char* __lsan_default_suppressions() { return "leak:libraw_r.so"; }
+extern "C" const char* __lsan_default_suppressions() { return "leak:libraw_r.so\nleak:g_realloc"; }
