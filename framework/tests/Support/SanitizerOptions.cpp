@@ -1,9 +1,15 @@
 #include <Vyk/Foundation/Export.h>
 
-/// Lets tests ask the address sanitizer for more memory than there is.
+/// Lets tests ask the sanitizers for more memory than there is.
 extern "C" VYK_API const char* __asan_default_options();
 extern "C" const char* __asan_default_options() { return "allocator_may_return_null=1"; }
+extern "C" VYK_API const char* __tsan_default_options();
+extern "C" const char* __tsan_default_options() { return __asan_default_options(); }
 
 /// Our references lose some memory of their own: LibRaw, and Lensfun through the growing arrays of GLib.
+/// The OpenCL driver and its compiler leak too; the kernel tests count our references instead.
 extern "C" VYK_API const char* __lsan_default_suppressions();
-extern "C" const char* __lsan_default_suppressions() { return "leak:libraw_r.so\nleak:g_realloc"; }
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libraw_r.so\nleak:g_realloc\nleak:libpocl\nleak:libLLVM";
+}
