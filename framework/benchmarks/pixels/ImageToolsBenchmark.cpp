@@ -3,11 +3,14 @@
 #include <Vyk/PixelProcessing/Buffers/BoxcarGaussian.h>
 #include <Vyk/PixelProcessing/Buffers/PixelStatistics.h>
 #include <Vyk/PixelProcessing/Buffers/WindowFilters.h>
+#include <Vyk/PixelProcessing/Guided/GuidedFilter.h>
+#include <Vyk/PixelProcessing/Guided/MGFFilter.h>
 
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "Support/Ratio.h"
 
 #include <opencv2/imgproc.hpp>
+#include <opencv2/ximgproc/edge_filter.hpp>
 
 using namespace Vyk;
 using enum ImageTools::FilterType;
@@ -62,6 +65,41 @@ void BlurWithBoxes(benchmark::State& state, SampleType type, float radius)
     CompareTimes(
         state, [&] { GaussianFilterBoxcarApprox(planes.input, radius, planes.output); },
         [&] { cv::GaussianBlur(planes.from, planes.to, {}, radius, radius, cv::BORDER_REPLICATE); });
+}
+
+using Guidance = MGFFilterBase::Parameters;
+const Guidance kGuidance(Guidance::kDefaultEpsilon, Guidance::kDefaultNScales, Guidance::kDefaultRadius);
+constexpr Rect kAll(0, 0, kWidth, kHeight);
+
+void FilterWithGuide(Planes& planes, const Planes& guide)
+{
+    GuidedFilter(planes.input, guide.input, planes.output, kAll, kGuidance.radius, kGuidance.epsilon,
+                 nullptr);
+}
+
+void Guide(benchmark::State& state, SampleType type, double fullScale, bool isSelfGuided)
+{
+    Planes planes(type), other(type);
+    const Planes& guide = isSelfGuided ? planes : other;
+    const double epsilon = kGuidance.epsilon * fullScale;
+    CompareTimes(
+        state, [&] { FilterWithGuide(planes, guide); },
+        [&] {
+            cv::ximgproc::guidedFilter(guide.from, planes.from, planes.to, kGuidance.radius,
+                                       epsilon * epsilon);
+        });
+}
+
+/// Against our own filter of one scale.
+void GuideOnAllScales(benchmark::State& state, bool isSelfGuided)
+{
+    Planes planes(kSampleType16s), other(kSampleType16s);
+    const Planes& guide = isSelfGuided ? planes : other;
+    const MGFFilter filter(kGuidance, kAll.GetSize());
+    const std::vector<Rect> in = filter.ComputeInputROIs(kAll), out = filter.ComputeOutROIs(kAll);
+    CompareTimes(
+        state, [&] { filter.Apply(planes.input, guide.input, in, out, planes.output); },
+        [&] { FilterWithGuide(planes, guide); });
 }
 
 /// Undoes the distortion of a lens.
@@ -135,6 +173,11 @@ ROW(BlurWithBoxes, Narrow8u, kSampleType8u, 1);
 ROW(BlurWithBoxes, Wide8u, kSampleType8u, 5);
 ROW(BlurWithBoxes, Narrow16s, kSampleType16s, 1);
 ROW(BlurWithBoxes, Wide16s, kSampleType16s, 5);
+ROW(Guide, Itself8u, kSampleType8u, 255, true);
+ROW(Guide, Other8u, kSampleType8u, 255, false);
+ROW(Guide, Other32f, kSampleType32f, 1, false);
+ROW(GuideOnAllScales, Itself, true);
+ROW(GuideOnAllScales, Other, false);
 ROW(Remap, Nearest8u, kSampleType8u, Nearest, cv::INTER_NEAREST);
 ROW(Remap, Linear8u, kSampleType8u, Linear, cv::INTER_LINEAR);
 ROW(Remap, Cubic8u, kSampleType8u, Cubic, cv::INTER_CUBIC);

@@ -20,7 +20,8 @@ bool AppendCoarser(const Size& size, const Rect& rect, std::vector<std::unique_p
     auto level = CreateLevel(size, rect);
     if (!level) return FailFmt("{}: Cannot create input image copy", kName);
     if (!RescaleLevel(*gaussian.back(), *level))
-        return FailFmt("{}: Cannot downsample image in gaussian pyramid at scale {}", kName, gaussian.size() - 1);
+        return FailFmt("{}: Cannot downsample image in gaussian pyramid at scale {}", kName,
+                       gaussian.size() - 1);
     gaussian.push_back(std::move(level));
     return true;
 }
@@ -44,7 +45,8 @@ bool AppendDetail(const VYKImage& fine, const VYKImage& coarse, const Rect& rect
 
 bool ComputeGaussianLaplacianPyramid(const VYKImage& inputImage, const std::vector<Size>& sizes,
                                      const LaplacianPyramid& mode, const std::vector<Rect>& inRois,
-                                     const std::vector<Rect>& outRois, const MGFFilterBase::Parameters& parameters,
+                                     const std::vector<Rect>& outRois,
+                                     const MGFFilterBase::Parameters& parameters,
                                      std::vector<std::unique_ptr<VYKImage>>& gaussian,
                                      std::vector<std::unique_ptr<VYKImageLocal>>& laplacian)
 {
@@ -53,7 +55,8 @@ bool ComputeGaussianLaplacianPyramid(const VYKImage& inputImage, const std::vect
     VYK_REQUIRE(false, CheckPixelDataTypesLayouts(inputImage, { kSampleType16s }, { kSampleLayoutY }) && "Input must be in 16s single plan format.");
     // clang-format on
     VYK_REQUIRE(false, nScales > 0 && "Number of level in pyramid must be > 0");
-    VYK_REQUIRE(false, std::ssize(sizes) >= nScales && std::ssize(inRois) >= nScales && std::ssize(outRois) >= nScales);
+    VYK_REQUIRE(false, std::ssize(sizes) >= nScales && std::ssize(inRois) >= nScales &&
+                           std::ssize(outRois) >= nScales);
 
     const bool withLaplacian = mode == LaplacianPyramid::WithLaplacian;
     auto finest = std::make_unique<VYKImage>(inputImage);  // which may be a level of the old pyramids
@@ -63,7 +66,8 @@ bool ComputeGaussianLaplacianPyramid(const VYKImage& inputImage, const std::vect
     for (int i = 0; i + 1 < nScales; ++i)
     {
         if (!AppendCoarser(sizes[i + 1], inRois[i + 1], gaussian)) return false;
-        const Rect read = AddFilterMargin(outRois[i], parameters.radius, Rect::FromSize(gaussian[i]->GetSize()));
+        const Rect read =
+            AddFilterMargin(outRois[i], parameters.radius, Rect::FromSize(gaussian[i]->GetSize()));
         if (withLaplacian && !AppendDetail(*gaussian[i], *gaussian[i + 1], read, laplacian)) return false;
     }
     return true;

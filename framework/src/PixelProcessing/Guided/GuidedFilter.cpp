@@ -17,8 +17,8 @@ bool IsGray(const VYKImage& image) { return image.GetNbColors() == 1; }
 bool HasFilteredType(const VYKImage& image) { return GetToolsType(image) != kSampleTypeUnknown; }
 
 /// The other image is one that gets a result; a wrong type there has a message of its own.
-bool GuidedFilterCheckParametersCommon(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
-                                       float epsilon, const VYKImage& other)
+bool GuidedFilterCheckParametersCommon(const VYKImage& input, const VYKImage& guide, const Rect& roi,
+                                       int radius, float epsilon, const VYKImage& other)
 {
     constexpr const char* name = "Vyk::GuidedFilterCheckParametersCommon";
     // In flat areas the filter divides by the square.
@@ -31,23 +31,27 @@ bool GuidedFilterCheckParametersCommon(const VYKImage& input, const VYKImage& gu
     if (!HasFilteredType(input) || !HasFilteredType(guide))
         return FailFmt("{} : Only 8, 16 and 32 bits images are allowed", name);
     const Rect inputRect = input.GetValidRect(), guideRect = guide.GetValidRect();
-    if (!guideRect.Includes(roi)) return FailFmt("{} : output ROI must be inside valid region of guide", name);
-    if (!inputRect.Includes(roi)) return FailFmt("{} : output ROI must be inside valid region of input", name);
+    if (!guideRect.Includes(roi))
+        return FailFmt("{} : output ROI must be inside valid region of guide", name);
+    if (!inputRect.Includes(roi))
+        return FailFmt("{} : output ROI must be inside valid region of input", name);
     return inputRect.Includes(guideRect) || guideRect.Includes(inputRect) ||
-           FailFmt("{} : valid region of input and valid region of guide: one must be inside the other", name);
+           FailFmt("{} : valid region of input and valid region of guide: one must be inside the other",
+                   name);
 }
 
 bool GuidedFilterCheckParametersOutput(const VYKImage& input, const VYKImage& output)
 {
     constexpr const char* name = "Vyk::GuidedFilterCheckParametersOutput";
     if (input.GetChannelBitCount() != output.GetChannelBitCount())
-        return FailFmt("{} : Input and output image must have the same ChannelBitCount - got in={} and out={}",
-                       name, input.GetChannelBitCount(), output.GetChannelBitCount());
+        return FailFmt(
+            "{} : Input and output image must have the same ChannelBitCount - got in={} and out={}", name,
+            input.GetChannelBitCount(), output.GetChannelBitCount());
     return HasFilteredType(output) || FailFmt("{} : Only 8, 16 and 32 bits images are allowed", name);
 }
 
-bool GuidedFilterCheckParametersMeans(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
-                                      float epsilon, const VYKImage& meanA, const VYKImage& meanB)
+bool GuidedFilterCheckParametersMeans(const VYKImage& input, const VYKImage& guide, const Rect& roi,
+                                      int radius, float epsilon, const VYKImage& meanA, const VYKImage& meanB)
 {
     if (!GuidedFilterCheckParametersCommon(input, guide, roi, radius, epsilon, meanA) ||
         !GuidedFilterCheckParametersCommon(input, guide, roi, radius, epsilon, meanB))

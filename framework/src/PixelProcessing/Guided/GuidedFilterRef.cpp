@@ -43,7 +43,8 @@ bool CopyImageRectToFloatBuffer(const VYKImage& image, const Rect& rect, std::ve
     });
 }
 
-bool CopyFloatBufferToImageRect(std::vector<float>& buffer, VYKImage& image, const Rect& region, const Rect& roi)
+bool CopyFloatBufferToImageRect(std::vector<float>& buffer, VYKImage& image, const Rect& region,
+                                const Rect& roi)
 {
     if (roi.IsEmpty()) return false;
     const std::ptrdiff_t width = region.GetWidth();
@@ -58,18 +59,21 @@ bool CopyFloatBufferToImageRect(std::vector<float>& buffer, VYKImage& image, con
 
 }  // namespace
 
-bool GuidedFilterRef(const VYKImage& input, const VYKImage& guide, VYKImage& output, const Rect& roi, int radius,
-                     float epsilon)
+bool GuidedFilterRef(const VYKImage& input, const VYKImage& guide, VYKImage& output, const Rect& roi,
+                     int radius, float epsilon)
 {
     if (!GuidedFilterCheckParameters(input, guide, roi, radius, epsilon, output))
         return FailFmt("{}: Parameters error.", VYK_FUNCTION);
-    const Rect region = AddFilterMargin(roi, radius, input.GetValidRect().GetIntersection(guide.GetValidRect()));
+    const Rect region =
+        AddFilterMargin(roi, radius, input.GetValidRect().GetIntersection(guide.GetValidRect()));
     std::vector<float> inputBuffer, guideBuffer, result;
     if (!CopyImageRectToFloatBuffer(input, region, inputBuffer) ||
         !(ShareSameBuffers(input, guide) || CopyImageRectToFloatBuffer(guide, region, guideBuffer)))
         return FailFmt("{}: Could not prepare input for guided filter.", VYK_FUNCTION);
-    const std::unique_ptr<const ImageTools> tools(ImageTools::Create(ImageTools::ImplementationType::Portable, true));
-    return (GuidedFilterComputeOutput(region, radius, epsilon, inputBuffer, guideBuffer, result, tools.get()) &&
+    const std::unique_ptr<const ImageTools> tools(
+        ImageTools::Create(ImageTools::ImplementationType::Portable, true));
+    return (GuidedFilterComputeOutput(region, radius, epsilon, inputBuffer, guideBuffer, result,
+                                      tools.get()) &&
             CopyFloatBufferToImageRect(result, output, region, roi)) ||
            FailFmt("{}: Could not retrieve output from guided filter.", VYK_FUNCTION);
 }

@@ -16,7 +16,10 @@ namespace
 
 constexpr const char* kRetrieve = "Vyk::GuidedFilterRetrieveOutput";
 
-std::size_t CountSamples(const Rect& rect) { return static_cast<std::size_t>(rect.GetWidth()) * rect.GetHeight(); }
+std::size_t CountSamples(const Rect& rect)
+{
+    return static_cast<std::size_t>(rect.GetWidth()) * rect.GetHeight();
+}
 
 bool Holds(const std::vector<float>& buffer, const Rect& rect) { return buffer.size() >= CountSamples(rect); }
 
@@ -37,14 +40,15 @@ bool ReadWithMargin(const VYKImage& image, const Rect& roi, int radius, std::vec
 
 bool FailToRetrieve(int line, const char* what)
 {
-    return FailFmt("{}:{} GetClippedSubBuffer failed for output {} while handling image edges.", kRetrieve, line,
-                   what);
+    return FailFmt("{}:{} GetClippedSubBuffer failed for output {} while handling image edges.", kRetrieve,
+                   line, what);
 }
 
 }  // namespace
 
 bool GuidedFilterPrepareInput(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
-                              std::vector<float>& inputBuffer, std::vector<float>& guideBuffer, Rect& bufferRect)
+                              std::vector<float>& inputBuffer, std::vector<float>& guideBuffer,
+                              Rect& bufferRect)
 {
     if (!ReadWithMargin(input, roi, radius, inputBuffer, bufferRect))
         return FailFmt("{}: Handling of image edges failed - input image.", VYK_FUNCTION);
@@ -61,7 +65,8 @@ bool GuidedFilterComputeOutput(const Rect& rect, int radius, float epsilon, std:
     if (guide.empty())
         Choose(tools).SelfGuidedFilter32f(input.data(), output.data(), width, height, radius, epsilon);
     else
-        Choose(tools).GuidedFilter32f(input.data(), guide.data(), output.data(), width, height, radius, epsilon);
+        Choose(tools).GuidedFilter32f(input.data(), guide.data(), output.data(), width, height, radius,
+                                      epsilon);
     return true;
 }
 
@@ -73,8 +78,8 @@ bool GuidedFilterComputeMeans(const Rect& rect, int radius, float epsilon, std::
     meanA.resize(input.size());
     meanB.resize(input.size());
     if (guide.empty())
-        Choose(tools).SelfGuidedFilterComputeMeans32f(input.data(), meanA.data(), meanB.data(), rect.GetWidth(),
-                                                      rect.GetHeight(), radius, epsilon);
+        Choose(tools).SelfGuidedFilterComputeMeans32f(input.data(), meanA.data(), meanB.data(),
+                                                      rect.GetWidth(), rect.GetHeight(), radius, epsilon);
     else
         Choose(tools).GuidedFilterComputeMeans32f(input.data(), guide.data(), meanA.data(), meanB.data(),
                                                   rect.GetWidth(), rect.GetHeight(), radius, epsilon);

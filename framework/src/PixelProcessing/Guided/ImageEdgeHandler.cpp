@@ -42,8 +42,10 @@ struct ImageEdgeHandler::Bands
     /// What the rectangle with these bands has more than its part in the image.
     Bands GetMissing(const Rect& roi, const Rect& inside) const
     {
-        return {left + inside.GetX() - roi.GetX(), right + roi.GetX() + roi.GetWidth() - (inside.GetRight() + 1),
-                top + inside.GetY() - roi.GetY(), bottom + roi.GetY() + roi.GetHeight() - (inside.GetBottom() + 1)};
+        return {left + inside.GetX() - roi.GetX(),
+                right + roi.GetX() + roi.GetWidth() - (inside.GetRight() + 1),
+                top + inside.GetY() - roi.GetY(),
+                bottom + roi.GetY() + roi.GetHeight() - (inside.GetBottom() + 1)};
     }
 };
 
@@ -83,7 +85,8 @@ private:
     Rect rect_;
 };
 
-bool CutOut(const char* function, const VYKImage& input, const Rect& rect, const char* label, VYKImage& output)
+bool CutOut(const char* function, const VYKImage& input, const Rect& rect, const char* label,
+            VYKImage& output)
 {
     const Source source(input, rect);
     return source.CreateOutput(function, rect.GetWidth(), rect.GetHeight(), label, output) &&
@@ -105,12 +108,13 @@ bool ImageEdgeHandler::Surround(const VYKImage& input, const Rect& rect, const B
     if (!source.CreateOutput(kAdd, bands.left + rect.GetWidth() + bands.right,
                              bands.top + rect.GetHeight() + bands.bottom, "outputImage", output))
         return false;
-    validRect_ = {static_cast<int>(bands.left), static_cast<int>(bands.top), rect.GetWidth(), rect.GetHeight()};
+    validRect_ = {static_cast<int>(bands.left), static_cast<int>(bands.top), rect.GetWidth(),
+                  rect.GetHeight()};
     if (!source.CopyTo(output, validRect_))
         return Discard(output, "{}: Copy buffer failed while handling image physical edges.");
     const auto pixels = output.GetPixelData();
-    if (!ExtendPixelData(*pixels, *pixels, validRect_.GetX(), static_cast<int>(bands.right), validRect_.GetY(),
-                         static_cast<int>(bands.bottom), mode))
+    if (!ExtendPixelData(*pixels, *pixels, validRect_.GetX(), static_cast<int>(bands.right),
+                         validRect_.GetY(), static_cast<int>(bands.bottom), mode))
         return Discard(output, "{}: Replicate borders buffer failed while handling image physical edges.");
     isEdgeTile_ = true;
     return true;
@@ -157,7 +161,8 @@ bool ImageEdgeHandler::AddMissingBorders(const Rect& roi, const VYKImage& input,
 bool ImageEdgeHandler::AddMissingBorders(const Rect& inputROI, const VYKImage& input, const Rect& outputROI,
                                          BordersManagementMode mode, VYKImage& output)
 {
-    if (!outputROI.Includes(inputROI)) return FailFmt("{} : inputROI must be completely inside outputROI", kAdd);
+    if (!outputROI.Includes(inputROI))
+        return FailFmt("{} : inputROI must be completely inside outputROI", kAdd);
     return AddMissingBorders(outputROI, input, 0, mode, output);
 }
 

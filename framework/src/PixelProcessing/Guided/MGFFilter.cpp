@@ -48,10 +48,12 @@ bool FilterExactly(const VYKImage& input, const VYKImage& guide, const Rect& roi
 CoarsestFilter FilterWithMeans(const VYKImage& meanA, const VYKImage& meanB)
 {
     return [&](const VYKImage&, const VYKImage& guide, const Rect& roi, const Parameters&, VYKImage& output) {
-        static constexpr const char* name = "Vyk::`anonymous-namespace'::RunApproxMGFFilter::<lambda_1>::operator ()";
+        static constexpr const char* name =
+            "Vyk::`anonymous-namespace'::RunApproxMGFFilter::<lambda_1>::operator ()";
         const auto isMean = [](const VYKImage& mean, const std::string& called) {
-            return Require(CheckPixelDataTypesLayouts(mean, {kSampleType32f}, {kSampleLayoutY}), name, __LINE__,
-                           "CheckPixelDataTypesLayouts(" + called + ", { kSampleType32f }, { kSampleLayoutY })");
+            return Require(
+                CheckPixelDataTypesLayouts(mean, {kSampleType32f}, {kSampleLayoutY}), name, __LINE__,
+                "CheckPixelDataTypesLayouts(" + called + ", { kSampleType32f }, { kSampleLayoutY })");
         };
         if (!isMean(meanA, "meanAFullscale") || !isMean(meanB, "meanBFullscale")) return false;
         return GuidedFilterApplyMeansAndGuide(meanA, meanB, guide, roi, output, nullptr) ||
@@ -110,7 +112,8 @@ bool FilterPyramid(const VYKImage& input, const VYKImage& guide, const Job& job,
     if (!isSelfGuided && !split(guide, LaplacianPyramid::GaussianOnly, guideLevels, "guide")) return false;
     const Levels& guides = isSelfGuided ? inputLevels : guideLevels;
 
-    if (!job.filterCoarsest(*inputLevels[coarsest], *guides[coarsest], job.outRois[coarsest], job.params, *image))
+    if (!job.filterCoarsest(*inputLevels[coarsest], *guides[coarsest], job.outRois[coarsest], job.params,
+                            *image))
         return FailFmt("{}: Cannot do GuidedFilter on the lowest resolution", kRun);
     for (int scale = coarsest - 1; scale >= 0; --scale)
     {
@@ -144,13 +147,16 @@ bool RunMGFFilter_T(const VYKImage& input, const VYKImage& guide, const Job& job
 bool ApplyIn16s(const std::string& function, const VYKImage& input, const VYKImage& guide, const Job& job,
                 VYKImage& output)
 {
-    if (!Require(job.scales.IsValid(), function, __LINE__, "IsValid() && \"Invalid MultiScaleData\"")) return false;
+    if (!Require(job.scales.IsValid(), function, __LINE__, "IsValid() && \"Invalid MultiScaleData\""))
+        return false;
     // Two conversions would hide that the input guides itself.
     const std::shared_ptr<const VYKImage> input16s = VYKImageViewAs(input, kSampleType16s);
     const bool isSelfGuided = input.GetSize() == guide.GetSize() && ShareSameBuffers(input, guide);
     const auto guide16s = isSelfGuided ? input16s : VYKImageViewAs(guide, kSampleType16s);
-    if (!input16s || !guide16s) return FailFmt("{}: PrepareDataIn16sFormat for guide or input fails", function);
-    return RunMGFFilter_T(*input16s, *guide16s, job, output) || FailFmt("{}: Cannot run MGF filter", function);
+    if (!input16s || !guide16s)
+        return FailFmt("{}: PrepareDataIn16sFormat for guide or input fails", function);
+    return RunMGFFilter_T(*input16s, *guide16s, job, output) ||
+           FailFmt("{}: Cannot run MGF filter", function);
 }
 
 }  // namespace
@@ -194,7 +200,8 @@ bool ApproxMGFFilter::Apply(const VYKImage& input, const VYKImage& guide, const 
                             const VYKImage& meanBFullscale, const std::vector<Rect>& inRois,
                             const std::vector<Rect>& outRois, VYKImage& output) const
 {
-    const Job job{parameters_, multiScaleData_, inRois, outRois, FilterWithMeans(meanAFullscale, meanBFullscale)};
+    const Job job{parameters_, multiScaleData_, inRois, outRois,
+                  FilterWithMeans(meanAFullscale, meanBFullscale)};
     return ApplyIn16s(VYK_FUNCTION, input, guide, job, output);
 }
 

@@ -37,8 +37,8 @@ std::optional<PrepareData> ComputeRescalePrepareData(const std::vector<Size>& si
     {
         const VYKImageInfo fine(sizes[i], kSampleType16s, kSampleLayoutY);
         const VYKImageInfo coarse(sizes[i + 1], kSampleType16s, kSampleLayoutY);
-        if (!PrepareRescaleImageROI(*GetImageToolsInstance(), upwards ? coarse : fine, upwards ? fine : coarse,
-                                    ImageTools::InterpolationType::Linear, steps[i]))
+        if (!PrepareRescaleImageROI(*GetImageToolsInstance(), upwards ? coarse : fine,
+                                    upwards ? fine : coarse, ImageTools::InterpolationType::Linear, steps[i]))
         {
             LogErrorFmt("{}: Failed to prepare rescale data", VYK_FUNCTION);
             return std::nullopt;
@@ -59,7 +59,8 @@ Rect FindSource(const Rect& rect, const RescaleImagePreparedData& step, const Si
 
 bool MGFFilterBase::Parameters::operator==(const Parameters& other) const
 {
-    return std::abs(epsilon - other.epsilon) <= 0x1p-52f && nScales == other.nScales && radius == other.radius;
+    return std::abs(epsilon - other.epsilon) <= 0x1p-52f && nScales == other.nScales &&
+           radius == other.radius;
 }
 
 MGFFilterBase::MultiScaleData::MultiScaleData(const Size& size, const Parameters& parameters)
@@ -111,8 +112,10 @@ std::vector<Rect> MGFFilterBase::ComputeInputROIs(const Rect& outRoi) const
     std::vector<Rect> rois = ComputeOutROIs(outRoi);
     if (rois.empty()) return rois;
     const std::vector<Size>& sizes = multiScaleData_.GetSizes();
-    const bool isFiltered = inflatedGuidedFilterAtLowResolution_ == InflatedGuidedFilterAtLowResolution::Inflated;
-    rois.back() = AddFilterMargin(rois.back(), isFiltered ? parameters_.radius : 0, Rect::FromSize(sizes.back()));
+    const bool isFiltered =
+        inflatedGuidedFilterAtLowResolution_ == InflatedGuidedFilterAtLowResolution::Inflated;
+    rois.back() =
+        AddFilterMargin(rois.back(), isFiltered ? parameters_.radius : 0, Rect::FromSize(sizes.back()));
     for (std::size_t i = rois.size() - 1; i-- > 0;)
         rois[i] = FindSource(rois[i + 1], *multiScaleData_.GetDownscalePrepareData()[i], sizes[i]);
     return rois;
@@ -127,7 +130,8 @@ Rect MGFFilterBase::ComputeInputROI(const Rect& outRoi) const
 int MGFFilterBase::ComputeNbScaleMax(const Size& size, int radius, int nScalesMax)
 {
     int count = 0;
-    for (Size scale = size; count < nScalesMax && scale.Min() >= GetFilterMargin(radius); scale = Halve(scale))
+    for (Size scale = size; count < nScalesMax && scale.Min() >= GetFilterMargin(radius);
+         scale = Halve(scale))
         ++count;
     return count;
 }

@@ -62,7 +62,8 @@ void ForEachOfFirstChannel(PixelData& pixels, const Operation& operation)
 bool NormalizeGrayscaleImage(const VYKImage& image, float* dst, const Rect& roi, int dstStep,
                              const ImageTools* tools)
 {
-    if (!image.GetValidRect().Includes(roi)) return FailFmt("{}{} : invalid input ROI", VYK_FUNCTION, __LINE__);
+    if (!image.GetValidRect().Includes(roi))
+        return FailFmt("{}{} : invalid input ROI", VYK_FUNCTION, __LINE__);
     if (!tools) tools = GetImageToolsInstance();
     return WithSamples(image, roi, [&]<class T>(const T* src, int srcStep) {
         if constexpr (std::is_same_v<T, float>)
@@ -75,7 +76,8 @@ bool NormalizeGrayscaleImage(const VYKImage& image, float* dst, const Rect& roi,
 bool NormalizeInverseGrayscaleImage(const float* src, VYKImage& image, const Rect& roi, int srcStep,
                                     const ImageTools* tools)
 {
-    if (!image.GetValidRect().Includes(roi)) return FailFmt("{}{} : invalid input ROI", VYK_FUNCTION, __LINE__);
+    if (!image.GetValidRect().Includes(roi))
+        return FailFmt("{}{} : invalid input ROI", VYK_FUNCTION, __LINE__);
     if (!tools) tools = GetImageToolsInstance();
     return WithSamples(image, roi, [&]<class T>(T* dst, int dstStep) {
         if constexpr (std::is_same_v<T, float>)
@@ -90,7 +92,8 @@ bool Normalize(PixelData& pixels)
     if (pixels.IsInvalid() || pixels.Size().Min() < 1 || pixels.SampleType() != kSampleType32f) return false;
     double sum = 0;  // a float stops growing after 2^24 equal samples
     ForEachOfFirstChannel(pixels, [&](float sample) { sum += sample; });
-    if (sum != 0) ForEachOfFirstChannel(pixels, [sum](float& sample) { sample = static_cast<float>(sample / sum); });
+    if (sum != 0)
+        ForEachOfFirstChannel(pixels, [sum](float& sample) { sample = static_cast<float>(sample / sum); });
     return true;
 }
 

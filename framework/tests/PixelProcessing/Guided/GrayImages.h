@@ -49,7 +49,8 @@ inline VYKImage TileOf(const VYKImage& image, const Vyk::Rect& rect)
     return tile;
 }
 
-inline double LargestDifference(const VYKImage& a, const VYKImage& b, const std::optional<Vyk::Rect>& rect = {})
+inline double LargestDifference(const VYKImage& a, const VYKImage& b,
+                                const std::optional<Vyk::Rect>& rect = {})
 {
     return cv::norm(MatOf(a, rect), MatOf(b, rect), cv::NORM_INF);
 }

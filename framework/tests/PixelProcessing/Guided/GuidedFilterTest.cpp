@@ -120,7 +120,8 @@ TEST(GuidedFilter, RefusesWrongOperandsAndLeavesTheOutput)
     }
 
     const LogCapture log;
-    VYKImage tooSmall = Blank(kSampleType32f, kSize, Rect(10, 10, 8, 7)), shorts = Blank(kSampleType16s, kSize);
+    VYKImage tooSmall = Blank(kSampleType32f, kSize, Rect(10, 10, 8, 7)),
+             shorts = Blank(kSampleType16s, kSize);
     EXPECT_FALSE(GuidedFilter(good, good, tooSmall, roi, kRadius, kEpsilon, nullptr));
     EXPECT_FALSE(GuidedFilterRef(good, good, tooSmall, roi, kRadius, kEpsilon));
     EXPECT_FALSE(GuidedFilterExecuteOnlyMeans(good, good, roi, kRadius, kEpsilon, output, tooSmall, nullptr));

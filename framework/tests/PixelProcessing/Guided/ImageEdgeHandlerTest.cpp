@@ -72,9 +72,12 @@ TEST(ImageEdgeHandler, SaysWhatItCannotDo)
         log.Clear();
     };
     expectRefusal(handler.AddMissingBorders({12, 0, 2, 2}, image, 2, mirrorBorder, output), "Invalid ROI");
-    expectRefusal(handler.AddMissingBorders(corner, image, UINT_MAX, mirrorBorder, output), "Create image failed");
-    expectRefusal(handler.AddMissingBorders(corner, image, {1, 0, 5, 5}, mirrorBorder, output), "completely inside");
-    expectRefusal(handler.AddMissingBorders(corner, interlaced, 1, mirrorBorder, output), "Replicate borders");
+    expectRefusal(handler.AddMissingBorders(corner, image, UINT_MAX, mirrorBorder, output),
+                  "Create image failed");
+    expectRefusal(handler.AddMissingBorders(corner, image, {1, 0, 5, 5}, mirrorBorder, output),
+                  "completely inside");
+    expectRefusal(handler.AddMissingBorders(corner, interlaced, 1, mirrorBorder, output),
+                  "Replicate borders");
     expectRefusal(handler.AddMissingBorders(image, corner, image, 1, output), "Copy buffer failed");
     expectRefusal(handler.IsAlongImageEdge(image, corner, 12), "need to add l,r,t,b 12,4,12,4");
     ASSERT_TRUE(handler.AddMissingBorders(corner, image, 1, mirrorBorder, output));

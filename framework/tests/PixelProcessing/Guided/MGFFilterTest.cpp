@@ -56,8 +56,10 @@ TEST(MGFFilter, AgreesWithAPyramidMadeOfOpenCV)
     for (const VYKImage* guide : {&input, &other})
     {
         VYKImage output = Blank(kSampleType32f, kSize);
-        ASSERT_TRUE(filter.Apply(input, *guide, filter.ComputeInputROIs(kAll), filter.ComputeOutROIs(kAll), output));
-        EXPECT_LE(cv::norm(MatOf(output), FilterWithOpenCV(MatOf(input), MatOf(*guide), 3), cv::NORM_INF), 2e-4);
+        ASSERT_TRUE(
+            filter.Apply(input, *guide, filter.ComputeInputROIs(kAll), filter.ComputeOutROIs(kAll), output));
+        EXPECT_LE(cv::norm(MatOf(output), FilterWithOpenCV(MatOf(input), MatOf(*guide), 3), cv::NORM_INF),
+                  2e-4);
     }
 }
 
@@ -104,17 +106,18 @@ TEST(MGFFilter, TilesOfAllThreeFiltersEqualTheWholeImage)
         const auto coarsest = [&](const VYKImage& image) {
             std::vector<std::unique_ptr<VYKImage>> levels;
             std::vector<std::unique_ptr<VYKImageLocal>> details;
-            EXPECT_TRUE(ComputeGaussianLaplacianPyramid(image, sizes, LaplacianPyramid::GaussianOnly,
-                                                        filter.ComputeInputROIs(all), filter.ComputeOutROIs(all),
-                                                        parameters, levels, details));
+            EXPECT_TRUE(ComputeGaussianLaplacianPyramid(
+                image, sizes, LaplacianPyramid::GaussianOnly, filter.ComputeInputROIs(all),
+                filter.ComputeOutROIs(all), parameters, levels, details));
             EXPECT_TRUE(details.empty());
             return *levels.back();
         };
         VYKImage a = Blank(kSampleType32f, sizes.back()), b = Blank(kSampleType32f, sizes.back());
         tile = Blank(kSampleType16s, size, roi);
-        ASSERT_TRUE(GuidedFilterExecuteOnlyMeans(coarsest(input), coarsest(guide), a.GetValidRect(), radius, epsilon,
-                                                 a, b, nullptr));
-        ASSERT_TRUE(ApplyToTile(ApproxMGFFilter(parameters, size, sizes.back()), input, guide, roi, tile, a, b));
+        ASSERT_TRUE(GuidedFilterExecuteOnlyMeans(coarsest(input), coarsest(guide), a.GetValidRect(), radius,
+                                                 epsilon, a, b, nullptr));
+        ASSERT_TRUE(
+            ApplyToTile(ApproxMGFFilter(parameters, size, sizes.back()), input, guide, roi, tile, a, b));
         EXPECT_LE(LargestDifference(tile, whole, roi), 1);
     }
 }
@@ -123,7 +126,8 @@ TEST(MGFFilter, KnowsItsScales)
 {
     EXPECT_THAT(MGFFilter({1, 5, 1}, {5, 4}).GetMultiScaleData().GetSizes(),
                 ElementsAre(Size(5, 4), Size(3, 2), Size(2, 1), Size(1, 1), Size(1, 1)));
-    EXPECT_EQ(ApproxMGFFilter(kParameters, kSize, {16, 12}).GetMultiScaleData().GetSizes().back(), Size(16, 12));
+    EXPECT_EQ(ApproxMGFFilter(kParameters, kSize, {16, 12}).GetMultiScaleData().GetSizes().back(),
+              Size(16, 12));
     EXPECT_EQ(MGFFilter({1, 1, 2}, kSize).ComputeInputROI({1, 9, 5, 5}), Rect(0, 5, 10, 13));
     EXPECT_EQ(ApproxMGFFilter({1, 1, 2}, kSize, kSize).ComputeInputROI({1, 9, 5, 5}), Rect(1, 9, 5, 5));
     EXPECT_EQ(MGFFilterBase::ComputeNbScaleMax({20, 12}, 3, 6), 2);
@@ -158,9 +162,11 @@ TEST(MGFFilter, RefusesWhatDoesNotFitAndLeavesTheOutput)
     expectRefusal(filter.Apply(input, input, {roi}, out, output), "Cannot compute gaussian and laplacian");
     expectRefusal(filter.Apply(input, input, {roi, in[1], in[2]}, out, output), "inRois[scale].Includes");
     expectRefusal(filter.Apply(input, TileOf(input, roi), in, out, output), "pyramid for guide");
-    expectRefusal(filter.Apply(input, Blank(kSampleType8u, {9, 9}), in, out, output), "must have the same size");
-    expectRefusal(ApplyToTile(ApproxMGFFilter(kParameters, kSize, {40, 30}), input, input, kAll, output, input, input),
-                  "CheckPixelDataTypesLayouts(meanAFullscale");
+    expectRefusal(filter.Apply(input, Blank(kSampleType8u, {9, 9}), in, out, output),
+                  "must have the same size");
+    expectRefusal(
+        ApplyToTile(ApproxMGFFilter(kParameters, kSize, {40, 30}), input, input, kAll, output, input, input),
+        "CheckPixelDataTypesLayouts(meanAFullscale");
     EXPECT_EQ(cv::countNonZero(MatOf(output)), 0);
 }
 

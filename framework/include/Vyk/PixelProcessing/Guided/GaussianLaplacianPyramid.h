@@ -15,8 +15,8 @@ enum class LaplacianPyramid : std::int32_t
 };
 
 /// Splits a gray 16s image into the scales of a filter, with that filter's sizes and rectangles. A Gaussian
-/// level has pixels in its input rectangle; the first shares those of the input. A Laplacian level is what the
-/// next Gaussian level lacks, over the output rectangle and twice the radius around it.
+/// level has pixels in its input rectangle; the first shares those of the input. A Laplacian level is what
+/// the next Gaussian level lacks, over the output rectangle and twice the radius around it.
 VYK_API bool ComputeGaussianLaplacianPyramid(const VYKImage& inputImage, const std::vector<Size>& sizes,
                                              const LaplacianPyramid& mode, const std::vector<Rect>& inRois,
                                              const std::vector<Rect>& outRois,

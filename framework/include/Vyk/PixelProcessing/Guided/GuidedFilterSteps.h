@@ -17,9 +17,9 @@ class Rect;
 
 /// The rectangle with a margin of twice the radius. The guide's buffer is left alone when the guide is the
 /// input.
-VYK_API bool GuidedFilterPrepareInput(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
-                                      std::vector<float>& inputBuffer, std::vector<float>& guideBuffer,
-                                      Rect& bufferRect);
+VYK_API bool GuidedFilterPrepareInput(const VYKImage& input, const VYKImage& guide, const Rect& roi,
+                                      int radius, std::vector<float>& inputBuffer,
+                                      std::vector<float>& guideBuffer, Rect& bufferRect);
 
 // An empty guide stands for the input. With another guide the input becomes working storage.
 

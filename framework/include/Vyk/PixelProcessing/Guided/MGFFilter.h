@@ -10,8 +10,8 @@ namespace Vyk
 // The multi-scale guided filters filter the coarsest scale of a gray image, then add the detail of each finer
 // scale and filter again. They work in 16s and convert from and to other types.
 //
-// The size is that of the whole image, and input, guide and output have it. For a tile, pass the rectangles of
-// ComputeInputROIs and ComputeOutROIs, and an output with pixels in just that tile.
+// The size is that of the whole image, and input, guide and output have it. For a tile, pass the rectangles
+// of ComputeInputROIs and ComputeOutROIs, and an output with pixels in just that tile.
 
 class VYK_API MGFFilter : public MGFFilterBase
 {
@@ -37,7 +37,8 @@ public:
                const std::vector<Rect>& outRois, VYKImage& output) const;
 };
 
-/// For the coarsest scale all tiles share means of the lowest size, as GuidedFilterExecuteOnlyMeans makes them.
+/// For the coarsest scale all tiles share means of the lowest size, as GuidedFilterExecuteOnlyMeans makes
+/// them.
 class VYK_API ApproxMGFFilter : public MGFFilterBase
 {
 public:
@@ -46,8 +47,8 @@ public:
     ~ApproxMGFFilter() override;
 
     bool Apply(const VYKImage& input, const VYKImage& guide, const VYKImage& meanAFullscale,
-               const VYKImage& meanBFullscale, const std::vector<Rect>& inRois, const std::vector<Rect>& outRois,
-               VYKImage& output) const;
+               const VYKImage& meanBFullscale, const std::vector<Rect>& inRois,
+               const std::vector<Rect>& outRois, VYKImage& output) const;
 };
 
 }  // namespace Vyk

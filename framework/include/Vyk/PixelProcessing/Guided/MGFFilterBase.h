@@ -23,7 +23,10 @@ public:
         static constexpr int kDefaultRadius = 3;
 
         /// Takes any values; applying the filter needs all of them above 0.
-        Parameters(float epsilon, int nScales, int radius) : epsilon(epsilon), nScales(nScales), radius(radius) {}
+        Parameters(float epsilon, int nScales, int radius)
+            : epsilon(epsilon), nScales(nScales), radius(radius)
+        {
+        }
 
         float GetEpsilon() const { return epsilon; }
         int GetRadius() const { return radius; }
