@@ -20,7 +20,8 @@ template <class Event>
 const Event* RelatedTo(const std::vector<const Event*>& events, const TargetScheduleActionScenario* action)
 {
     if (!action) return nullptr;
-    const auto found = std::ranges::find(events, action->scheduleId, &Event::scheduleId);
+    const auto found = std::ranges::find_if(
+        events, [&](const Event* event) { return event && event->scheduleId == action->scheduleId; });
     return found == events.end() ? nullptr : *found;
 }
 
