@@ -6,6 +6,9 @@
 #include "Foundation/Lua/LuaSandbox.h"
 
 #include <algorithm>
+#include <climits>
+#include <cstdint>
+#include <cstring>
 #include <initializer_list>
 #include <optional>
 
@@ -32,6 +35,28 @@ void Open(lua_State* state, const char* name, lua_CFunction open,
     }
 }
 
+/// Calls its upvalue, unless that would read more than the memory holds: a long string can be passed a
+/// million times in one call.
+int CallWithinLimits(lua_State* state)
+{
+    std::uint64_t size = 0;
+    for (int i = lua_gettop(state); i > 0; --i)
+        if (lua_type(state, i) == LUA_TSTRING) size += lua_rawlen(state, i);
+    const LuaSandbox& sandbox = LuaSandbox::Of(state);
+    if (size > sandbox.Allowance().memory || sandbox.IsTimeUp()) RaiseTooLong(state);
+    return lua_tocfunction(state, lua_upvalueindex(1))(state);
+}
+
+/// Of the library on the stack.
+void LimitCalls(lua_State* state)
+{
+    for (lua_pushnil(state); lua_next(state, -2) != 0;)
+    {
+        if (lua_iscfunction(state, -1)) lua_pushcclosure(state, &CallWithinLimits, 1);
+        lua_setfield(state, -3, lua_tostring(state, -2));
+    }
+}
+
 /// Inserting at a position can move any number of elements within one instruction.
 int Append(lua_State* state)
 {
@@ -45,6 +70,8 @@ int Append(lua_State* state)
 std::optional<std::string> ReadInsideFolder(const LuaAllowance& allowance, const char* name) noexcept
 {
     namespace fs = std::filesystem;
+    // A path takes many times the memory of its text, and none of the interpreter's.
+    if (std::strlen(name) >= PATH_MAX) return std::nullopt;
     try
     {
         const fs::path& folder = allowance.includeFolder;
@@ -115,15 +142,19 @@ int OpenHarmlessLibraries(lua_State* state)
     // One call of rep, or with a pattern, can take any time.
     Open(state, "string", &luaopen_string,
          {"byte", "char", "format", "len", "lower", "pack", "packsize", "reverse", "sub", "unpack", "upper"});
+    LimitCalls(state);
 
     Open(state, "table", &luaopen_table, {"concat", "pack", "unpack"});
     lua_pushcfunction(state, &Append);
     lua_setfield(state, -2, "insert");
 
     luaL_requiref(state, "utf8", &luaopen_utf8, 1);
+    LimitCalls(state);
+
     luaL_requiref(state, "math", &luaopen_math, 1);
     lua_pushnil(state);
     lua_setfield(state, -2, "randomseed");  // it would set the generator of the whole process
+    LimitCalls(state);
 
     if (LuaSandbox::Of(state).Allowance().includeFolder.empty()) return 0;
     lua_register(state, "dofile", &DoFile);

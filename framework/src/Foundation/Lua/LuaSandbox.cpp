@@ -18,6 +18,7 @@ namespace
 {
 
 constexpr int kInstructionsBetweenChecks = 100;
+constexpr std::size_t kLongStringSize = 64 * 1024;
 constexpr std::size_t kCompiledBytesBetweenChecks = 4096;
 
 std::chrono::nanoseconds GetThreadTime()
@@ -26,8 +27,6 @@ std::chrono::nanoseconds GetThreadTime()
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
-
-void RaiseTooLong(lua_State* state) { luaL_error(state, "The text takes too long."); }
 
 /// Feeds the compiler, whose time for some texts grows with the square of their size.
 const char* ReadPiece(lua_State* state, void* context, std::size_t* size)
@@ -41,6 +40,8 @@ const char* ReadPiece(lua_State* state, void* context, std::size_t* size)
 }
 
 }  // namespace
+
+void RaiseTooLong(lua_State* state) { luaL_error(state, "The text takes too long."); }
 
 LuaAllowance LuaAllowance::ForImageFile()
 {
@@ -65,7 +66,7 @@ LuaAllowance LuaAllowance::ForHostText(std::size_t textSize)
 
 LuaSandbox::LuaSandbox(const LuaAllowance& allowance)
     : allowance_(allowance),
-      memoryLeft_(allowance.memory),
+      memoryLimit_(allowance.memory),
       instructionsLeft_(allowance.instructions),
       deadline_(GetThreadTime() + allowance.processorTime),
       earliestDeadline_(std::chrono::steady_clock::now() + allowance.processorTime),
@@ -77,7 +78,7 @@ LuaSandbox::LuaSandbox(const LuaAllowance& allowance)
         LogErrorFmt(kMessage);
         throw LuaError(kMessage);
     }
-    lua_sethook(State(), &CheckLimits, LUA_MASKCOUNT, kInstructionsBetweenChecks);
+    CheckLimitsEvery(kInstructionsBetweenChecks);
     if (!allowance.hasLibraries) return;
     lua_pushcfunction(State(), &OpenHarmlessLibraries);
     Call(0, 0);
@@ -92,18 +93,29 @@ LuaSandbox& LuaSandbox::Of(lua_State* state)
 
 void* LuaSandbox::Allocate(void* context, void* block, std::size_t oldSize, std::size_t newSize)
 {
-    std::size_t& left = static_cast<LuaSandbox*>(context)->memoryLeft_;
-    if (!block) oldSize = 0;  // it tells the kind of the object then
-    if (newSize == 0)
+    LuaSandbox& sandbox = *static_cast<LuaSandbox*>(context);
+    if (!block)
     {
-        std::free(block);
-        left += oldSize;
-        return nullptr;
+        // The old size tells the kind of the object then. Comparing a long string can take half a second.
+        if (oldSize == LUA_TSTRING && newSize > kLongStringSize) sandbox.CheckLimitsEvery(1);
+        oldSize = 0;
     }
-    if (newSize > oldSize && newSize - oldSize > left) return nullptr;
-    void* const moved = std::realloc(block, newSize);
-    if (moved) left = left + oldSize - newSize;
+    if (newSize > oldSize && !sandbox.MayGrowBy(newSize - oldSize)) return nullptr;
+    void* moved = nullptr;
+    if (newSize == 0)
+        std::free(block);
+    else if (moved = std::realloc(block, newSize); !moved)
+        return nullptr;
+    sandbox.memoryUsed_ += newSize - oldSize;
     return moved;
+}
+
+bool LuaSandbox::MayGrowBy(std::size_t size)
+{
+    if (size <= memoryLimit_ && memoryUsed_ <= memoryLimit_ - size) return true;
+    // Lua now collects all garbage and asks again, which one instruction can make it do a million times.
+    if (IsTimeUp()) memoryLimit_ = 0;
+    return false;
 }
 
 bool LuaSandbox::IsTimeUp() const
@@ -111,10 +123,15 @@ bool LuaSandbox::IsTimeUp() const
     return std::chrono::steady_clock::now() > earliestDeadline_ && GetThreadTime() > deadline_;
 }
 
+void LuaSandbox::CheckLimitsEvery(int instructions)
+{
+    lua_sethook(State(), &CheckLimits, LUA_MASKCOUNT, instructions);
+}
+
 void LuaSandbox::CheckLimits(lua_State* state, lua_Debug*)
 {
     LuaSandbox& sandbox = Of(state);
-    sandbox.instructionsLeft_ -= kInstructionsBetweenChecks;
+    sandbox.instructionsLeft_ -= lua_gethookcount(state);
     if (sandbox.instructionsLeft_ <= 0 || sandbox.IsTimeUp()) RaiseTooLong(state);
 }
 

@@ -30,6 +30,9 @@ struct LuaAllowance
     std::filesystem::path includeFolder = {};
 };
 
+/// Ends the running text with a Lua error.
+void RaiseTooLong(lua_State* state);
+
 /// An interpreter in which text can compute and nothing else. For one thread.
 ///
 /// Lua's errors jump over destructors. So what can raise one runs inside Call, with no C++ object alive.
@@ -56,12 +59,15 @@ public:
 
 private:
     static void* Allocate(void* context, void* block, std::size_t oldSize, std::size_t newSize);
+    bool MayGrowBy(std::size_t size);
+    void CheckLimitsEvery(int instructions);
     static void CheckLimits(lua_State* state, lua_Debug*);
     void Call(int arguments, int results);
     [[noreturn]] void ThrowPushedError() const;
 
     LuaAllowance allowance_;
-    std::size_t memoryLeft_;
+    std::size_t memoryLimit_;
+    std::size_t memoryUsed_ = 0;
     std::int64_t instructionsLeft_;
 
     /// Counting instructions is not enough: one of them may copy megabytes.

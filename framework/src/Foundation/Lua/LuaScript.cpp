@@ -12,6 +12,15 @@
 namespace Vyk
 {
 
+namespace
+{
+
+// About what they take in memory, without their texts.
+constexpr std::size_t kValueCost = 64;
+constexpr std::size_t kDictionaryCost = 224;
+
+}  // namespace
+
 Value LuaScript::GetGlobal(const std::string& name)
 {
     knownStrings_ = {};  // Lua may have used their addresses again
@@ -28,7 +37,6 @@ bool LuaScript::Charge(std::size_t size)
 
 Value LuaScript::Parse(int index, int depth)
 {
-    constexpr std::size_t kValueCost = 64;
     if (depth > sandbox_.Allowance().depth || !Charge(kValueCost)) return {};
     lua_State* const state = sandbox_.State();
     switch (lua_type(state, index))
@@ -77,7 +85,7 @@ Value LuaScript::ParseTable(int index, int depth)
             dictionary.SetValueForKey(buffer_, value);
     }
     if (dictionary.Empty()) return array;
-    if (array.Empty()) return dictionary;
+    if (array.Empty()) return Charge(kDictionaryCost) ? dictionary : Value();
     LogErrorFmt("{}: Dictionary and ValueArray are both not empty", kFunction);
     return {};
 }

@@ -96,6 +96,7 @@ TEST(LuaText, CanOnlyCompute)
         {Repeated("x = 1" + Repeated(" or a", 40'000) + " ", 40), "takes too long"},
         {"x = 'x' while true do x = x .. x end", "not enough memory"},
         {"x = {} x.x = x", "no value"},
+        {"x = { a = 1 } for i = 1, 16 do x = { a = x, b = x } end", "no value"},
         {"x = { 1 } for i = 1, 30 do x = { x, x } end", "no value"},
         {"local s = 'x' for i = 1, 21 do s = s .. s end local t = { [s] = 1 } x = {} for i = 1, 20 do x[i] = "
          "t end",
@@ -110,6 +111,27 @@ TEST(LuaText, CanOnlyCompute)
             const std::string refusal = Refusal(allowance, text);
             EXPECT_NE(refusal.find(reason), std::string::npos) << text.substr(0, 100) << ": " << refusal;
         }
+}
+
+TEST(LuaText, EndsSoonAfterItsTimeThoughEachStepIsCostly)
+{
+    const std::string longString = "local s = ' ' for i = 1, 21 do s = s .. s end s = s .. '1' ";
+    const std::string manyTimes = longString + "local t = {} for i = 1, 1e5 do t[i] = s end ";
+    const std::string cases[] = {
+        manyTimes + "x = string.char(table.unpack(t))",
+        manyTimes + "x = utf8.char(table.unpack(t))",
+        manyTimes + "x = math.max(table.unpack(t))",
+    };
+    for (const std::string& text : cases)
+        EXPECT_NE(Refusal(Vyk::LuaAllowance::ForHostText(0), text).find("too long"), std::string::npos)
+            << text;
+
+    // These are fewer instructions than usually pass between two looks at the clock.
+    Vyk::LuaAllowance allowance = Vyk::LuaAllowance::ForImageFile();
+    allowance.processorTime = std::chrono::milliseconds(40);
+    const std::string comparisons =
+        "local s = '\\0\\0\\0\\0' " + Repeated("s = s .. s .. s .. s ", 10) + Repeated("x = s < s ", 10);
+    EXPECT_NE(Refusal(allowance, comparisons).find("too long"), std::string::npos);
 }
 
 TEST(LuaText, HasLibrariesOnlyWhenItIsTheHosts)
