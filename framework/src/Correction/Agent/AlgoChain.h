@@ -35,6 +35,8 @@ struct AlgoEntry
     CorAlgoState state = CorAlgoState::NotPrepared;
 };
 
+inline bool HasInnerImage(const VYKImageBase* image) { return image && image->GetVYKImagePointer(); }
+
 /// All of them without preferences.
 unsigned int RequestedDefectTypes(const CorUserPref* preferences);
 

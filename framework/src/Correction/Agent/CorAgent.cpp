@@ -12,8 +12,6 @@
 namespace
 {
 
-bool HasInnerImage(const VYKImageBase* image) { return image && image->GetVYKImagePointer(); }
-
 void LogRecords(const std::vector<CalData*>& records)
 {
     std::string sequence;

@@ -26,7 +26,7 @@ VYKStatus CorAgent::GetInputImageInfo(VYKImageType& type, VYKColorSpace& colorSp
 VYKStatus CorAgent::Execute(VYKImageBase* image, VYKImageBase** output, const CorUserPref* preferences,
                             CorUserPref* corrected, VYKColorSpace& colorSpace)
 {
-    if (!image || !image->GetVYKImagePointer() || !output || !corrected) return kCorrectionError;
+    if (!HasInnerImage(image) || !output || !corrected) return kCorrectionError;
     // First, as the host may pass one object for both.
     const unsigned int requested = RequestedDefectTypes(preferences);
     corrected->Reset();

@@ -1,9 +1,20 @@
 #include <Vyk/Correction/Agent/CorAlgo.h>
 #include <Vyk/Correction/Agent/OutputImageAllocator.h>
 
-#include "Correction/Agent/ImageReuse.h"
-
 #include <utility>
+
+namespace
+{
+
+/// Whether the memory of the image serves for the description too.
+bool CanReuse(const VYKImage& image, const VYKImageInfo& info)
+{
+    return image.HasMemoryBuffers() && image.GetSize() == info.GetSize() &&
+           image.GetSampleLayout() == info.GetSampleLayout() &&
+           image.GetChannelBitCount() == info.GetChannelBitCount();
+}
+
+}  // namespace
 
 CorAlgo::~CorAlgo() = default;
 

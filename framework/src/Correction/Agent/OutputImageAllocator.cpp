@@ -1,6 +1,5 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Correction/Agent/OutputImageAllocator.h>
-
-#include "Correction/Agent/ImageReuse.h"
 
 #include <algorithm>
 
@@ -30,7 +29,7 @@ bool CorAlgoOutputImageAllocator::Allocate(const VYKImageInfo* info, VYKImage*& 
     if (!image) image = std::make_unique<VYKImage>();
 
     const VYKImageInfo wanted = DescriptionToAllocate(*info);
-    if (!CanReuse(*image, wanted) && !VYKImage_Create(image.get(), &wanted, nullptr, "")) return false;
+    if (!VYKImage_Create(image.get(), &wanted, nullptr, "")) return false;  // keeps pixels that fit
     lastAllocated_ = output = image.get();
     return true;
 }

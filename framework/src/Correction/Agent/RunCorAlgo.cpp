@@ -8,8 +8,7 @@ void RunCorAlgo(std::uint32_t index, const CalDataStoreImpl& store, unsigned int
 {
     const std::vector<CalData*> records = store.GetCalDataVector();
     if (index >= records.size()) throw RunAlgoException(RunAlgoException::NoAlgorithm);
-    if (!input || !input->GetVYKImagePointer() || !output)
-        throw RunAlgoException(RunAlgoException::PreparationFailed);
+    if (!HasInnerImage(input) || !output) throw RunAlgoException(RunAlgoException::PreparationFailed);
 
     const Model& common = store.GetCommonModel();
     const GlobalParamEvaluator evaluator(PropertySourceCreatorContext::OfImage(*input, defectTypes),

@@ -87,6 +87,15 @@ TEST(OutputImageAllocator, GivesInterlacedPixelsTheirRoom)
     ASSERT_TRUE(allocator.Allocate(&interlaced, image));
     EXPECT_TRUE(*image == interlaced);
     EXPECT_FALSE(allocator.Allocate(nullptr, image));
+
+    const VYKImage before = *image;
+    ASSERT_TRUE(allocator.Allocate(&gray, image) && allocator.Allocate(&interlaced, image));
+    EXPECT_TRUE(ShareSameBuffers(before, *image));
+
+    // Equally many bits are not enough: the samples would be read with a wrong sign.
+    const VYKImageInfo signedSamples(8, 8, kSampleType16s, kSampleLayoutRGB_Interlaced);
+    ASSERT_TRUE(allocator.Allocate(&gray, image) && allocator.Allocate(&signedSamples, image));
+    EXPECT_EQ(image->GetSampleType(), kSampleType16s);
 }
 
 }  // namespace
