@@ -26,6 +26,7 @@ GlobalParamEvaluator ParametersOf(const ModuleData& module, const VYKExif& exif)
 bool Evaluate(int functionId, const ModuleData* module, const VYKExif& exif, float& value)
 {
     if (!module) return false;
+    if (!module->store->GetCommonModel().HasFunction(functionId)) return true;
     const GlobalParamEvaluator parameters = ParametersOf(*module, exif);
     return EvaluateCommonModelFunction(functionId, module->store.get(), &parameters, value);
 }

@@ -45,13 +45,15 @@ VYK_API bool Validate(const ModuleData* module, const VYKExif& exif, int width, 
 
 // What the module makes of the metadata. A function that fails while it is evaluated throws a VykException.
 
-// False when the module has no such function. The value also stays as it was when the image lacks what the
-// function needs.
+// The value stays as it was when the module has no such function or the image lacks what it needs. False
+// when the function is damaged.
 
 VYK_API bool GetAperture(const ModuleData* module, const VYKExif& exif, float& value);
 VYK_API bool GetIso(const ModuleData* module, const VYKExif& exif, float& value);
 VYK_API bool GetSharpen(const ModuleData* module, const VYKExif& exif, float& value);
 VYK_API bool GetDigitalZoom(const ModuleData* module, const VYKExif& exif, float& value);
+
+/// False when the image does not tell it.
 VYK_API bool GetNoiseReduction(const ModuleData* module, const VYKExif& exif, float& value);
 
 /// Whether the lens records this focal length for a whole range of them. If not, all three outputs are the

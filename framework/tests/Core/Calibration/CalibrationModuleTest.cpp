@@ -171,14 +171,14 @@ TEST_F(CalibrationModuleTest, DumpsItsValuesBesideThoseOfTheImage)
     const Module module =
         Load(ModuleWriter("C1a").SetList(kFocalAmbiguities, {50, 45, 55}).SetList(kFocusRange, {1, 3}));
     EXPECT_EQ(Dump(*module), R"({
-        "DigitalZoomRatio": {"CafValue": null, "ExifValue": null},
+        "DigitalZoomRatio": {"CafValue": -1.0, "ExifValue": null},
         "FNumber": {"CafValue": 8.0, "ExifValue": 8.0},
         "FocalLength": {"CafRange": [45.0, 55.0], "ExifValue": 50.0, "IsAmbiguous": true},
         "Focusing distance": {"CafRange": [1.0, 3.0], "ExifValue": 1.5},
         "ISO": {"CafValue": -1.0, "ExifValue": null},
         "ModuleID": "C1a",
         "NoiseReduction": {"CafValue": 2.0, "ExifValue": 2.0},
-        "Sharpen": {"CafValue": null, "ExifValue": null}})"_json);
+        "Sharpen": {"CafValue": -1.0, "ExifValue": null}})"_json);
     EXPECT_FALSE(module->DumpCafInfoIntoFile(exif, folder.File("missing/dump.json")));
 
     const nlohmann::json damaged =
