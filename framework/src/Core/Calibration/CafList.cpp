@@ -71,7 +71,7 @@ std::vector<Dictionary> CAFList::GetDescriptions(const SqlStatement& statement, 
     return descriptions;
 }
 
-std::vector<Dictionary> CAFList::GetRevisions(const std::string& id) const
+Dictionary CAFList::GetModuleInfoOfAnyBody(const std::string& id) const
 {
     constexpr const char* kOperation = "Vyk::CAFList::GetModuleInfo";
     if (!ParseCAFId(id, nullptr, nullptr, nullptr))
@@ -80,23 +80,17 @@ std::vector<Dictionary> CAFList::GetRevisions(const std::string& id) const
         return {};
     }
     const ScopeLocker lock(CriticalSection());
-    return GetDescriptions(
+    const std::vector<Dictionary> revisions = GetDescriptions(
         CalibrationQuery::ForGettingModuleInfo(CheckIfDBContainsLensThumb(), NormalizeCAFId(id)), kOperation);
+    if (revisions.empty()) return {};
+    const auto found = std::ranges::find_if(revisions, IsOfBuiltInBody);
+    return found != revisions.end() ? *found : revisions.front();
 }
 
 Dictionary CAFList::GetModuleInfo(const std::string& id) const
 {
-    const std::vector<Dictionary> revisions = GetRevisions(id);
-    const auto found = std::ranges::find_if(revisions, IsOfBuiltInBody);
-    return found != revisions.end() ? *found : Dictionary();
-}
-
-Dictionary CAFList::GetModuleInfoOfAnyBody(const std::string& id) const
-{
-    const std::vector<Dictionary> revisions = GetRevisions(id);
-    if (revisions.empty()) return {};
-    const auto found = std::ranges::find_if(revisions, IsOfBuiltInBody);
-    return found != revisions.end() ? *found : revisions.front();
+    const Dictionary module = GetModuleInfoOfAnyBody(id);
+    return !module.Empty() && IsOfBuiltInBody(module) ? module : Dictionary();
 }
 
 std::vector<Dictionary> CAFList::GetModulesInfos() const

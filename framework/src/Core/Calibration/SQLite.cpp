@@ -1,5 +1,6 @@
 #include "Core/Calibration/SQLite.h"
 
+#include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <sqlite3.h>
@@ -52,7 +53,7 @@ std::string CellText(sqlite3_stmt* statement, int column)
 SQLite::SQLite(const std::string& path, OpenMode mode) : connection_(nullptr, sqlite3_close), mode_(mode)
 {
     sqlite3* connection = nullptr;
-    const int status = sqlite3_open_v2(path.c_str(), &connection, GetOpenFlags(), nullptr);
+    const int status = sqlite3_open_v2(SystemPath(path).c_str(), &connection, GetOpenFlags(), nullptr);
     connection_.reset(connection);
     if (status != SQLITE_OK)
     {

@@ -4,6 +4,7 @@
 
 #include "Support/CalibrationFiles.h"
 #include "Support/CalibrationIndex.h"
+#include "Support/CameraBodyDocument.h"
 #include "Support/LogCapture.h"
 #include "Support/Photograph.h"
 #include "Support/TemporaryFolder.h"
@@ -49,6 +50,7 @@ TEST_F(CafSelectionTest, LoadsWhatTheIndexConfirmsOrTheCallerTrusts)
 {
     EXPECT_EQ(Load(index, modules), right);
     EXPECT_EQ(Load(index, right), right);
+    EXPECT_EQ(Load(modules + "\\index.db", modules), right);
     EXPECT_EQ(Load("", wrong, ValidateCaf::Trust), wrong);
     EXPECT_EQ(Load("", index, ValidateCaf::Trust), "");
 
@@ -101,6 +103,28 @@ TEST_F(CafSelectionTest, AnswersForImageFiles)
         {"X.CAF", index, true, false}};
     for (const auto& [file, database, validate, expected] : cases)
         EXPECT_EQ(CanCafBeLoaded(photo, file, database, validate), expected) << file << ' ' << database;
+}
+
+TEST(CafSelection, LoadsTheModuleOfABodyThatAFileDescribes)
+{
+    const TemporaryFolder folder;
+    nlohmann::json body = MakeCameraBodyDocument();
+    body["CameraBodyId"] = 987654;
+    std::filesystem::create_directory(folder.Path() / "CameraBody");
+    WriteFile(folder.File("CameraBody/CB_Canon_Test.json"), body.dump());
+    const ScopedFramework framework(1, folder.Path().string());
+
+    const std::string index = folder.File("index.db");
+    WriteModuleIndex(index, {{.id = "C1a_003", .body = "test", .bridge = true}});
+    ModuleWriter("C1a").Write(folder.File("C1a_003.caf"));
+    Exif exif = ExifOfKitLens();
+    exif.SetValue(Exif::kMetaDataMakerKey, "Canon");
+    exif.SetValue(Exif::kMetaDataModelKey, "Test");
+
+    const SharedPtr<const CalibrationModule> module(
+        LoadMatchingCafFile(*ImageWith(exif), index, folder.Path(), ValidateCaf::Validate));
+    ASSERT_TRUE(module);
+    EXPECT_EQ(module->GetModuleID(), "C1a");
 }
 
 }  // namespace

@@ -88,7 +88,6 @@ private:
 
     bool CreateCAFIdsArray(std::vector<std::string>& ids, const std::string& body,
                            const CafImageParams& params, const CafExceptions& exceptions) const;
-    std::vector<Dictionary> GetRevisions(const std::string& id) const;
     std::vector<Dictionary> GetDescriptions(const SqlStatement& statement, const char* operation) const;
     std::set<std::string> GetMatchingIdentifiers(const SqlStatement& statement, const OptionalIds& ids) const;
 
