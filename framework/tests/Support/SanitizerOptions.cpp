@@ -4,7 +4,7 @@
 extern "C" VYK_API const char* __asan_default_options();
 extern "C" const char* __asan_default_options() { return "allocator_may_return_null=1"; }
 extern "C" VYK_API const char* __tsan_default_options();
-extern "C" const char* __tsan_default_options() { return __asan_default_options(); }
+extern "C" const char* __tsan_default_options() { return "allocator_may_return_null=1"; }
 
 /// Our references lose some memory of their own: LibRaw, and Lensfun through the growing arrays of GLib.
 /// The OpenCL driver and its compiler leak too; the kernel tests count our references instead.
