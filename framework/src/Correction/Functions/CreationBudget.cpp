@@ -32,3 +32,5 @@ void CreationBudget::Spend(std::uint64_t work)
     if (work > remainingWork) GiveUp();
     remainingWork -= work;
 }
+
+std::uint64_t CreationBudget::GetSpentWork() { return kMaxWork - remainingWork; }

@@ -22,4 +22,7 @@ public:
 
     /// For values that are about to be copied, computed, compared or printed.
     void Spend(std::uint64_t work);
+
+    /// By the last outermost creation on this thread. One evaluation of its function costs no more.
+    static std::uint64_t GetSpentWork();
 };

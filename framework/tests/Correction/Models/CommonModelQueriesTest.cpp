@@ -97,6 +97,8 @@ TEST(CommonModelQueries, ListsAreBounded)
         const StoreOf hostile({Entry(-1011, Constant(length))});
         EXPECT_TRUE(GetCommonModelFocusRange(&hostile, kNoImage).empty()) << length;
     }
+    const StoreOf costly({Entry(-1011, Description(307, Floats(std::vector(20'000, 1.0f))))});
+    EXPECT_TRUE(GetCommonModelFocusRange(&costly, kNoImage).empty());
 }
 
 TEST(CommonModelQueries, TheLastSoundDistortionRecordAnswers)
