@@ -24,6 +24,7 @@ struct DngBodyData
     std::uint32_t antiAliasStrength = 100;
     const char* serialNumber = "";
     const char* localizedName = "";
+    BodyType firstColorMatrixOf = UnknownOrUndefined;  ///< when DNG files hold that of another body
     bool hasSecondColorMatrix = true;
     std::initializer_list<CalibrationGains> calibrations = {};  ///< a single one serves both lights
     Vyk::Rational_T<unsigned int> chromaBlurRadius = {};        ///< zero for none

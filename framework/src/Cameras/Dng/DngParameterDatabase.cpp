@@ -38,7 +38,8 @@ TagDNGParams BuildTagDNGParamsForBody(BodyType body)
     TagDNGParams parameters;
     parameters.UniqueCameraModel = GetUniqueCameraModel(body);
     parameters.LocalizedName = data->localizedName;
-    parameters.ColorMatrices = std::vector<IntMatrix3x3>{colors->standardLightA};
+    const CameraColors* const borrowed = FindCameraColors(data->firstColorMatrixOf);
+    parameters.ColorMatrices = std::vector<IntMatrix3x3>{(borrowed ? borrowed : colors)->standardLightA};
     if (data->hasSecondColorMatrix) parameters.ColorMatrices->push_back(colors->d65);
     parameters.BaseExpCalcType = data->levelsFrom;
     parameters.BaselineNoise = data->baselineNoise;

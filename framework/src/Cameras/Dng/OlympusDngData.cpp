@@ -79,7 +79,7 @@ constexpr DngBodyData kBodies[] = {
      .baselineNoise = 300, .baselineSharpness = 150,
      .exposures = {{6400, -22}}, .whiteLevels = {{6400, 4000}}},
     {.bodies = {OlympusPENF},
-     .baselineNoise = 300, .baselineSharpness = 150,
+     .baselineNoise = 300, .baselineSharpness = 150, .firstColorMatrixOf = OlympusTG4,
      .exposures = {{80, -68}, {25600, 64}}, .whiteLevels = {{25600, 4000}}},
     {.bodies = {OlympusEM1MkII},
      .baselineNoise = 150, .baselineSharpness = 150,

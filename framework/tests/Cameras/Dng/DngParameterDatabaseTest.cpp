@@ -59,6 +59,11 @@ TEST(DngParameterDatabase, KnowsWhatIsUnusualOfABody)
     EXPECT_FALSE(nikon.CameraCalibration);
     EXPECT_EQ(BuildTagDNGParamsForBody(Minolta5D).LocalizedName, "Konica Minolta Dynax 5D");
     EXPECT_EQ(BuildTagDNGParamsForBody(HasselbladX1D).ColorMatrices->size(), 1U);
+
+    const auto lender = BuildTagDNGParamsForBody(OlympusTG4).ColorMatrices.value();
+    const auto borrower = BuildTagDNGParamsForBody(OlympusPENF).ColorMatrices.value();
+    EXPECT_EQ(borrower.at(0), lender.at(0));
+    EXPECT_NE(borrower.at(1), lender.at(1));
 }
 
 TEST(DngParameterDatabase, EstimatesTheMatrixForTungstenLight)

@@ -87,6 +87,8 @@ TEST(RawNoise, TablesHoldWhatWasMeasured)
              {Canon800D, "default", 1, 25, {51200, {0, 378.882F, 505140}}},
              {Canon800D, "default", 2, 25, {51200, {0, 378.882F, 845140}}},
              {NikonD3S, "default", 0, 27, {102400, {0, 214.54F, 246241}}},
+             {NikonD850, "default", 1, 34, {64, {0, 0.514535F, 5.51905F}}},
+             {PanasonicGH5S, "default", 2, 35, {80, {0, 0.36082F, 4.3324F}}},
              {LeicaQ3, "small", 1, 13, {800, {4.4306707e-5F, 3.5123012F, 62.694366F}}},
              {NokiaLumia1020, "prime", 1, 5, {400, {0, 46.7379F, 9944.25F}}},
              {SonyZVE10, "default", 1, 28, {200, {0, 1.9954846F, 30.28459F}}},
