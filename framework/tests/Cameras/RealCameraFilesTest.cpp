@@ -172,6 +172,30 @@ TEST_F(RealCameraFiles, TellTheirDistance)
     EXPECT_NEAR(compact->GetValue("D:23").AsDouble(), 15.211, 1e-3);
 }
 
+TEST_F(RealCameraFiles, OfSonyTellTheirDistanceInEveryLayout)
+{
+    const std::pair<const char*, double> cases[] = {
+        {"DSLR-A200", 2.82}, {"DSLR-A900", 1.19}, {"DSLR-A550", 3.196}, {"NEX-5", 5.067},
+        {"SLT-A33", 2.38},   {"SLT-A58", 4.857},  {"ILCE-5000", 1.384},
+    };
+    const auto load = [](const char* model) {
+        return Load(Body("sony/Sony") += std::string(model) + ".jpg");
+    };
+    for (const auto& [model, metres] : cases)
+        EXPECT_NEAR(load(model)->GetValue("D:23").AsDouble(), metres, 1e-3) << model;
+    // Two at infinity, and two that record no position.
+    for (const char* model : {"DSLR-A380", "NEX-C3", "SLT-A77V", "DSC-RX100"})
+        EXPECT_FALSE(load(model)->HasKey("D:23")) << model;
+}
+
+TEST_F(RealCameraFiles, OfTheFirstSonyCamerasTellTheirSettings)
+{
+    const auto exif = Load("arw/sony-dslr-a200-head.ARW");
+    EXPECT_EQ(exif->GetValue("D:45"), Vyk::Value(3));
+    EXPECT_EQ(exif->GetValue("D:46"), Vyk::Value(0));
+    EXPECT_EQ(Load(Body("sony/SonyDSLR-A700.jpg"))->GetValue("D:45"), Vyk::Value(2));
+}
+
 TEST_F(RealCameraFiles, KeepTheMakerNoteBehindALostDirectory)
 {
     const auto exif = Load(std::string(kOddFiles) + "nikon-d5300-preview-outside-note.jpg");

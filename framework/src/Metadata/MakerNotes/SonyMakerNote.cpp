@@ -23,6 +23,8 @@ constexpr std::array<std::uint8_t, 256> kPlainBytes = [] {
 
 }  // namespace
 
+std::uint8_t DecipherSonyByte(std::uint8_t byte) { return kPlainBytes[byte]; }
+
 std::optional<MakerNoteHeader> VYKMakerNoteCodec_Sony::FindHeader(std::span<const std::uint8_t> note) const
 {
     const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
@@ -49,8 +51,7 @@ bool VYKMakerNoteCodec_Sony::UpdateExifTags()
         const VYKPropertyItem* item = nullptr;
         if (!VYKExif_GetPropertyItemReference(&exif_, kMakerNoteDirectory + tag, &item) || !item->value)
             continue;
-        std::transform(item->value, item->value + item->size, item->value,
-                       [](std::uint8_t byte) { return kPlainBytes[byte]; });
+        std::transform(item->value, item->value + item->size, item->value, DecipherSonyByte);
         isDeciphered = true;
     }
     return (!isDeciphered || exif_.SetTagValue(kCipherStatus, 1)) && ExposeNoiseReduction();

@@ -5,6 +5,9 @@
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
+/// The plain value of a byte in an enciphered tag of the maker note.
+std::uint8_t DecipherSonyByte(std::uint8_t byte);
+
 class VYKMakerNoteCodec_Sony : public VYKMakerNoteCodec_Movable
 {
 public:
@@ -31,6 +34,7 @@ public:
 protected:
     bool VykCommonTags_Other() override;
     bool VykCommonTags_LensInfos() override;
+    bool VykCommonTags_Focus() override;
     bool VykCommonTags_WhiteBalanceScales() override;
     bool VykCommonTags_WhiteBalanceMode() override;
 
@@ -40,6 +44,7 @@ protected:
 private:
     std::optional<RggbLevels> ReadRawLevels(int tag) const;
     std::optional<RggbLevels> ReadBlackLevels() const;
+    bool SetPictureSettings();
     bool SetCropMargins();
     bool SetMultiExposure();
 

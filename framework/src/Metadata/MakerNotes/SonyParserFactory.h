@@ -18,4 +18,7 @@ public:
         BodyType body, const VYKExif& source, VYKExif& destination,
         const std::optional<PanasonicRawTags>& rawTags) override;
     bool IsCustomDNGCropNeeded(const VYKExif&) override { return false; }
+
+private:
+    bool hasFocusPosition_;
 };

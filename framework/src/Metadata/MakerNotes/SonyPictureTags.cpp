@@ -90,13 +90,30 @@ bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceScales()
 
 bool VYKExifProcessor_Sony::VykCommonTags_Other()
 {
+    return SetIsoUnlessInExif(std::nullopt) && SetPictureSettings() && SetMultiExposure() &&
+           SetCropMargins() && SetBlackLevels(ReadBlackLevels());
+}
+
+bool VYKExifProcessor_Sony::SetPictureSettings()
+{
     using enum NoiseReduction;
     static constexpr NamedCodeRow<NoiseReduction> kStrengths[] = {
         {0, Off}, {1, Low}, {2, Standard}, {3, High}, {256, Standard}};
+    static constexpr NamedCodeRow<NoiseReduction> kFirstStrengths[] = {
+        {0, Standard}, {1, Low}, {2, High}, {3, Off}};
+    constexpr VYKPropertyID kSettings = kMakerNoteDirectory + 276;
+    constexpr std::size_t kSizeOfFirstSettings = 280;
+    constexpr int kNormalSharpness = 10;
     const auto read = [&](int tag) { return source_.GetTagValueIfPresent<int>(kMakerNoteDirectory + tag); };
-    return SetIsoUnlessInExif(std::nullopt) && SetSharpening(read(0x2006)) &&
-           SetNoiseReduction(FindMeaning(kStrengths, read(0x2009))) && SetMultiExposure() &&
-           SetCropMargins() && SetBlackLevels(ReadBlackLevels());
+    if (ViewTagBytes(source_, kSettings).size() != kSizeOfFirstSettings)
+        return SetSharpening(read(0x2006)) && SetNoiseReduction(FindMeaning(kStrengths, read(0x2009)));
+
+    // The first cameras have no tags for them. Their settings are big-endian in every file.
+    const auto readSetting = [&](std::size_t index) -> int {
+        return *ReadNumberInTag<std::uint16_t>(source_, kSettings, index * sizeof(std::uint16_t), false);
+    };
+    return SetSharpening(readSetting(28) - kNormalSharpness) &&
+           SetNoiseReduction(FindMeaning(kFirstStrengths, readSetting(44)));
 }
 
 std::optional<RggbLevels> VYKExifProcessor_Sony::ReadBlackLevels() const

@@ -73,7 +73,7 @@ TEST(DjiMakerNote, MayBeDescribedByAFile)
     write("Switch", Describe("DJI", "null", "1"));
     write("Nothing", "{}");
     write("Sony", R"({"MakerNote": "Sony", "MakerNoteParameters": {"HasDataOutsideOfMNBuffer": false,
-        "HasLensSpecTag": true, "MustCheckLensIdRead": true, "HasValidFocusPosition": true}})");
+        "HasLensSpecTag": true, "MustCheckLensIdRead": true, "HasValidFocusPosition": false}})");
     write("OtherSony", R"({"MakerNote": "Sony", "MakerNoteParameters": {}})");
     write("NoJson", "");
 
@@ -89,6 +89,12 @@ TEST(DjiMakerNote, MayBeDescribedByAFile)
 
     const auto codec = parsers.GetCodec({"DJI", "Sony"}, DJIPhantom4, exif);
     EXPECT_TRUE(dynamic_cast<VYKMakerNoteCodec_Sony*>(codec.get()));
+    VykTest::SetTags(exif, {{"E:41989", {50}}, {"M:37890", kPropertyTypeUndefined, std::string(46, '\x40')}});
+    parsers.GetProcessor({"DJI", "Sony"}, DJIPhantom4, exif, exif, {})->ProcessTags();
+    EXPECT_FALSE(exif.HasTag({9, 23})) << "the description says that the position is not valid";
+    VykTest::SetTags(exif, {{"0:271", "SONY"}, {"0:272", "ILCE-7"}});
+    parsers.GetProcessor({"SONY", "ILCE-7"}, SonyA7, exif, exif, {})->ProcessTags();
+    EXPECT_TRUE(exif.HasTag({9, 23}));
     for (const char* model : {"Canon", "Crop", "HugeCrop", "OtherSony", "Switch"})
         EXPECT_THROW(parsers.GetCodec({"DJI", model}, DJIPhantom4, exif), std::exception) << model;
     for (const auto& [model, message] : {std::pair("Nothing", "Error getting MakerNote from json file"),
