@@ -118,6 +118,7 @@ TEST_F(RealCameraFiles, TellWhatExifToolReads)
         {Body("pentax/PentaxK-r.jpg"), 0, 15584, 8192, 12000, {7, 104, 6, 106}, 25600},
         {Body("pentax/PentaxMX-1.jpg"), 0, 445, 256, 542, {}, 100},
         {Body("samsung/SamsungGX20.jpg"), 0, 10816, 8192, 13824, {0, 0, 0, 0}, 800},
+        {Body("samsung/SamsungNX11.jpg"), 0, 0, 0, 0, {}, 200},
         {"jpeg/leica/m9.jpg", 0, 2.16943, 1, 1.30487, {}, 160},
     };
     for (const auto& test : cases)

@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/MakerNotes/MakerNote.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PentaxMakerNote.h"
@@ -74,6 +75,14 @@ bool VYKExifProcessor_Samsung::VykCommonTags_WhiteBalanceScales()
     const RggbLevels black = ReadCipheredLevels(kBlackLevels).value_or(RggbLevels());
     if (levels) std::ranges::transform(*levels, black, levels->begin(), std::minus());
     return SetWhiteBalanceScales(levels);
+}
+
+/// The first cameras name "other" as the light source of an automatic balance, which would pass for a custom
+/// one.
+bool VYKExifProcessor_Samsung::VykCommonTags_WhiteBalanceMode()
+{
+    const bool isAutomatic = source_.GetTagValueIfPresent<int>(Vyk::kExifDirectory + 41987) == 0;
+    return !isAutomatic || SetWhiteBalanceMode(WBMode::Auto);
 }
 
 bool VYKExifProcessor_Samsung::VykCommonTags_Other()

@@ -26,6 +26,7 @@ protected:
     bool VykCommonTags_Other() override;
     bool VykCommonTags_LensInfos() override;
     bool VykCommonTags_WhiteBalanceScales() override;
+    bool VykCommonTags_WhiteBalanceMode() override;
 
 private:
     std::optional<RggbLevels> ReadCipheredLevels(int tag) const;
