@@ -1,6 +1,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/PixelProcessing/Buffers/BoxcarGaussian.h>
+#include <Vyk/PixelProcessing/Buffers/Flips.h>
 #include <Vyk/PixelProcessing/Buffers/PixelStatistics.h>
 #include <Vyk/PixelProcessing/Buffers/WindowFilters.h>
 #include <Vyk/PixelProcessing/Guided/GuidedFilter.h>
@@ -14,6 +15,7 @@
 
 using namespace Vyk;
 using enum ImageTools::FilterType;
+using enum ImageTools::FlipType;
 using enum ImageTools::InterpolationType;
 
 namespace
@@ -129,6 +131,14 @@ void Remap(benchmark::State& state, SampleType type, ImageTools::InterpolationTy
         [&] { cv::remap(planes.from, planes.to, xMap, yMap, cvKind, cv::BORDER_REPLICATE); });
 }
 
+void FlipPlanes(benchmark::State& state, SampleType type, ImageTools::FlipType flip, int cvCode)
+{
+    Planes planes(type);
+    CompareTimes(
+        state, [&] { FlipImage(planes.tools, &planes.input, &planes.output, flip); },
+        [&] { cv::flip(planes.from, planes.to, cvCode); });
+}
+
 void MeasureMean(benchmark::State& state, SampleType type)
 {
     Planes planes(type);
@@ -183,6 +193,9 @@ ROW(Remap, Linear8u, kSampleType8u, Linear, cv::INTER_LINEAR);
 ROW(Remap, Cubic8u, kSampleType8u, Cubic, cv::INTER_CUBIC);
 ROW(Remap, Linear16u, kSampleType16u, Linear, cv::INTER_LINEAR);
 ROW(Remap, Cubic32f, kSampleType32f, Cubic, cv::INTER_CUBIC);
+ROW(FlipPlanes, Vertical8u, kSampleType8u, FlipVertical, 0);
+ROW(FlipPlanes, Horizontal8u, kSampleType8u, FlipHorizontal, 1);
+ROW(FlipPlanes, Both16s, kSampleType16s, FlipBoth, -1);
 ROW(MeasureMean, 8u, kSampleType8u);
 ROW(MeasureMean, 16s, kSampleType16s);
 ROW(MeasureVariance, 8u, kSampleType8u);

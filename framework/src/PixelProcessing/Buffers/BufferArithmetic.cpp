@@ -67,6 +67,21 @@ bool ApplyConstant(const ImageTools& tools,
     return (tools.*apply)(plane.first, static_cast<T>(value), shift, area.width, area.height, plane.step);
 }
 
+/// Calls apply with the constant of each plane.
+template <class Apply>
+bool ApplyConstants(Apply apply, const ImageTools* tools, const VYKBuffer* in, VYKBuffer* out,
+                    const int* constants, unsigned int shift)
+{
+    if (!tools || !constants || !HaveSamePlanes(in, out)) return false;
+    if (in->GetNbChannels() == 0)
+        return HaveDepth(in->GetChannelBitCount(), out) && in->GetSize() == out->GetSize() &&
+               in->GetSize().Min() > 0;
+    const auto applyToPlane = [&](int plane, const VYKBuffer* from, VYKBuffer* to) {
+        return apply(tools, from, to, constants[plane], shift);
+    };
+    return ForEachChannelBuffer(applyToPlane, in, out);
+}
+
 /// For constants that the tools cannot take.
 bool ComputeWide(const VYKBuffer& in, VYKBuffer& out, std::int64_t factor, std::int64_t offset,
                  unsigned int shift)
@@ -175,10 +190,7 @@ bool OffsetImage(const ImageTools* tools, const VYKMemoryImage* in, VYKMemoryIma
 bool OffsetImage(const ImageTools* tools, const VYKMemoryImage* in, VYKMemoryImage* out, const int* offsets,
                  unsigned int scaleShift)
 {
-    const auto offset = [&](int plane, const VYKBuffer* from, VYKBuffer* to) {
-        return OffsetBuffer(tools, from, to, offsets[plane], scaleShift);
-    };
-    return offsets && HaveSamePlanes(in, out) && ForEachChannelBuffer(offset, in, out);
+    return ApplyConstants(OffsetBuffer, tools, in, out, offsets, scaleShift);
 }
 
 bool OffsetImageInPlace(const ImageTools* tools, VYKImage* image, int offset, unsigned int scaleShift)
@@ -217,8 +229,5 @@ bool ScaleBuffer(const ImageTools* tools, const VYKBuffer* in, VYKBuffer* out, i
 bool ScaleImage(const ImageTools* tools, const VYKImage* in, VYKImage* out, const int* factors,
                 unsigned int scaleShift)
 {
-    const auto scale = [&](int plane, const VYKBuffer* from, VYKBuffer* to) {
-        return ScaleBuffer(tools, from, to, factors[plane], scaleShift);
-    };
-    return factors && HaveSamePlanes(in, out) && ForEachChannelBuffer(scale, in, out);
+    return ApplyConstants(ScaleBuffer, tools, in, out, factors, scaleShift);
 }

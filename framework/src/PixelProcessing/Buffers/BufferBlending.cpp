@@ -26,14 +26,12 @@ bool Blend(const VYKBuffer& in1, const VYKBuffer& in2, VYKBuffer& out, const Fac
     const WorkArea area(in1);
     const int half = static_cast<int>(1U << factors.shift >> 1);
     return SwitchOnIntegerTypes(in1, out, [&]<class First, class To>() {
-        return SwitchOnIntegerTypes(in2, out, [&]<class Second, class Same>() {
+        return SwitchOnIntegerTypeLike<To>(in2, [&]<class Second>() {
             const auto blend = [=](int a, int b, To& result) {
                 result = limit(To{}, (a * factors.first + b * factors.second + half) >> factors.shift);
             };
-            if constexpr (std::is_same_v<To, Same>)
-                return ForEachSample(area.width, area.height, blend, area.Read<First>(in1),
-                                     area.Read<Second>(in2), area.Write<To>(out));
-            return false;
+            return ForEachSample(area.width, area.height, blend, area.Read<First>(in1),
+                                 area.Read<Second>(in2), area.Write<To>(out));
         });
     });
 }
@@ -64,6 +62,7 @@ bool BlendConstantFactorBuffer(const ImageTools* tools, const VYKImage* in1, con
 {
     const bool isBytes = HaveDepth(8, in1, in2, out);
     if (!tools || (!isBytes && !HaveDepth(16, in1, in2, out))) return false;
+    if (out->GetNbChannels() == 0) return true;
     if (in1->GetSize() != out->GetSize() || in2->GetSize() != out->GetSize())
         return FailFmt("BlendConstantFactorBufferTemplate<{}>::operator (): dimension mismatch",
                        isBytes ? "unsigned char" : "short");

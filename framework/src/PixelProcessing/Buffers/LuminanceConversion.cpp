@@ -46,14 +46,10 @@ bool SumPlanes(const ColorPlanes& planes, VYKBuffer& output, const Weights& weig
 bool Sum(const ColorPlanes& planes, VYKBuffer* output, int bits, const Weights& weights)
 {
     if (!CanSum(planes, output, bits)) return false;
-    return SwitchOnIntegerType(*planes.red, [&]<class From>() {
+    return SwitchOnIntegerTypes(*planes.red, *output, [&]<class From, class To>() {
         const auto isAlike = []<class T>() { return std::is_same_v<T, From>; };
         return SwitchOnIntegerType(*planes.green, isAlike) && SwitchOnIntegerType(*planes.blue, isAlike) &&
-               SwitchOnIntegerType(*output, [&]<class To>() {
-                   if constexpr (sizeof(From) == sizeof(To))
-                       return SumPlanes<From, To>(planes, *output, weights);
-                   return false;
-               });
+               SumPlanes<From, To>(planes, *output, weights);
     });
 }
 

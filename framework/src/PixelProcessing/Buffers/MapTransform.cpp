@@ -18,8 +18,9 @@ bool MapPlane(const ImageTools& tools, const VYKBuffer& src, const float* xMap, 
         !HaveDepth(src.GetChannelBitCount(), &dst) || src.GetValidRect() != Rect::FromSize(src.GetSize()) ||
         src.GetChannelBufferAddress(0) == dst.GetChannelBufferAddress(0))
         return false;
-    if (GetToolsType(src) == kSampleTypeUnknown && interpolation != ImageTools::InterpolationType::Nearest)
-        return false;
+    const bool canCompute =
+        GetToolsType(src) != kSampleTypeUnknown && GetToolsType(dst) != kSampleTypeUnknown;
+    if (!canCompute && interpolation != ImageTools::InterpolationType::Nearest) return false;
 
     const WorkArea area(src);
     const int mapStep = area.width * static_cast<int>(sizeof(float));

@@ -31,6 +31,13 @@ bool HaveDepth(int bits, const Buffers*... buffers)
     return ((buffers && buffers->GetChannelBitCount() == bits) && ...);
 }
 
+/// Whether all are there and have as many planes as the first.
+template <class... Buffers>
+bool HaveSamePlanes(const VYKBuffer* first, const Buffers*... others)
+{
+    return first && ((others && others->GetNbChannels() == first->GetNbChannels()) && ...);
+}
+
 /// Neighbouring samples of such a buffer belong to different channels, so it cannot be filtered.
 inline bool IsInterlaced(const VYKBuffer& buffer) { return buffer.GetNbInterlacingChannels() > 1; }
 
@@ -51,11 +58,14 @@ bool SwitchOnIntegerType(const VYKBuffer& buffer, const Function& function)
     }
 }
 
-/// Whether all are there and have as many planes as the first.
-template <class... Buffers>
-bool HaveSamePlanes(const VYKBuffer* first, const Buffers*... others)
+/// The same for a buffer that must have the depth of Model.
+template <class Model, class Function>
+bool SwitchOnIntegerTypeLike(const VYKBuffer& buffer, const Function& function)
 {
-    return first && ((others && others->GetNbChannels() == first->GetNbChannels()) && ...);
+    return SwitchOnIntegerType(buffer, [&]<class T>() {
+        if constexpr (sizeof(T) == sizeof(Model)) return function.template operator()<T>();
+        return false;
+    });
 }
 
 /// Calls function.template operator()<From, To>() for two buffers of integer samples of one depth.
@@ -63,10 +73,8 @@ template <class Function>
 bool SwitchOnIntegerTypes(const VYKBuffer& input, const VYKBuffer& output, const Function& function)
 {
     return SwitchOnIntegerType(input, [&]<class From>() {
-        return SwitchOnIntegerType(output, [&]<class To>() {
-            if constexpr (sizeof(From) == sizeof(To)) return function.template operator()<From, To>();
-            return false;
-        });
+        return SwitchOnIntegerTypeLike<From>(
+            output, [&]<class To>() { return function.template operator()<From, To>(); });
     });
 }
 

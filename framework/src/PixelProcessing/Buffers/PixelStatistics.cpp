@@ -142,14 +142,10 @@ bool CovarianceSquarePixelsBuffer(const ImageTools* tools, const VYKBuffer* a, c
     if (!tools || !Matches(b, a) || !meanA || !meanB || !covariance) return false;
     const WorkArea area(*a);
     ProductSums sums;
-    const bool isSummed = SwitchOnIntegerType(*a, [&]<class A>() {
-        return SwitchOnIntegerType(*b, [&]<class B>() {
-            if constexpr (sizeof(A) == sizeof(B))
-                sums = Reduce(
-                    sums, area, [](ProductSums before, A x, B y) { return before.Add(x, y); },
-                    area.Read<A>(*a), area.Read<B>(*b));
-            return sizeof(A) == sizeof(B);
-        });
+    const bool isSummed = SwitchOnIntegerTypes(*a, *b, [&]<class A, class B>() {
+        const auto add = [](ProductSums before, A x, B y) { return before.Add(x, y); };
+        sums = Reduce(sums, area, add, area.Read<A>(*a), area.Read<B>(*b));
+        return true;
     });
     if (!isSummed) return false;
     const auto mean = [&](std::int64_t sum) {

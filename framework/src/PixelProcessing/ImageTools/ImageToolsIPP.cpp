@@ -2,6 +2,7 @@
 
 #include <Vyk/PixelProcessing/ImageTools/ScopedIpp.h>
 
+#include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Math/FloatToInt.h"
 #include "PixelProcessing/SampleHistogram.h"
 
@@ -46,6 +47,12 @@ bool Truncate(const float* src, T* dst, int width, int height, int srcStep, int 
                           [](float sample) { return Saturate<T>(TruncateToInt(sample)); });
 }
 
+bool FailToMeasure(const void* src)
+{
+    constexpr const char* name = "`anonymous-namespace'::MeanVariance";
+    return src ? FailFmt("{}: IPP Mean_StdDev failed", name) : FailFmt("{}: Invalid input", name);
+}
+
 }  // namespace
 
 std::string ImageToolsIPP::GetVersion() const { return GetIPPVersion(); }
@@ -55,6 +62,18 @@ std::string ImageToolsIPP::GetName() const { return "IPP"; }
 ImageTools::ImplementationType ImageToolsIPP::GetImplementationType() const
 {
     return ImplementationType::IPP;
+}
+
+bool ImageToolsIPP::MeanVariancePixels8u(const std::uint8_t* src, int width, int height, float& mean,
+                                         float& variance, int step) const
+{
+    return ImageTools::MeanVariancePixels8u(src, width, height, mean, variance, step) || FailToMeasure(src);
+}
+
+bool ImageToolsIPP::MeanVariancePixels32f(const float* src, int width, int height, float& mean,
+                                          float& variance, int step) const
+{
+    return ImageTools::MeanVariancePixels32f(src, width, height, mean, variance, step) || FailToMeasure(src);
 }
 
 bool ImageToolsIPP::Histogram8u(const std::uint8_t* src, int width, int height, int binCount,

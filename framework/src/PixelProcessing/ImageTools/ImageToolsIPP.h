@@ -32,6 +32,10 @@ public:
     bool ConvolutionFilter16s(const std::int16_t* src, std::int16_t* dst, int width, int height,
                               const float* kernel, int kernelWidth, int kernelHeight, int anchorX,
                               int anchorY, int srcStep, int dstStep, bool rounding) const override;
+    bool MeanVariancePixels8u(const std::uint8_t* src, int width, int height, float& mean, float& variance,
+                              int step) const override;
+    bool MeanVariancePixels32f(const float* src, int width, int height, float& mean, float& variance,
+                               int step) const override;
     bool Histogram8u(const std::uint8_t* src, int width, int height, int binCount, unsigned int* histogram,
                      int step) const override;
     bool Histogram16s(const std::int16_t* src, int width, int height, int binCount, unsigned int* histogram,

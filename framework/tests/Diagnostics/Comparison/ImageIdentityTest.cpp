@@ -71,7 +71,8 @@ TEST(ImageIdentity, SeesFractionsHighlightsAndWhatIsNoNumber)
         return MakePixels(kSampleType32f, kSampleLayoutY, 1, 1, std::vector{number});
     };
     EXPECT_NE(Compare(word(kSampleType16f, 0x2E66), word(kSampleType16f, 0x3B33)), "identical");
-    EXPECT_NE(Compare(word(kSampleType16x, 32768), word(kSampleType16x, 60000)), "identical");
+    EXPECT_EQ(Compare(word(kSampleType16x, 32768), word(kSampleType16x, 60000)),
+              kMixed + "0,0 channel 0 : vals 2147483647, 3932094464 differ, thresh 0");
     EXPECT_EQ(Compare(word(kSampleType16x, 60000), word(kSampleType16x, 60000)), "identical");
     EXPECT_NE(CompareFloats(real(NAN), real(0.5f), 1), "identical");
     EXPECT_EQ(CompareFloats(real(NAN), real(NAN), 0), "identical");

@@ -19,6 +19,8 @@ TEST(MapTransform, InterpolatesSignedSamplesIntoAnotherImage)
     ASSERT_TRUE(MapTransformImage(tools, &source, xMap, yMap, &target, kLinear));
     EXPECT_THAT(target.Samples(), ElementsAre(100, 9));
     EXPECT_FALSE(MapTransformImage(tools, &source, xMap, yMap, &source, kLinear));
+    Image16u halves(kSampleType16f, kSampleLayoutY, 2, 1, {0});
+    EXPECT_FALSE(MapTransformImage(tools, &source, xMap, yMap, &halves, kLinear));
 
     Image8u colors(kSampleType8u, kSampleLayoutRGB_Planar, 2, 1, {0, 10, 20, 30, 40, 50}),
         mapped(kSampleType8u, kSampleLayoutRGB_Planar, 2, 1, {9});

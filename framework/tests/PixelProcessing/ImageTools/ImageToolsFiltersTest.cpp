@@ -295,3 +295,16 @@ TEST(ImageToolsStatistics, SumsOfLongRowsDoNotOverflow)
     ASSERT_TRUE(Shared().Histogram8u(bytes.data(), width, 1, 3, bins.data(), -1));
     EXPECT_EQ(bins, (std::vector<unsigned int>{1, 0, width - 1}));
 }
+
+TEST(ImageToolsStatistics, SharedToolsSayWhyThereIsNoVariance)
+{
+    const VykTest::LogCapture log;
+    const std::uint8_t sample = 7;
+    float mean = 1, variance = 1;
+    EXPECT_FALSE(Shared().MeanVariancePixels32f(nullptr, 1, 1, mean, variance, -1));
+    EXPECT_EQ(mean + variance, 0);
+    EXPECT_FALSE(Shared().MeanVariancePixels8u(&sample, 0, 1, mean, variance, -1));
+    EXPECT_EQ(log.Lines(), (std::vector<std::string>{
+                               "ERROR `anonymous-namespace'::MeanVariance: Invalid input",
+                               "ERROR `anonymous-namespace'::MeanVariance: IPP Mean_StdDev failed"}));
+}

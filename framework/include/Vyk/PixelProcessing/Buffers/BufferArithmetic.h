@@ -26,8 +26,8 @@ VYK_API bool SubstractImage(const ImageTools* tools, const VYKImage* in1, const 
 VYK_API bool SubstractImage_To16s(const ImageTools* tools, const VYKImage* in1, const VYKImage* in2,
                                   VYKImage* out);
 
-// The result is divided by 2 to the power of scaleShift, as the tools do it. Arrays have a number for each
-// plane.
+// The result is divided by 2 to the power of scaleShift, as the tools do it; it is rounded where the constant
+// is too large for them. Arrays have a number for each plane.
 
 VYK_API bool OffsetBuffer(const ImageTools* tools, const VYKBuffer* in, VYKBuffer* out, int offset,
                           unsigned int scaleShift);

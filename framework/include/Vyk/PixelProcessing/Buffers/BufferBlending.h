@@ -11,6 +11,7 @@ class VYKImage;
 // Mix two images of 8 or 16 bits into a third of that depth, which may be one of them.
 
 // (in1 * factor1 + in2 * factor2) >> shift, rounded and kept between low and high, for images of one size.
+// The sum must fit an int.
 
 /// An input of one plane serves all planes of the output. The bounds must fit the samples.
 VYK_API bool BlendConstantFactorBuffer(const ImageTools* tools, const VYKImage* in1, const VYKImage* in2,
