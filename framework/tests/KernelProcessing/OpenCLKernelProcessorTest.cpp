@@ -125,6 +125,69 @@ TEST(OpenCLKernelProcessor, RefusesMoreLocalMemoryThanTheDeviceHas)
     EXPECT_TRUE(log.Contains("Failed to PushLocalArg"));
 }
 
+TEST(OpenCLKernelProcessor, CountsTheKernelsOwnLocalMemory)
+{
+    const LogCapture log;
+    OpenClHost host;
+    host.source = R"(
+        kernel void both(global int* values, int4 region, local int* given)
+        {
+            local int own[1000];
+            const int x = get_local_id(0);
+            own[x] = given[x] = x;
+            barrier(CLK_LOCAL_MEM_FENCE);
+            values[x] = own[7 - x] + given[7 - x];
+        })";
+    host.names = {"", "", "both"};
+
+    // The variable takes 4000 bytes and the argument 40.
+    for (const auto& [localMemory, fits] : {std::pair{3999, false}, {4039, false}, {4040, true}})
+    {
+        host.device.localMemSize = localMemory;
+        const auto processor = Make(host);
+        const auto buffer = processor->AcquireSmallBuffer();
+        const auto task = MakeTask(*processor, kBlur, {buffer.Get(), BufferRect({0, 0, 8, 1}, 8)});
+        for (int launch = 0; launch < 2; ++launch)
+            EXPECT_EQ(processor->Enqueue(task.Get(), {}), fits) << localMemory;
+    }
+}
+
+TEST(OpenCLKernelProcessor, LeavesNoTaskRunningWhenItGoes)
+{
+    auto processor = Make(OpenClHost());
+    const auto image = processor->AcquireImageBuffer();
+    const auto task =
+        MakeTask(*processor, kGain, {image.Get(), image.Get(), BufferRect({0, 0, 8, 1}, 8), 1.f, 0.f});
+    ASSERT_TRUE(processor->Enqueue(task.Get(), {}));
+    int waits = 0;
+    const Replaced<&Api::clFinish> counted([&](cl_command_queue queue) {
+        ++waits;
+        return RealOpenCl().clFinish(queue);
+    });
+    processor.reset();
+    EXPECT_EQ(waits, 1);
+}
+
+TEST(OpenCLKernelProcessor, OtherThreadsTransferWhileOneEnqueues)
+{
+    const auto processor = Make(HostOn(Device(1)));
+    const auto transfer = [&] {
+        const auto buffer = processor->AcquireSmallBuffer();
+        for (int i = 0, back = -1; i < 2000; ++i)
+            if (!processor->WriteBytes(&i, buffer, 0, sizeof i) ||
+                !processor->ReadBytes(&back, buffer, 0, sizeof back) || back != i)
+                return false;
+        return processor->Finish();
+    };
+    auto first = std::async(std::launch::async, transfer), second = std::async(std::launch::async, transfer);
+    const auto image = processor->AcquireImageBuffer();
+    const auto task =
+        MakeTask(*processor, kGain, {image.Get(), image.Get(), BufferRect({0, 0, 64, 16}, 64), 0.f, 1.f});
+    for (int i = 0; i < 2000; ++i)
+        ASSERT_TRUE(processor->Enqueue(task.Get(), {}) && processor->EnqueueBarrier());
+    EXPECT_TRUE(first.get() && second.get());
+}
+
 TEST(OpenCLKernelProcessor, HalvesTheWorkGroupUntilTheKernelTakesIt)
 {
     const auto processor = Make(OpenClHost());
@@ -188,11 +251,12 @@ TEST(OpenCLKernelProcessor, RefusesABufferOfAnotherDevice)
 
 TEST(OpenCLKernelProcessor, HasTheGaussianTableOnTheDevice)
 {
-    const auto processor = Make(OpenClHost());
+    auto processor = Make(OpenClHost());
     const ResourceRef<KernelBuffer> buffer(processor->GetRandomSampleBuffer());
     std::vector<float> samples(8192);
-    ASSERT_EQ(buffer->GetSize(), 32768u);
     ASSERT_TRUE(processor->ReadBytes(samples.data(), buffer, 0, 32768));
+    processor.reset();
+    EXPECT_EQ(buffer->GetSize(), 32768u) << "the reference keeps it";
     EXPECT_THAT(std::vector(samples.begin(), samples.begin() + 4),
                 testing::ElementsAre(-0.400187135f, 0.785026491f, -0.88254267f, 0.618431449f));
     EXPECT_EQ(samples.back(), 0.643954933f);

@@ -56,7 +56,7 @@ struct KernelProcessor::Impl
     BufferPool pools[3];
     VYKCriticalSection looseLock;
     std::set<KernelBuffer*> looseBuffers;
-    std::unique_ptr<KernelBuffer> randomSamples;
+    ResourceRef<KernelBuffer> randomSamples;
     int deviceId = -1;
 };
 
@@ -155,8 +155,14 @@ void KernelProcessor::ReleaseUnused()
         pool.buffers.DeleteAvailable();
 }
 
-KernelBuffer* KernelProcessor::GetRandomSampleBuffer() const { return impl_->randomSamples.get(); }
-void KernelProcessor::SetRandomSampleBuffer(KernelBuffer* buffer) { impl_->randomSamples.reset(buffer); }
+KernelBuffer* KernelProcessor::GetRandomSampleBuffer() const { return impl_->randomSamples.Get(); }
+
+void KernelProcessor::SetRandomSampleBuffer(KernelBuffer* buffer)
+{
+    // Counted, because a host needs a reference to read it, and that may outlive ours.
+    if (buffer) Abandon(*buffer);
+    impl_->randomSamples = ResourceRef<KernelBuffer>(buffer);
+}
 
 int KernelProcessor::GetDeviceID() const { return impl_->deviceId; }
 void KernelProcessor::SetDeviceID(int id) { impl_->deviceId = id; }

@@ -27,8 +27,17 @@ constexpr std::size_t kIOElementSize = 8;
 
 struct HostKernel
 {
+    /// Only before the first launch: later the driver counts its local arguments as well.
+    bool ReadNeeds()
+    {
+        return kernel->GetKernelInfo(CL_KERNEL_NUM_ARGS, sizeof argumentCount, &argumentCount, nullptr) &&
+               kernel->GetKernelWorkGroupInfo(CL_KERNEL_LOCAL_MEM_SIZE, sizeof ownLocalMemory,
+                                              &ownLocalMemory, nullptr);
+    }
+
     std::unique_ptr<VykCL::Kernel> kernel;  // null for an id without a name
-    std::int64_t argumentCount = 0;
+    cl_uint argumentCount = 0;
+    cl_ulong ownLocalMemory = 0;  // of its local variables
 };
 
 std::shared_ptr<VykCL::Buffer> CLBufferOf(const KernelBuffer* buffer)
@@ -106,7 +115,7 @@ struct OpenCLKernelProcessor::State
 
     bool CollectEvents(const KernelTaskList& dependencies, VykCL::EventList& events) const;
     bool SetTaskArguments(const HostKernel& entry, const KernelTask& task) const;
-    bool SetLocalArguments(VykCL::Kernel& kernel, int id, std::size_t width, std::size_t height) const;
+    bool SetLocalArguments(int id, std::size_t width, std::size_t height) const;
 
     const IOpenCLKernelProcessorCreationData& host;
     std::shared_ptr<Context> context;
@@ -114,6 +123,10 @@ struct OpenCLKernelProcessor::State
     std::vector<HostKernel> kernels;
     std::unique_ptr<void, decltype(&std::free)> ioBuffer{nullptr, std::free};
     VYKCriticalSection ioLock;
+
+    // A driver that runs commands on the caller's thread deadlocks when two threads use one queue. Taking
+    // turns costs little, since the queue runs in order anyway.
+    VYKCriticalSection queueLock;
 };
 
 bool OpenCLKernelProcessor::State::AllocateIOBuffer()
@@ -161,11 +174,8 @@ bool OpenCLKernelProcessor::State::CreateKernels()
         HostKernel& entry = kernels.emplace_back();
         if (name.empty()) continue;
         entry.kernel = VykCL::Kernel::Create(*program, name.c_str());
-        cl_uint arguments = 0;
-        if (!entry.kernel ||
-            !entry.kernel->GetKernelInfo(CL_KERNEL_NUM_ARGS, sizeof arguments, &arguments, nullptr))
+        if (!entry.kernel || !entry.ReadNeeds())
             return FailFmt("{}::{} Missing kernel {}: break computation.", kInit, 128, id);
-        entry.argumentCount = arguments;
     }
     return true;
 }
@@ -198,16 +208,21 @@ bool OpenCLKernelProcessor::State::SetTaskArguments(const HostKernel& entry, con
                                                    task.GetKernelID(), entry.argumentCount, given);
 }
 
-bool OpenCLKernelProcessor::State::SetLocalArguments(VykCL::Kernel& kernel, int id, std::size_t width,
-                                                     std::size_t height) const
+bool OpenCLKernelProcessor::State::SetLocalArguments(int id, std::size_t width, std::size_t height) const
 {
     // A driver may accept more than the device has, and abort when the kernel starts.
+    const HostKernel& entry = kernels[id];
     std::uint64_t room = host.GetDeviceInfo().localMemSize;
+    if (entry.ownLocalMemory > room)
+        return FailFmt("{} - kernel {} needs more local memory than the device has", kEnqueue, id);
+    room -= entry.ownLocalMemory;
+
     const int count = host.GetNLocalArgs(id);
     for (int index = 0; index < count; ++index)
     {
         const std::uint64_t size = host.GetLocalArgSize(id, index, width, height);
-        if (size > room || !kernel.PushLocalArg(size)) return FailFmt("Failed to PushLocalArg {}", size);
+        if (size > room || !entry.kernel->PushLocalArg(size))
+            return FailFmt("Failed to PushLocalArg {}", size);
         room -= size;
     }
     return true;
@@ -227,7 +242,11 @@ OpenCLKernelProcessor::OpenCLKernelProcessor(const IOpenCLKernelProcessorCreatio
 {
 }
 
-OpenCLKernelProcessor::~OpenCLKernelProcessor() = default;
+OpenCLKernelProcessor::~OpenCLKernelProcessor()
+{
+    // Nobody could wait for them later, and a driver that still works on tasks crashes when the process ends.
+    if (state_->context) Finish();
+}
 
 bool OpenCLKernelProcessor::Init()
 {
@@ -266,16 +285,27 @@ bool OpenCLKernelProcessor::Enqueue(KernelTask* task, const KernelTaskList& depe
     if (!state_->host.GetWorkSize(task, width, height) || width < kMinWorkWidth || height < 1) return false;
     std::size_t localWidth = 1, localHeight = 1;
     Context::ComputeLocalWorkSize(kernel, GetDeviceInfo(), width, height, localWidth, localHeight);
-    if (!state_->SetLocalArguments(kernel, id, localWidth, localHeight)) return false;
+    if (!state_->SetLocalArguments(id, localWidth, localHeight)) return false;
 
+    const ScopeLocker locker(state_->queueLock);
     const VykCL::Event launch =
         Context::EnqueueKernel2D(state_->context, kernel, width, height, localWidth, localHeight, events);
     if (launch) ownTask->SetCLEvent(launch);
     return bool(launch);
 }
 
-bool OpenCLKernelProcessor::Finish() { return state_->context->Finish(); }
-bool OpenCLKernelProcessor::EnqueueBarrier() { return state_->context->EnqueueBarrier(); }
+bool OpenCLKernelProcessor::Finish()
+{
+    const ScopeLocker locker(state_->queueLock);
+    return state_->context->Finish();
+}
+
+bool OpenCLKernelProcessor::EnqueueBarrier()
+{
+    const ScopeLocker locker(state_->queueLock);
+    return state_->context->EnqueueBarrier();
+}
+
 std::uint64_t OpenCLKernelProcessor::GetTotalMemorySize() const { return GetDeviceInfo().globalMemSize; }
 const VykCL::DeviceInfo& OpenCLKernelProcessor::GetDeviceInfo() const { return state_->host.GetDeviceInfo(); }
 KernelTask* OpenCLKernelProcessor::CreateTask() { return OpenCLKernelTask::Create(); }
@@ -291,6 +321,7 @@ bool OpenCLKernelProcessor::WriteBytes(const void* source, std::uint64_t sourceP
                                        std::uint64_t rowCount)
 {
     const auto write = [&](const VykCL::Buffer& memory, std::uint64_t inHost, auto... where) {
+        const ScopeLocker locker(state_->queueLock);
         return Context::EnqueueWrite(state_->context, memory, CL_TRUE, where...,
                                      static_cast<const std::byte*>(source) + inHost, {});
     };
@@ -309,6 +340,7 @@ bool OpenCLKernelProcessor::ReadBytes(void* destination, std::uint64_t destinati
                                       std::uint64_t rowCount)
 {
     const auto read = [&](const VykCL::Buffer& memory, std::uint64_t inHost, auto... where) {
+        const ScopeLocker locker(state_->queueLock);
         return Context::EnqueueRead(state_->context, memory, CL_TRUE, where...,
                                     static_cast<std::byte*>(destination) + inHost, {});
     };

@@ -73,6 +73,8 @@ public:
     /// Builds the host's program. Takes the creation data over, also when it fails. The caller owns the
     /// processor.
     static OpenCLKernelProcessor* Create(const IOpenCLKernelProcessorCreationData* creationData);
+
+    /// Waits for the tasks that are still running.
     ~OpenCLKernelProcessor() override;
 
     /// The work size must be at least 8 x 1; VykCL::Context::ComputeLocalWorkSize says which sizes run well.
