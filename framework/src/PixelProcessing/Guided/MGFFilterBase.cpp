@@ -117,7 +117,12 @@ std::vector<Rect> MGFFilterBase::ComputeInputROIs(const Rect& outRoi) const
     rois.back() =
         AddFilterMargin(rois.back(), isFiltered ? parameters_.radius : 0, Rect::FromSize(sizes.back()));
     for (std::size_t i = rois.size() - 1; i-- > 0;)
+    {
+        const Rect filtered = AddFilterMargin(rois[i], parameters_.radius, Rect::FromSize(sizes[i]));
         rois[i] = FindSource(rois[i + 1], *multiScaleData_.GetDownscalePrepareData()[i], sizes[i]);
+        // The way down covers what is filtered when sides are halved, but not for every lowest size.
+        if (!filtered.IsEmpty()) rois[i] = rois[i].GetBoundingRectWith(filtered);
+    }
     return rois;
 }
 

@@ -122,6 +122,25 @@ TEST(MGFFilter, TilesOfAllThreeFiltersEqualTheWholeImage)
     }
 }
 
+TEST(MGFFilter, AsksForEnoughPixelsWhateverTheLowestSize)
+{
+    const VYKImage input = Scene(kSampleType16s, kSize);
+    for (const Size lowest : {Size(7, 5), Size(54, 4), Size(90, 11), Size(8, 59), Size(150, 200)})
+    {
+        const ApproxMGFFilter filter(kParameters, kSize, lowest);
+        const VYKImage a = Scene(kSampleType32f, lowest), b = Blank(kSampleType32f, lowest);
+        VYKImage whole = Blank(kSampleType16s, kSize);
+        ASSERT_TRUE(ApplyToTile(filter, input, input, kAll, whole, a, b)) << lowest;
+        for (int corner = 0; corner <= 110; corner += 55)
+        {
+            const Rect roi(corner, corner, 10, 10);
+            VYKImage tile = Blank(kSampleType16s, kSize, roi);
+            ASSERT_TRUE(ApplyToTile(filter, input, input, roi, tile, a, b)) << lowest << roi;
+            EXPECT_LE(LargestDifference(tile, whole, roi), 1) << lowest << roi;
+        }
+    }
+}
+
 TEST(MGFFilter, KnowsItsScales)
 {
     EXPECT_THAT(MGFFilter({1, 5, 1}, {5, 4}).GetMultiScaleData().GetSizes(),
