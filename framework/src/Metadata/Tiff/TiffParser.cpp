@@ -7,9 +7,11 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/MakerNotes/SonyLayout.h"
+#include "Metadata/Tiff/PixelTags.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 
+#include <set>
 #include <string>
 
 namespace
@@ -114,16 +116,21 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
                               std::vector<VYKPropertyID>& invalidTags)
 {
     unsigned int rejectedCount = 0;
+    std::set<int> pixelTags;
     for (const TiffField& entry : table.entries)
     {
         if (rejectedCount > kMaximumRejected && !IsInMakerNote(directory))
             return Vyk::FailFmt("{}: too many errors ({})! It is probably not a valid directory !",
                                 "TiffParser::ParseDirectory", rejectedCount);
+        if (pixelTags.contains(entry.tag)) continue;
         const VYKPropertyID path = directory + entry.tag;
         const EntryResult result = ParseEntry(path, entry, table.position);
         if (result == EntryResult::DirectoryFailed) return false;
         if (result == EntryResult::Invalid) invalidTags.push_back(path);
-        if (result != EntryResult::Done) ++rejectedCount;
+        if (result != EntryResult::Done)
+            ++rejectedCount;
+        else if (DescribesPixels(directory, entry.tag))
+            pixelTags.insert(entry.tag);
     }
     return true;
 }

@@ -104,6 +104,19 @@ TEST(TiffParser, ReadsWhatTheSamplesHold)
     EXPECT_GT(tagCount, 600u);
 }
 
+TEST(TiffParser, TakesTheFirstOfTwoTagsThatDescribeThePixels)
+{
+    const VykTest::LogCapture log;
+    VYKExifLocal exif;
+    ASSERT_TRUE(Parse(
+        TiffBytes().Table(
+            {{259, 3, 1, 8}, {262, 3, 0, 0}, {262, 3, 1, 2}, {274, 3, 1, 1}, {274, 3, 1, 6}, {259, 3, 1, 1}}),
+        exif));
+    EXPECT_EQ(exif.GetTagValue({0, 259}).AsInt(), 8);
+    EXPECT_EQ(exif.GetTagValue({0, 262}).AsInt(), 2);  // the first has no value
+    EXPECT_EQ(exif.GetTagValue({0, 274}).AsInt(), 6);  // the one that an update keeps
+}
+
 TEST(TiffParser, BringsNumbersIntoTheOrderOfTheMachine)
 {
     for (const bool littleEndian : {true, false})
