@@ -9,4 +9,7 @@ namespace Vyk
 /// or else on this one. True when each call returned true.
 bool ProcessRowBands(int height, int bandCount, const std::function<bool(int, int)>& work);
 
+/// How many bands of a call from this thread are worked on at once.
+int CountBandThreads();
+
 }  // namespace Vyk

@@ -318,19 +318,22 @@ bool WriteTiffImageData(const VYKImage& image, Vyk::SampleType outputType, TIFF&
         return false;
     const StripEncoder encoder(image, outputType, static_cast<int>(rowsPerStrip));
     const auto stripCount = static_cast<int>(TIFFNumberOfStrips(&handle));
-    if (compression == COMPRESSION_NONE) return encoder.Encode(handle, 0, stripCount);
+    const int threads = compression == COMPRESSION_NONE ? 1 : CountBandThreads();
+    if (threads == 1) return encoder.Encode(handle, 0, stripCount);
 
-    // Few strips at a time, so that the stream can report progress and refuse more.
-    constexpr int kStripsInFlight = 4 * kMostBands;
-    std::vector<std::string> strips(kStripsInFlight);
-    for (int done = 0; done < stripCount; done += kStripsInFlight)
+    // Few strips for each thread at a time, so that the stream can soon report progress and refuse more.
+    constexpr int kStripsInBand = 4;
+    const int bands = std::min(4 * threads, kMostBands);
+    const int stripsInFlight = kStripsInBand * bands;
+    std::vector<std::string> strips(stripsInFlight);
+    for (int done = 0; done < stripCount; done += stripsInFlight)
     {
-        const int count = std::min(kStripsInFlight, stripCount - done);
+        const int count = std::min(stripsInFlight, stripCount - done);
         const auto encode = [&](int first, int end) {
             return encoder.EncodeInMemory(create, done + first,
                                           std::span(strips).subspan(first, end - first));
         };
-        if (!ProcessRowBands(count, kMostBands, encode)) return false;
+        if (!ProcessRowBands(count, bands, encode)) return false;
         for (int i = 0; i < count; ++i)
             if (TIFFWriteRawStrip(&handle, done + i, strips[i].data(), std::ssize(strips[i])) < 0)
                 return false;
