@@ -21,7 +21,9 @@ public:
     }
 
     /// For a namespace that is learned at run time.
-    static URI FromUnownedString(const std::string& text) { return URI(text); }
+    static URI FromUnownedString(const std::string& text) { return URI(std::string_view(text)); }
+    /// Without it a C string would become a temporary, which is gone before the URI is used.
+    static URI FromUnownedString(const char* text) { return URI(std::string_view(text)); }
 
     /// Ends with a zero byte after its last character.
     constexpr std::string_view Text() const { return text_; }
@@ -31,7 +33,7 @@ public:
     bool operator==(const URI&) const = default;
 
 private:
-    explicit URI(const std::string& text) : text_(text) {}
+    explicit URI(std::string_view text) : text_(text) {}
 
     std::string_view text_;
 };
