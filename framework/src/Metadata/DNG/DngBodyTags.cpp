@@ -1,10 +1,10 @@
 #include "Metadata/DNG/DngBodyTags.h"
 
 #include <Vyk/Cameras/Dng/BodyDngParameters.h>
-#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Metadata/DNG/DngExifTags.h"
 #include "Metadata/DNG/DngProfileBytes.h"
 #include "Metadata/DNG/DngTagSetter.h"
 #include "Metadata/Exif/TagValues.h"
@@ -42,11 +42,6 @@ constexpr VYKPropertyID kWidth{9, 63};
 constexpr VYKPropertyID kHeight{9, 64};
 constexpr VYKPropertyID kLensType{9, 66};
 
-std::string ReadText(const VYKExif& exif, const VYKPropertyID& path)
-{
-    return ConvertToUTF8IfNeeded(exif.GetTagValueIfPresent<std::string>(path).value_or(""));
-}
-
 TagDNGParams GetParameters(const VYKExif& exif, BodyType body)
 {
     TagDNGParams parameters = GetDNGParamsForBody(body);
@@ -68,24 +63,28 @@ LensType GetLensType(const VYKExif& exif)
 
 std::string GetLocalizedName(const VYKExif& exif, const std::string& name)
 {
-    if (!name.empty()) return VYKPropertyID().FromString(name) ? ReadText(exif, kModel) : name;
+    if (!name.empty()) return VYKPropertyID().FromString(name) ? ReadUtf8Tag(exif, kModel) : name;
     constexpr VYKPropertyID kPath = kMainDirectory + kLocalizedCameraModel;
-    return exif.GetTagType(kPath) == kPropertyTypeAscii ? ReadText(exif, kPath) : "";
+    return exif.GetTagType(kPath) == kPropertyTypeAscii ? ReadUtf8Tag(exif, kPath) : "";
 }
 
 std::string GetSerialNumber(const VYKExif& exif, const std::string& key)
 {
     VYKPropertyID path;
     if (key.empty() || !path.FromString(key)) return {};
-    if (exif.GetTagType(path) == kPropertyTypeAscii) return ReadText(exif, path);
+    if (exif.GetTagType(path) == kPropertyTypeAscii) return ReadUtf8Tag(exif, path);
     const auto numbers = ReadTagValues<std::uint32_t>(exif, path);
     return numbers.size() == 1 ? std::to_string(numbers.front()) : "";
 }
 
 void SetBaselineValues(const VYKExif& exif, const TagDNGParams& parameters, const DngTagSetter& tags)
 {
-    tags.SetReals(kBaselineExposure, kPropertyTypeSRational, {parameters.GetAdjustedBaselineExposure(exif)},
-                  100);
+    // The tag of a file that we saved includes the gain already.
+    const bool isAdjusted =
+        parameters.BaseExpCalcType == BaseExpCalcType::kUsingExif && VYKExif_IsLinearDNG(exif);
+    const double exposure =
+        isAdjusted ? parameters.GetBaselineExposure(exif) : parameters.GetAdjustedBaselineExposure(exif);
+    tags.SetReals(kBaselineExposure, kPropertyTypeSRational, {exposure}, 100);
     tags.SetRationals(kBaselineNoise, {{parameters.BaselineNoise, 100U}});
     tags.SetRationals(kBaselineSharpness, {{parameters.BaselineSharpness, 100U}});
     tags.SetRationals(kLinearResponseLimit, {{100U, 100U}});

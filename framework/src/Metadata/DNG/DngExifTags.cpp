@@ -96,10 +96,7 @@ public:
     }
 
 private:
-    std::string ReadText(const VYKPropertyID& path) const
-    {
-        return ConvertToUTF8IfNeeded(exif_.GetTagValueIfPresent<std::string>(path).value_or(""));
-    }
+    std::string ReadText(const VYKPropertyID& path) const { return ReadUtf8Tag(exif_, path); }
 
     template <class T>
     static std::vector<T> Fit(std::vector<T> values, const Row& row)
@@ -242,6 +239,11 @@ private:
 };
 
 }  // namespace
+
+std::string ReadUtf8Tag(const VYKExif& exif, const VYKPropertyID& path)
+{
+    return ConvertToUTF8IfNeeded(exif.GetTagValueIfPresent<std::string>(path).value_or(""));
+}
 
 void SetDNGExifs(const VYKExif& exif, VYKExif& file) { TagCopier(exif, file).CopyAll(); }
 

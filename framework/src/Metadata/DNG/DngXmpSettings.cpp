@@ -56,6 +56,8 @@ bool ResetWhiteBalance(XmpMeta& xmp)
 
 bool SetRating(XmpMeta& xmp, const VYKExif& exif)
 {
+    // That of a sidecar is newer than the camera's.
+    if (xmp.DoesPropertyExist(XmpNamespace::kXmp, "Rating")) return true;
     const Value rating = exif.GetTagValue({0, 18246});
     return !rating.IsValid() || xmp.SetProperty(XmpNamespace::kXmp, "Rating", rating) ||
            FailFmt("{}: Failed to set XMP Rating.", kName);

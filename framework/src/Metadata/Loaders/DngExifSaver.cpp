@@ -11,13 +11,13 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/DNG/DngBodyTags.h"
 #include "Metadata/DNG/DngExifTags.h"
+#include "Metadata/DNG/DngSynchronization.h"
 #include "Metadata/DNG/DngTagSetter.h"
 #include "Metadata/DNG/DngXmpSettings.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
 
 #include <algorithm>
-#include <climits>
 #include <string_view>
 
 using namespace std::string_view_literals;
@@ -83,18 +83,15 @@ std::optional<std::int16_t> GetCalibratedWhiteLevel(const VYKExif& exif)
     return earlier > 0 ? earlier : level;
 }
 
-Bytes GetMakerNoteBytesForSave(const VYKExif& exif)
+/// Where the offsets of a maker note take it to begin. That need not be where it lay: a program may have
+/// moved it without mending them, and some count from the note itself. Nothing if its header tells what they
+/// count from.
+std::optional<std::uint32_t> GetAssumedPlace(const VYKMakerNoteCodec& codec, const VYKExif& exif)
 {
-    VYKExifLocal copy;  // encoding writes into it
-    VYKExif_Copy(&exif, &copy, true);
-    const auto codec =
-        GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(copy), GetBodyType(&copy), copy);
-    if (!codec || !codec->MustBeReencoded()) return exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
-    // A program may have moved it without mending its offsets.
-    const auto place = exif.GetTagValueIfPresent<int>(kMakerNoteOffset);
-    if (place && *place <= INT_MAX - codec->ComputeHeaderSize() && codec->NeedsOffsetCorrection())
-        copy.SetTagValue(kMakerNoteDataOffset, *place + codec->ComputeHeaderSize());
-    return VYKMakerNoteCodec_Common::Reencode(*codec);
+    const int headerSize = codec.ComputeHeaderSize();
+    const auto directory = exif.GetTagValueIfPresent<int>(kMakerNoteDataOffset);
+    if (directory < headerSize || (headerSize > 0 && !codec.NeedsOffsetCorrection())) return std::nullopt;
+    return *directory - headerSize;
 }
 
 void AppendBigEndian(std::uint64_t number, int size, Bytes& bytes)
@@ -151,7 +148,8 @@ bool VYKExifSaver_DNG::PrepareForOutput(const VYKExif& source, ExifSave exifSave
         return fail(__LINE__, "Failed to prepare Makernote codec for saving TIFF");
     if (!ExposeLensNameForThirdPartySoftware(Vyk::FileFormat::Dng, output))
         return fail(__LINE__, "Failed to set lens name in the XMP.");
-    if (!Vyk::SetXMPTags(output, whiteLevel, GetCalibratedWhiteLevel(source)))
+    if (!Vyk::SetXMPTags(output, whiteLevel, GetCalibratedWhiteLevel(source)) ||
+        !Vyk::SynchronizeMetadata(output) || !Vyk::SynchronizeOrientation(source, output))
         return fail(__LINE__, "Failed to set tags in XMP data.");
     return VYKExif_PrepareXMPDataForSave(output, CameraRawSettingsProcessing::Keep,
                                          Vyk::XmpMeta::NeedXmpPadding::Yes) ||
@@ -190,9 +188,15 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
         if (Bytes data = exif.GetRawTagValue(Vyk::kDNGPrivateDataID); !data.empty())
             return MakerNoteItem{std::move(data), false};
 
-    const Bytes note = GetMakerNoteBytesForSave(exif);
+    VYKExifLocal copy;  // encoding writes into it
+    VYKExif_Copy(&exif, &copy, true);
+    const auto codec =
+        GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(copy), GetBodyType(&copy), copy);
+    const Bytes note = codec && codec->MustBeReencoded() ? VYKMakerNoteCodec_Common::Reencode(*codec)
+                                                         : exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
     const auto byteOrder = exif.GetTagValueIfPresent<std::uint16_t>(kMakerNoteByteOrder);
-    const auto offset = exif.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
+    auto offset = codec ? GetAssumedPlace(*codec, exif) : std::nullopt;
+    if (!offset) offset = exif.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
     if (note.empty())
         Vyk::LogErrorFmt("{}::{} : Couldn't get makernote buffer", kFunction, __LINE__);
     else if (!byteOrder || !offset)

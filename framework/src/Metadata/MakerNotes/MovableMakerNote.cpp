@@ -176,7 +176,11 @@ void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& d
     if (move.directories.size() >= Move::kMaximumDirectories || !move.directories.insert(position).second)
         return;
     std::int64_t valuePosition = position + kCountSize + kValuePosition;
-    for (const TiffField& entry : ReadEntries(move.note, position, move.littleEndian))
+    const std::vector<TiffField> entries = ReadEntries(move.note, position, move.littleEndian);
+    // Of a table that reaches beyond the maker note, the rest stays behind.
+    if (const auto count = static_cast<std::uint16_t>(entries.size()); count > 0)
+        CopyWithByteOrder<std::uint16_t>(&move.note[position], 1, &count, move.littleEndian);
+    for (const TiffField& entry : entries)
     {
         const VYKPropertyID path = directory + entry.tag;
         const auto offsetPosition =

@@ -32,14 +32,6 @@ ImageType ComputeImageType(const VYKExif& exif)
     return exif.GetTagValue(kIsMadeFromGray).AsInt() != 0 ? ImageType::Grayscale : ImageType::RGB;
 }
 
-std::optional<TagValue> ReadTagFromLocation(const VYKExif& exif, const XMP::FullSchema* schema, TagId tag,
-                                            const InternalTagInfo& info, Location location)
-{
-    if (location == Location::Exif) return ReadTagFromExif(exif, info, tag);
-    if (location == Location::BinaryIPTC) return ReadTagFromIptc(exif, info, tag);
-    return schema ? ReadTagFromXmp(*schema, info, location) : std::nullopt;
-}
-
 /// XMP dates often lack the time zone that EXIF has for the same moment.
 DateTime MergeExifAndXmpDateTime(const DateTime& exif, const DateTime& xmp)
 {

@@ -149,6 +149,14 @@ std::optional<TagValue> ReadTagFromXmp(const XMP::FullSchema& schema, const Inte
     return accessor ? accessor->get(schema) : std::nullopt;
 }
 
+std::optional<TagValue> ReadTagFromLocation(const VYKExif& exif, const XMP::FullSchema* schema, TagId tag,
+                                            const InternalTagInfo& info, Location location)
+{
+    if (location == Location::Exif) return ReadTagFromExif(exif, info, tag);
+    if (location == Location::BinaryIPTC) return ReadTagFromIptc(exif, info, tag);
+    return schema ? ReadTagFromXmp(*schema, info, location) : std::nullopt;
+}
+
 bool WriteExifTag(TagId tag, const TagValue& value, const InternalTagInfo& info, VYKExif& exif)
 {
     const auto accessor = info.GetExifComplexPropertyAccessor();

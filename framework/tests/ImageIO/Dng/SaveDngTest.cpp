@@ -241,6 +241,24 @@ TEST_F(SaveDng, RefusesWhatOffsetsCannotReach)
     EXPECT_TRUE(log_.Contains("Null Thumbnail Image pointer in VYKImage_SaveAs_Dng"));
 }
 
+TEST_F(SaveDng, LeadsReadersThroughUnusualMakerNotes)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    VYK_SKIP_WITHOUT_EXIFTOOL();
+    const std::string facts = "-T -MakerNotes:LensType -MakerNotes:FocusMode -PictureWizardColor '";
+    for (const char* name : {"canon/CanonEOS_KissX7i.jpg",    // moved without its offsets
+                             "samsung/SamsungNX100.jpg",      // counts from its own start
+                             "nikon/NikonCoolpixP7100.jpg"})  // ends within a directory
+    {
+        const std::filesystem::path source = SamplesFolder() / "../cases/bodies" / name;
+        if (!exists(source)) GTEST_SKIP() << "The files of the camera bodies are not present.";
+        Exif exif;
+        ASSERT_TRUE(exif.Load(source, {}, nullptr, nullptr) && Save(*MakePhoto(exif))) << name;
+        EXPECT_EQ(RunExifTool(facts + path_ + "'"), RunExifTool(facts + source.string() + "'"));
+        EXPECT_EQ(DecodeColorsWithLibRaw(ReadFile(path_)).size(), MakeSamples().size()) << name;
+    }
+}
+
 TEST_F(SaveDng, ExifToolFindsTheCameraAndNoFault)
 {
     VYK_SKIP_WITHOUT_SAMPLES();

@@ -1,6 +1,8 @@
 #include <Vyk/Cameras/Dng/BodyDngParameters.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Xmp/XmpHelpers.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
 #include "Metadata/DNG/DngXmpSettings.h"
@@ -104,7 +106,6 @@ TEST_F(DngExifSaver, WrapsTheMakerNoteUnlessADngHasPrivateData)
     std::vector<RawTag> tags{{"E:37500", kPropertyTypeUndefined, "note."},
                              {"P:1:10", {0x4D4D}},
                              Words("P:1:5", kPropertyTypeLong, {0x0102}),
-                             Words("P:1:18", kPropertyTypeLong, {12}),
                              {"0:50740", kPropertyTypeByte, "mine"}};
     ASSERT_TRUE(Convert(MakeExif(tags)));
     EXPECT_EQ(GetBytes("0:50740"), "Adobe\0MakN\0\0\0\x0BMM\0\0\1\2note.\0"s);
@@ -160,6 +161,52 @@ TEST_F(DngExifSaver, ExposesTheFullSensorOfADroneOtherwise)
     };
     EXPECT_EQ(getExposure(8000, 6000), Numbers{0.6});
     EXPECT_NE(getExposure(4000, 3000), Numbers{0.6});
+}
+
+TEST_F(DngExifSaver, AddsTheGainToTheExposureOnce)
+{
+    const auto getExposure = [&](RawType type) {
+        EXPECT_TRUE(Convert(MakeExif({{"0:254", {0}},
+                                      {"0:262", {32803}},
+                                      Words("0:50730", kPropertyTypeSRational, {1, 2}),
+                                      Words("D:61", kPropertyTypeRational, {2, 1}),
+                                      Words("D:6", kPropertyTypeLong, {static_cast<std::uint32_t>(type)})},
+                                     Ravlen)));
+        return GetNumbers("0:50730");
+    };
+    EXPECT_EQ(getExposure(kRawDNGBayer), Numbers{1.5});
+    EXPECT_EQ(getExposure(kLinearDNG), Numbers{0.5});
+}
+
+TEST_F(DngExifSaver, TellsExifWhatOnlyXmpKnowsAndBack)
+{
+    VYKExifLocal exif = MakeExif({{"0:274", {1}},
+                                  {"0:18246", {0}},
+                                  {"0:270", "   "},
+                                  {"0:315", "Camera"},
+                                  {"0:33432", "Mine"},
+                                  {"0:33723", kPropertyTypeUndefined, "\x1C\2\x5A\0\4Oslo"s}});
+    ASSERT_TRUE(ParseIPTCNAA(exif));
+    const std::string packet =
+        R"(<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+        <rdf:Description rdf:about="" xmlns:dc="http://purl.org/dc/elements/1.1/"
+        xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmlns:tiff="http://ns.adobe.com/tiff/1.0/"
+        xmp:Rating="4" tiff:Orientation="6">
+        <dc:description><rdf:Alt><rdf:li xml:lang="x-default">Dawn</rdf:li></rdf:Alt></dc:description>
+        <dc:creator><rdf:Seq><rdf:li>Editor</rdf:li></rdf:Seq></dc:creator>
+        </rdf:Description></rdf:RDF></x:xmpmeta>)";
+    VykTest::SetTags(exif, {{"0:700", kPropertyTypeByte, packet}});
+    ASSERT_TRUE(Convert(exif));
+    EXPECT_EQ(GetNumbers("0:274"), Numbers{6});
+    EXPECT_EQ(GetBytes("0:270"), "Dawn\0"s);
+    EXPECT_EQ(GetBytes("0:315"), "Camera\0"s);
+    for (const char* text : {"Editor", "Mine", "Oslo"})
+        EXPECT_NE(GetBytes("0:700").find(text), std::string::npos) << text;
+    EXPECT_EQ(XmpHelpers::GetRating(*XmpMeta::CreateFromExifOrEmpty(file_)), 4);
+
+    ASSERT_TRUE(Convert(exif, ExifSave::No));
+    EXPECT_EQ(GetNumbers("0:274"), Numbers{6});
+    EXPECT_EQ(GetBytes("0:270"), "");
 }
 
 TEST_F(DngExifSaver, ResetsTheSettingsOfRawConverters)

@@ -29,6 +29,10 @@ VYK_API std::optional<TagValue> ReadTagFromIptc(const VYKExif& exif, const Inter
 VYK_API std::optional<TagValue> ReadTagFromXmp(const XMP::FullSchema& schema, const InternalTagInfo& info,
                                                Location location);
 
+/// Whichever of these fits. The schema may be null.
+std::optional<TagValue> ReadTagFromLocation(const VYKExif& exif, const XMP::FullSchema* schema, TagId tag,
+                                            const InternalTagInfo& info, Location location);
+
 // Writing and removing a tag at one place. Nothing here asks whether the tag may be written, or checks the
 // value beyond its type. An absent tag is removed successfully.
 

@@ -1,0 +1,77 @@
+#include "Metadata/DNG/DngSynchronization.h"
+
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Model/TagAccess.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+#include <Vyk/Metadata/Xmp/XmpSchema.h>
+
+#include <algorithm>
+
+namespace Vyk
+{
+
+namespace
+{
+
+using Metadata::InternalTagInfo;
+using Metadata::Location;
+using Metadata::TagId;
+using Metadata::TagValue;
+
+bool IsShared(TagId tag, const InternalTagInfo& info)
+{
+    // The places of the first three do not all mean the same; the others have rules of their own.
+    static constexpr TagId kApart[] = {TagId::CreateDateTime, TagId::Software, TagId::CameraProfile,
+                                       TagId::Rating, TagId::Orientation};
+    return info.accessType == Metadata::AccessType::Writable && std::ranges::count(kApart, tag) == 0;
+}
+
+/// Cameras keep room for texts by filling them with blanks.
+bool IsBlank(const std::optional<TagValue>& value)
+{
+    const auto isBlank = [](const std::string& text) { return text.find_first_not_of(' ') == text.npos; };
+    if (!value) return true;
+    if (const auto* text = std::get_if<std::string>(&*value)) return isBlank(*text);
+    const auto* texts = std::get_if<std::vector<std::string>>(&*value);
+    return texts && std::ranges::all_of(*texts, isBlank);
+}
+
+/// A value that a place cannot hold stays where it is.
+void FillGaps(TagId tag, const InternalTagInfo& info, VYKExif& exif, XMP::FullSchema& schema)
+{
+    const auto read = [&](Location location) {
+        return ReadTagFromLocation(exif, &schema, tag, info, location);
+    };
+    std::optional<TagValue> value;
+    for (const Location location : SortLocationsByOrder(info.locations, false, info.locationOrder))
+        if (IsBlank(value)) value = read(location);
+    if (IsBlank(value)) return;
+    if (info.HasLocation(Location::Exif) && IsBlank(read(Location::Exif)))
+        WriteExifTag(tag, *value, info, exif);
+    for (const Location location : {Location::XMP, Location::XMPIPTC})
+        if (info.HasLocation(location) && !read(location)) WriteXmpTag(value, info, location, schema);
+}
+
+}  // namespace
+
+bool SynchronizeMetadata(VYKExif& exif)
+{
+    XmpMeta xmp;
+    if (xmp.LoadFromExif(&exif, nullptr).code != XmpMeta::LoadStatusCode::Success) return true;
+    const std::unique_ptr<XMP::FullSchema> schema = xmp.GetXMPSchema();
+    if (!schema) return true;
+    for (const auto& [tag, info] : Metadata::GetInternalTagInfos())
+        if (IsShared(tag, info)) FillGaps(tag, info, exif, *schema);
+    return xmp.SetXMPSchema(*schema) && xmp.SaveToExif(&exif);
+}
+
+bool SynchronizeOrientation(const VYKExif& source, VYKExif& output)
+{
+    constexpr VYKPropertyID kOrientation{0, 274};
+    Value code;
+    XmpMeta::CreateFromExifOrEmpty(source)->GetProperty(XmpNamespace::kTiff, "Orientation",
+                                                        ValueType::Integer, code);
+    return code.AsInt() < 1 || code.AsInt() > 8 || output.SetTagValue(kOrientation, code);
+}
+
+}  // namespace Vyk
