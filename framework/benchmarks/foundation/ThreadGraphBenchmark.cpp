@@ -85,11 +85,17 @@ void BuildAndRunFlowGraph(const Task& task)
 /// Many rounds at a time: the threads of the other library would fall asleep between single ones.
 void ThreadGraphEmptyTasks(benchmark::State& state)
 {
-    CompareTimes(
-        state, [&] { BuildAndRun(state, [](Vyk::Progress&) {}); }, [] { BuildAndRunFlowGraph([] {}); });
+    const auto repeat = [](auto round) {
+        return [round] {
+            for (int i = 0; i < 20; ++i)
+                round();
+        };
+    };
+    CompareTimes(state, repeat([&] { BuildAndRun(state, [](Vyk::Progress&) {}); }),
+                 repeat([] { BuildAndRunFlowGraph([] {}); }));
 }
 
-/// The processor time tells how busy the cores are: tasks x 50 microseconds / cores / time.
+/// The time tells how busy the cores are: tasks x 50 microseconds / cores / time.
 void ThreadGraphBusyTasks(benchmark::State& state)
 {
     CompareTimes(
