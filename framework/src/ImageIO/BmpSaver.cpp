@@ -3,6 +3,8 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Core/CStyle/BufferRow.h"
+
 #include <cstdint>
 #include <limits>
 #include <vector>
@@ -71,8 +73,7 @@ bool VYKImageSaver_BMP::Save(const VYKImage& image, VYKStream& stream, const uns
         // Blue comes first.
         for (int channel = 0; channel < channels; ++channel)
         {
-            const auto* plane = static_cast<const std::uint8_t*>(image.GetChannelBufferAddress(channel)) +
-                                std::ptrdiff_t{y} * image.GetRowByteSize();
+            const auto* plane = Vyk::GetBufferRow<std::uint8_t>(image, y, channel);
             std::uint8_t* out = row.data() + channels - 1 - channel;
             for (int x = 0; x < image.GetWidth(); ++x)
                 out[std::ptrdiff_t{x} * channels] = plane[x];

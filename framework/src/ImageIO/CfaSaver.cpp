@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Samples/ColorFilterArray.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
+#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/SplitMosaic.h"
 #include "Metadata/Loaders/CfaExifLoader.h"
@@ -46,24 +47,19 @@ public:
     {
         if (image_.GetNbChannels() == 1)
         {
-            std::copy_n(GetRow(0, y), row.size(), row.data());
+            std::copy_n(Vyk::GetBufferRow<std::uint16_t>(image_, y, 0), row.size(), row.data());
             return;
         }
         for (std::size_t x = 0; x < 2; ++x)
         {
-            const std::uint16_t* const samples = GetRow(planes_[y % 2][x], y / 2);
+            const std::uint16_t* const samples =
+                Vyk::GetBufferRow<std::uint16_t>(image_, y / 2, planes_[y % 2][x]);
             for (std::size_t i = 0; 2 * i + x < row.size(); ++i)
                 row[2 * i + x] = samples[i];
         }
     }
 
 private:
-    const std::uint16_t* GetRow(int plane, int y) const
-    {
-        const auto* const start = static_cast<const std::byte*>(image_.GetChannelBufferAddress(plane));
-        return reinterpret_cast<const std::uint16_t*>(start + std::ptrdiff_t{y} * image_.GetRowByteSize());
-    }
-
     const VYKImage& image_;
     std::array<std::array<int, 2>, 2> planes_;
 };

@@ -5,6 +5,7 @@
 #include <Vyk/PixelProcessing/Buffers/PixelStatistics.h>
 #include <Vyk/PixelProcessing/Buffers/WindowFilters.h>
 
+#include "Core/CStyle/BufferRow.h"
 #include "Correction/Agent/NoiseLevels.h"
 #include "Correction/Properties/ImageTags.h"
 #include "Correction/ToInteger.h"
@@ -128,12 +129,6 @@ bool FindBounds(MesureBruitData8u& data)
            ComputeLevelBounds(data.Histogram, pixels, 0, 5, bounds);
 }
 
-const std::uint8_t* Row(const VYKImage& image, int y)
-{
-    return static_cast<const std::uint8_t*>(image.GetChannelBufferAddress(0)) +
-           std::ptrdiff_t{y} * image.GetRowByteSize();
-}
-
 /// A pixel belongs to the band of the mean around it, which the noise hardly moves.
 void CountGradients(MesureBruitData8u& data)
 {
@@ -146,8 +141,8 @@ void CountGradients(MesureBruitData8u& data)
     const int width = data.ImageMean.GetWidth();
     for (int y = 0; y < data.ImageMean.GetHeight(); ++y)
     {
-        const std::uint8_t* const means = Row(data.ImageMean, y);
-        const std::uint8_t* const gradients = Row(data.ImageGradient, y);
+        const std::uint8_t* const means = Vyk::GetBufferRow<std::uint8_t>(data.ImageMean, y);
+        const std::uint8_t* const gradients = Vyk::GetBufferRow<std::uint8_t>(data.ImageGradient, y);
         for (int x = 0; x < width; ++x)
             ++countsOfLevel[means[x]][gradients[x]];
     }

@@ -4,6 +4,7 @@
 #include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 
+#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Dng/DngLinearization.h"
 #include "ImageIO/Dng/DngWriter.h"
@@ -34,13 +35,6 @@ enum Images : std::size_t
 };
 
 static_assert(Vyk::kSavedDngImageDirectory.GetTag() == kMainImage - 1);
-
-template <class Sample>
-const Sample* GetRow(const VYKImage& image, int y)
-{
-    return reinterpret_cast<const Sample*>(static_cast<const std::byte*>(image.GetChannelBufferAddress(0)) +
-                                           std::ptrdiff_t{y} * image.GetRowByteSize());
-}
 
 bool CopyAsRgb(const VYKTileImage& source, const Vyk::Rect& rect, Vyk::SampleType type, VYKImage& copy)
 {
@@ -81,7 +75,7 @@ public:
         const std::size_t visibleSize = static_cast<std::size_t>(rect.GetWidth()) * kColors;
         for (int y = 0; y < rect.GetHeight(); ++y)
         {
-            const std::uint16_t* const source = GetRow<std::uint16_t>(part, y);
+            const std::uint16_t* const source = Vyk::GetBufferRow<std::uint16_t>(part, y);
             std::transform(source, source + visibleSize, &samples[y * rowSize],
                            [table = table_.data()](std::uint16_t sample) { return table[sample]; });
         }
@@ -135,7 +129,7 @@ bool WriteThumbnail(const VYKTileImage& thumbnail, DngWriter& writer)
     DngWriter::Block samples;
     for (int y = 0; y < copy.GetHeight(); ++y)
     {
-        const std::uint8_t* const row = GetRow<std::uint8_t>(copy, y);
+        const std::uint8_t* const row = Vyk::GetBufferRow<std::uint8_t>(copy, y);
         samples.insert(samples.end(), row, row + copy.GetWidth() * kColors);
     }
     writer.WriteStrip(kThumbnail, thumbnail.Size(), {sfPreviewImage, kRgb, kColors, 8, ccUncompressed},

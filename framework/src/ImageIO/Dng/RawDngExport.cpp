@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
+#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Files/FileLocks.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Dng/DngHost.h"
@@ -69,11 +70,11 @@ DngWriter::Block DeflateTile(const VYKImage& image, const Rect& rect, const Size
     const std::size_t sampleSize = image.GetChannelSampleByteSize();
     const std::size_t rowSize = tile.GetWidth() * sampleSize;
     DngWriter::Block samples(rowSize * tile.GetHeight());
-    const auto* const corner = static_cast<const std::byte*>(image.GetChannelBufferAddress(0)) +
-                               std::ptrdiff_t{rect.GetTop()} * image.GetRowByteSize() +
-                               rect.GetLeft() * sampleSize;
-    for (std::ptrdiff_t y = 0; y < rect.GetHeight(); ++y)
-        std::memcpy(&samples[y * rowSize], corner + y * image.GetRowByteSize(), rect.GetWidth() * sampleSize);
+    for (int y = 0; y < rect.GetHeight(); ++y)
+    {
+        const std::byte* const row = GetBufferRow<std::byte>(image, rect.GetTop() + y);
+        std::memcpy(&samples[y * rowSize], row + rect.GetLeft() * sampleSize, rect.GetWidth() * sampleSize);
+    }
     if (!isLittleEndian && sampleSize > 1) ReverseNumbers(samples.data(), samples.size(), kPropertyTypeShort);
 
     uLongf size = compressBound(samples.size());

@@ -3,6 +3,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 
+#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/SizeGuard.h"
 #include "PixelProcessing/Conversion/PixelShuffles.h"
@@ -168,7 +169,8 @@ private:
             if (IsCancelled()) return false;
             const int count = std::min(kStripHeight, image.GetHeight() - y);
             for (int i = 0; i < count; ++i)
-                rows[i] = channels > 1 ? strip.data() + i * rowSize : GetRow(image, 0, y + i);
+                rows[i] =
+                    channels > 1 ? strip.data() + i * rowSize : Vyk::GetBufferRow<JSAMPLE>(image, y + i);
             if (!ReadRows({rows.data(), static_cast<std::size_t>(count)}))
                 return Fail("Failed to read image pixel data.");
             if (missingData_.EndedEarly()) return Fail("The file ends too early.");
@@ -192,18 +194,12 @@ private:
     /// Adobe's programs store where there is no ink.
     bool IsInverted() const { return codec_.out_color_space == JCS_CMYK && codec_.saw_Adobe_marker; }
 
-    static JSAMPLE* GetRow(VYKImage& image, int channel, int y)
-    {
-        return static_cast<JSAMPLE*>(image.GetChannelBufferAddress(channel)) +
-               std::ptrdiff_t{y} * image.GetRowByteSize();
-    }
-
     static void SplitRow(const JSAMPLE* pixels, VYKImage& image, int y)
     {
         const int channels = image.GetNbChannels();
         std::array<std::byte*, 4> planes;
         for (int channel = 0; channel < channels; ++channel)
-            planes[channel] = reinterpret_cast<std::byte*>(GetRow(image, channel, y));
+            planes[channel] = Vyk::GetBufferRow<std::byte>(image, y, channel);
         const Vyk::SplitFunction split = Vyk::GetSplitFunction(sizeof(JSAMPLE), channels);
         split(reinterpret_cast<const std::byte*>(pixels), planes.data(), image.GetWidth());
     }

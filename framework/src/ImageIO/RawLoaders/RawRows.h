@@ -2,6 +2,8 @@
 
 #include <Vyk/Core/CStyle/VYKBuffer.h>
 
+#include "Core/CStyle/BufferRow.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -15,9 +17,7 @@ namespace Vyk
 /// A row of an image of 16-bit samples, as sensors deliver them.
 inline std::span<std::uint16_t> GetRawRow(VYKBuffer& image, int y, int plane = 0)
 {
-    auto* const row = static_cast<std::byte*>(image.GetChannelBufferAddress(plane)) +
-                      std::ptrdiff_t{y} * image.GetRowByteSize();
-    return {reinterpret_cast<std::uint16_t*>(row), static_cast<std::size_t>(image.GetWidth())};
+    return {GetBufferRow<std::uint16_t>(image, y, plane), static_cast<std::size_t>(image.GetWidth())};
 }
 
 /// Fills the image with the samples of 16 bits that lie in the stream from the position on. False when bytes

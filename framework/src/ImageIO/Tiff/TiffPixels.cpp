@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/Threads/RowBands.h"
@@ -22,13 +23,6 @@ namespace
 
 /// More than there are threads, so that all stay busy to the end.
 constexpr int kMostBands = 32;
-
-template <class T>
-T* GetRow(VYKImage& image, int y)
-{
-    auto* const start = static_cast<std::byte*>(image.GetChannelBufferAddress(0));
-    return reinterpret_cast<T*>(start + std::ptrdiff_t{y} * image.GetRowByteSize());
-}
 
 /// Gray samples whose full scale stands for black.
 template <class T>
@@ -194,7 +188,7 @@ private:
         Vyk::SwitchOnType(image_.GetSampleType(), [&]<class T>() {
             if constexpr (std::is_arithmetic_v<T>)
                 for (int y = area.GetY(); y <= area.GetBottom(); ++y)
-                    InvertRow(GetRow<T>(image_, y) + area.GetX(), area.GetWidth());
+                    InvertRow(Vyk::GetBufferRow<T>(image_, y) + area.GetX(), area.GetWidth());
             return true;
         });
     }

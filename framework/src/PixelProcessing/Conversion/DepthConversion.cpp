@@ -1,6 +1,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
+#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
@@ -12,13 +13,6 @@ namespace
 
 constexpr unsigned int kBitsOf16s = 15;
 
-template <class Byte, class Buffer>
-Byte* RowOf(Buffer& buffer, int plane, int y)
-{
-    auto* const start = static_cast<Byte*>(buffer.GetChannelBufferAddress(plane));
-    return start + std::ptrdiff_t{y} * buffer.GetRowByteSize();
-}
-
 bool ConvertPlane(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output, int plane,
                   Vyk::SampleType from, Vyk::SampleType to)
 {
@@ -27,8 +21,8 @@ bool ConvertPlane(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* ou
         return false;
     const Vyk::SampleConverter convert = Vyk::GetSampleConverter(from, to);
     for (int y = 0; y < input->GetHeight(); ++y)
-        convert(RowOf<const std::byte>(*input, plane, y), RowOf<std::byte>(*output, plane, y),
-                input->GetWidth());
+        convert(Vyk::GetBufferRow<std::byte>(*input, y, plane),
+                Vyk::GetBufferRow<std::byte>(*output, y, plane), input->GetWidth());
     return true;
 }
 
@@ -92,8 +86,7 @@ bool Rescale(const char* function, VYKBuffer& buffer, unsigned int bitCount,
         if (!buffer.GetChannelBufferAddress(plane))
             return Vyk::FailFmt("{}: Image buffer is NULL.", function);
         for (int y = 0; y < buffer.GetHeight(); ++y)
-            rescale(reinterpret_cast<Sample*>(RowOf<std::byte>(buffer, plane, y)), count,
-                    static_cast<int>(bitCount));
+            rescale(Vyk::GetBufferRow<Sample>(buffer, y, plane), count, static_cast<int>(bitCount));
     }
     return true;
 }
