@@ -35,6 +35,9 @@ using Status = StatusTemplate<GRawExportErrorCode>;
 constexpr const char* kName = "Vyk::VykDNGGRawExport";
 constexpr VYKPropertyID kTnrIndex = kMakerNoteDirectory + 19;
 
+/// Each is written on its own, and a small file can list the same bytes over and over.
+constexpr std::size_t kMostProfiles = 256;
+
 enum Tag : std::uint16_t
 {
     kMake = 271,
@@ -234,6 +237,8 @@ private:
     std::vector<std::uint32_t> CopyProfiles(const dng_directory& directory, DngWriter& writer)
     {
         std::vector<std::uint32_t> offsets = directory.GetIntegers(kExtraCameraProfiles);
+        if (offsets.size() > kMostProfiles)
+            throw dng_exception(dng_error_unsupported_dng, "The file has too many camera profiles.");
         for (std::uint32_t& offset : offsets)
         {
             dng_camera_profile profile;

@@ -152,6 +152,20 @@ TEST_F(RawDngExport, MovesProfilesAlong)
     EXPECT_EQ(exif.GetInternalExif()->GetCameraProfile()->name, "Extra");
 }
 
+TEST_F(RawDngExport, RefusesToMultiplyAProfile)
+{
+    dng_camera_profile profile;
+    profile.illuminants[0] = {.lightSource = 21, .colorMatrix = dng_matrix(3, 3)};
+    std::vector<DngImage> images = MakeImages();
+    images[0].tags.push_back({50933, 4, std::vector<double>(1000)});
+    std::ranges::fill(images[0].tags.back().numbers, static_cast<double>(EncodeDng(images).size()));
+    WriteFile(input_, EncodeDng(images) + GetDcpBytes(profile));
+    WriteFile(output_, "old");
+    EXPECT_FALSE(Export(input_, MakeFrame(MakeMosaic(kWidth, kHeight, 12))));
+    EXPECT_EQ(status_.code, Code::UnsupportedDng);
+    EXPECT_TRUE(ReadFile(output_) == "old");
+}
+
 TEST_F(RawDngExport, KeepsWhatRealFilesTell)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
