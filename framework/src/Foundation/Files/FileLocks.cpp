@@ -1,5 +1,7 @@
 #include "Foundation/Files/FileLocks.h"
 
+#include <Vyk/Foundation/Files/PathStrings.h>
+
 #include "Foundation/Files/SystemPath.h"
 
 #include <cerrno>
@@ -56,11 +58,11 @@ void UnlockAndClose(int file)
     close(file);
 }
 
-/// Negative when it cannot be locked.
-int OpenAndLock(const std::string& path)
+/// Negative when it is not of this type, or cannot be locked.
+int OpenAndLock(const std::string& path, mode_t type = S_IFREG)
 {
     struct stat named;
-    while (stat(path.c_str(), &named) == 0 && S_ISREG(named.st_mode))
+    while (stat(path.c_str(), &named) == 0 && (named.st_mode & S_IFMT) == type)
     {
         const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
         if (file < 0) break;
@@ -82,6 +84,11 @@ FileUpdateLock::FileUpdateLock(const std::wstring& path) : file_(OpenAndLock(Sys
 FileUpdateLock::~FileUpdateLock()
 {
     if (IsHeld()) UnlockAndClose(file_);
+}
+
+FileUpdateLock FileUpdateLock::ForFolderOf(const std::string& path)
+{
+    return FileUpdateLock(OpenAndLock(GetFileDirectory(SystemPath(path)) + '.', S_IFDIR));
 }
 
 bool FileUpdateLock::Covers(int file) const

@@ -19,11 +19,17 @@ public:
     FileUpdateLock& operator=(const FileUpdateLock&) = delete;
     ~FileUpdateLock();
 
+    /// For a file beside the given one that need not exist yet, or whose name is still to be chosen. Whoever
+    /// needs the lock of a file too takes that one first.
+    static FileUpdateLock ForFolderOf(const std::string& path);
+
     /// Whether it is held, and for this open file.
     bool Covers(int file) const;
     bool IsHeld() const { return file_ >= 0; }
 
 private:
+    explicit FileUpdateLock(int file) : file_(file) {}
+
     int file_;
 };
 

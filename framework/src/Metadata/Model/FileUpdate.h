@@ -6,6 +6,11 @@
 #include <optional>
 #include <span>
 
+namespace Vyk
+{
+class FileUpdateLock;
+}
+
 namespace Vyk::Metadata
 {
 
@@ -23,6 +28,10 @@ struct MetadataChanges
 /// The metadata of a file after the changes, to be written back; empty on failure. The store holds all that
 /// the file has.
 std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exif);
+
+/// The lock is that of the folder: images of one name compete for a sidecar, also before it exists.
+MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat format,
+                                      const MetadataChanges& changes, const FileUpdateLock& folderLock);
 
 /// Whether the changes have made the directory.
 bool IsNewDirectory(const VYKPropertyID& directory, const VYKExif& exif, const VYKExif& updated);

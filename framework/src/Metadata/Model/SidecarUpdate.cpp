@@ -7,9 +7,11 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Files/FileKind.h"
+#include "Foundation/Files/FileLocks.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/DamagedXmp.h"
+#include "Metadata/Model/FileUpdate.h"
 #include "Metadata/Xmp/SidecarMerge.h"
 
 #include <algorithm>
@@ -126,6 +128,15 @@ MetadataUpdateStatus UpdateXmpSidecar(const TagValues& values, const TagIds& tag
                                       const std::string& imagePath, FileFormat format,
                                       DcSubjectType subjectType)
 {
+    return UpdateXmpSidecar(imagePath, format,
+                            {values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove, subjectType},
+                            FileUpdateLock::ForFolderOf(imagePath));
+}
+
+MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat format,
+                                      const MetadataChanges& changes, const FileUpdateLock&)
+{
+    const auto& [values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove, subjectType] = changes;
     const auto fail = [function = VYK_FUNCTION](const std::string& text) {
         LogErrorFmt("{}: {}", function, text);
         return MetadataUpdateStatus::Error;

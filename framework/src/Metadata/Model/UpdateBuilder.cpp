@@ -59,12 +59,6 @@ UpdateTarget FindTarget(FileFormat format)
     }
 }
 
-MetadataUpdateStatus UpdateSidecar(const std::string& path, FileFormat format, const MetadataChanges& changes)
-{
-    return UpdateXmpSidecar(changes.values, changes.tagsToRemove, changes.locations, changes.xmpTagsToUpdate,
-                            changes.xmpTagsToRemove, path, format, changes.subjectType);
-}
-
 /// The sidecar of an image that holds its XMP itself, when it has one and the changes concern it.
 std::optional<std::string> FindSidecarToUpdate(const std::string& path, const MetadataChanges& changes)
 {
@@ -85,19 +79,22 @@ MetadataUpdateStatus UpdateImageAndSidecar(const std::string& path, FileFormat f
                    ? UpdateJpegMetadata(path, path, changes)
                    : UpdateDngOrTiffMetadata(path, path, changes, lock);
     };
-    const std::optional<std::string> sidecarPath = FindSidecarToUpdate(path, changes);
-    if (!sidecarPath) return updateImage();
-
-    // Written beforehand: the disk may be full by the time that it is needed.
-    SafeFileWriter oldSidecar(*sidecarPath);
-    std::string text;
-    if (!ReadFileIntoString(*sidecarPath, text) || !oldSidecar.Write(text.data(), text.size()))
-        return MetadataUpdateStatus::Error;
-    MetadataUpdateStatus status = UpdateSidecar(path, format, changes);
-    if (status != MetadataUpdateStatus::Success) return status;
-    status = updateImage();
-    if (status != MetadataUpdateStatus::Success) oldSidecar.Commit();
-    return status;
+    // Held for as long as the old sidecar may come back, but not while an image without one is written.
+    if (const auto folderLock = FileUpdateLock::ForFolderOf(path);
+        const std::optional<std::string> sidecarPath = FindSidecarToUpdate(path, changes))
+    {
+        // Written beforehand: the disk may be full by the time that it is needed.
+        SafeFileWriter oldSidecar(*sidecarPath);
+        std::string text;
+        if (!ReadFileIntoString(*sidecarPath, text) || !oldSidecar.Write(text.data(), text.size()))
+            return MetadataUpdateStatus::Error;
+        MetadataUpdateStatus status = UpdateXmpSidecar(path, format, changes, folderLock);
+        if (status != MetadataUpdateStatus::Success) return status;
+        status = updateImage();
+        if (status != MetadataUpdateStatus::Success) oldSidecar.Commit();
+        return status;
+    }
+    return updateImage();
 }
 
 }  // namespace
@@ -207,10 +204,10 @@ MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
 
     const MetadataChanges changes{tagValues_,       tagsToRemove_,    locations,
                                   xmpTagsToUpdate_, xmpTagsToRemove_, subjectType_};
-    // The lock of the image also stands for its sidecar.
     const FileUpdateLock lock(path);
-    return target == UpdateTarget::Sidecar ? UpdateSidecar(path, format, changes)
-                                           : UpdateImageAndSidecar(path, format, changes, lock);
+    return target == UpdateTarget::Sidecar
+               ? UpdateXmpSidecar(path, format, changes, FileUpdateLock::ForFolderOf(path))
+               : UpdateImageAndSidecar(path, format, changes, lock);
 }
 
 }  // namespace Vyk::Metadata

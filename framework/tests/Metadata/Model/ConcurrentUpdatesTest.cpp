@@ -10,7 +10,9 @@
 
 #include "Foundation/Files/FileLocks.h"
 #include "ImageIO/SafeFileStream.h"
+#include "Metadata/Tiff/TiffBytes.h"
 #include "Support/ImageSamples.h"
+#include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 #include "Support/TiffFile.h"
@@ -19,6 +21,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <future>
+#include <latch>
 #include <thread>
 
 #include <fcntl.h>
@@ -27,7 +30,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-using namespace std::chrono_literals;
+using namespace std::literals;
 using namespace Vyk::Metadata;
 using Vyk::XmpNamespace::kXmp;
 
@@ -172,4 +175,43 @@ TEST_F(ConcurrentUpdates, MakeReadersAndSavesWait)
         EXPECT_EQ(save.wait_for(50ms), std::future_status::timeout);
     }
     EXPECT_TRUE(save.get());
+}
+
+TEST(ConcurrentSidecarUpdates, OfImagesWithOneNameLoseNothing)
+{
+    using Write = MetadataUpdateStatus (*)(const std::string& path);
+    const Write apply = [](const std::string& path) {
+        return VYKMetadataUpdate().UpdateXmpTag({kXmp, "Label"}, path).Apply(path);
+    };
+    const Write toSidecar = [](const std::string& path) {
+        return UpdateXmpSidecar({}, {}, {}, {{{kXmp, "Label"}, path}}, {}, path, Vyk::FileFormat::Jpeg,
+                                DcSubjectType::LastLevels);
+    };
+    const VykTest::LogCapture log;
+    const std::string raw = VykTest::TiffBytes()
+                                .Table({{271, 2, 18, 38}, {272, 2, 11, 56}})
+                                .Text("NIKON CORPORATION\0NIKON D700\0"s);
+    const std::string jpeg = VykTest::EncodeJpeg(VykTest::MakeJpegPixels(8, 8, 3));
+    for (const auto& [name, bytes, write] :
+         {std::tuple("photo.nrw", raw, apply), {"photo.jpg", jpeg, toSidecar}})
+        for (int round = 0; round < 20; ++round)
+        {
+            const VykTest::TemporaryFolder folder;
+            const std::string first = folder.File("photo.nef"), second = folder.File(name);
+            VykTest::WriteFile(first, raw);
+            VykTest::WriteFile(second, bytes);
+            // Both want photo.xmp, which is not there yet, or is nobody's.
+            ASSERT_TRUE(round % 2 == 0 || Vyk::XmpMeta().SaveToXMPFile(folder.File("photo.xmp")));
+
+            std::latch start(2);
+            const auto update = [&start](Write how, const std::string& path) {
+                start.arrive_and_wait();
+                EXPECT_EQ(how(path), MetadataUpdateStatus::Success);
+            };
+            std::thread other(update, write, second);
+            update(apply, first);
+            other.join();
+            for (const std::string& path : {first, second})
+                ASSERT_EQ(Metadata::LoadMetadata(path, nullptr)->GetXmpTagValue(kXmp, "Label"), path);
+        }
 }

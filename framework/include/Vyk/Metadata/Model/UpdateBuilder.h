@@ -39,9 +39,9 @@ public:
     /// sidecar as they were. Only when the disk fails at the very last flush may a large TIFF or DNG file
     /// have the changes all the same; it is whole then too. The path is UTF-8.
     ///
-    /// Updates of one file from several threads or processes take turns, by flock, and a load beside them
-    /// gets the old or the new metadata. On a network share the later of two updates at once may undo the
-    /// other.
+    /// Updates of one file, or of the sidecars in one folder, from several threads or processes take turns,
+    /// by flock on the file or folder, and a load beside them gets the old or the new metadata. On a network
+    /// share the later of two updates at once may undo the other.
     MetadataUpdateStatus Apply(const std::string& path) const;
 
 private:
