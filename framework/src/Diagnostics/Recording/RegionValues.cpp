@@ -1,8 +1,10 @@
 #include <Vyk/Diagnostics/Recording/RegionValues.h>
 
+#include "Diagnostics/Recording/RegionWork.h"
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <cstdint>
+#include <limits>
 
 namespace Vyk
 {
@@ -43,6 +45,17 @@ bool CheckFitsIntoRegion(const Rect& rect)
            FailFmt("The rectangle lies outside the range of a Region.");
 }
 
+/// Each rectangle that the new one meets or touches makes pieces, and each piece is compared with all.
+std::uint64_t EstimateComparisons(const Region& region, const Rect& rect)
+{
+    const FxRect added(rect);
+    const FxRect reach(added.GetX() - 1, added.GetY() - 1, added.GetWidth() + 2, added.GetHeight() + 2);
+    std::uint64_t pieces = 1;
+    for (unsigned int i = 0; i < region.Size(); ++i)
+        pieces += region.GetFxRect(i).Intersects(reach);
+    return pieces * region.Size();
+}
+
 }  // namespace
 
 ValueArray ToValueArray(const Rect& rect)
@@ -70,14 +83,23 @@ Rect ValueArrayToRect(const ValueArray& array, bool* ok)
 
 Region ToRegion(const Value& value)
 {
+    std::uint64_t unlimited = std::numeric_limits<std::uint64_t>::max();
+    return ToRegionWithin(value, unlimited).value();
+}
+
+std::optional<Region> ToRegionWithin(const Value& value, std::uint64_t& comparisonsLeft)
+{
     const ValueArray* const elements = ArrayIn(value);
-    if (!elements) return {};
+    if (!elements) return Region();
     Region region;
     for (const Value& element : *elements)
     {
         const ValueArray* const numbers = ArrayIn(element);
         Rect rect;
-        if (!numbers || !ReadRect(*numbers, rect) || !CheckFitsIntoRegion(rect)) return {};
+        if (!numbers || !ReadRect(*numbers, rect) || !CheckFitsIntoRegion(rect)) return Region();
+        const std::uint64_t comparisons = EstimateComparisons(region, rect);
+        if (comparisons > comparisonsLeft) return std::nullopt;
+        comparisonsLeft -= comparisons;
         region.Add(rect);
     }
     return region;

@@ -1,8 +1,8 @@
 #include "Diagnostics/Replay/ModelBuilder.h"
 
-#include <Vyk/Diagnostics/Recording/RegionValues.h>
 #include <Vyk/Diagnostics/Recording/ScenarioKeys.h>
 
+#include "Diagnostics/Recording/RegionWork.h"
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
@@ -210,6 +210,9 @@ private:
     /// By graph, the targets that scheduled something since its last run.
     std::unordered_map<std::string, std::vector<TargetScenario*>> waitingTargets_;
     const Rule* rule_ = nullptr;  ///< of the current call
+
+    /// For all regions together: enough for one of 8,000 rectangles, or for 6,000 of a hundred.
+    std::uint64_t regionComparisonsLeft_ = 32'000'000;
 };
 
 std::span<const ModelBuilder::Rule> ModelBuilder::Rules()
@@ -361,11 +364,16 @@ bool ModelBuilder::Schedule(Call call, TargetScenario& target)
     const int priority = call.parameters[kScenarioKeyPriority].AsInt();
     const int scale = call.parameters[kScenarioKeyScale].AsInt();
     if (call.action.IsAction(Target::kPrepare))
+    {
         graph->AddPrepare(
             AddEvent(models_.prepares, call, scheduleId, scale, priority, ParametersInForce(target)));
-    else
-        graph->AddProcessROI(AddEvent(models_.processROIs, call, scheduleId, scale, priority,
-                                      ToRegion(call.parameters[kScenarioKeyROI]), ParametersInForce(target)));
+        return true;
+    }
+    const std::optional<Region> roi =
+        ToRegionWithin(call.parameters[kScenarioKeyROI], regionComparisonsLeft_);
+    if (!roi) return FailFmt("{} : The regions of the recording have too many rectangles", HandlerName());
+    graph->AddProcessROI(
+        AddEvent(models_.processROIs, call, scheduleId, scale, priority, *roi, ParametersInForce(target)));
     return true;
 }
 

@@ -27,7 +27,7 @@ struct ScenarioModels
 };
 
 /// Replaces the models by those of the recordings. Stops with false at the first one that contradicts what
-/// came before it.
+/// came before it, or whose region would take too long to build.
 bool ComputeScenarioModels(std::span<const ScenarioRecording> recordings, ScenarioModels& models);
 
 }  // namespace Vyk

@@ -332,3 +332,22 @@ TEST_F(ScenarioReplay, AContradictionEndsTheModels)
             EXPECT_THAT(lines, IsEmpty());
     }
 }
+
+TEST_F(ScenarioReplay, RefusesRegionsThatTakeTooLongToBuild)
+{
+    const std::string shorthand = R"(
+        NewObjects()
+        roi = {}
+        function Dots(n) for i = 1, n do roi[#roi + 1] = {2 * i, 0, 1, 1} end end
+        function Bars(n) for i = 1, n do roi[#roi + 1] = {0, 2 * i, 999, 1} end end
+        function Posts(n) for i = 1, n do roi[#roi + 1] = {2 * i, 0, 1, 999} end end
+        function Process(n) for i = 1, n do target("t", "ProcessROI", {threadGraph = "g", roi = roi}) end end
+    )";
+    EXPECT_TRUE(Load(shorthand + "Dots(1000) Process(2)"));
+    for (const char* calls :
+         {"Dots(10000) Process(1)", "Dots(1000) Process(100)", "Bars(100) Posts(100) Process(1)"})
+    {
+        EXPECT_FALSE(Load(shorthand + calls)) << calls;
+        EXPECT_TRUE(log.Contains("The regions of the recording have too many rectangles")) << calls;
+    }
+}
