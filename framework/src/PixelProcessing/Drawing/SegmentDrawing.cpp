@@ -10,23 +10,28 @@ namespace Vyk
 namespace
 {
 
-using Point = Point2D_T<float>;
+/// Floats cannot tell where a line between far ends crosses the image.
+using Point = Point2D_T<double>;
 
-Point ToFloat(const Point2D_T<int>& point)
+Point ToDouble(const Point2D_T<int>& point)
 {
-    return {static_cast<float>(point.x), static_cast<float>(point.y)};
+    return {static_cast<double>(point.x), static_cast<double>(point.y)};
+}
+
+PixelRange FindRange(double a, double b, float radius, int length)
+{
+    return {static_cast<float>(a), static_cast<float>(b), radius, 0, length};
 }
 
 /// Only the part of the line that passes within the radius of a row counts for it, which spares a long sloped
 /// line most of its bounding box.
 PixelRange FindColumns(const Point& start, const Point& end, float radius, int y, int width)
 {
-    if (start.y == end.y) return {start.x, end.x, radius, 0, width};
+    if (start.y == end.y) return FindRange(start.x, end.x, radius, width);
     const auto getX = [&](double row) {
-        const double position = std::clamp((row - start.y) / (double{end.y} - start.y), 0.0, 1.0);
-        return static_cast<float>(start.x + position * (double{end.x} - start.x));
+        return start.x + std::clamp((row - start.y) / (end.y - start.y), 0.0, 1.0) * (end.x - start.x);
     };
-    return {getX(y - double{radius}), getX(y + double{radius}), radius, 0, width};
+    return FindRange(getX(y - double{radius}), getX(y + double{radius}), radius, width);
 }
 
 template <class Number>
@@ -51,8 +56,8 @@ bool PaintSegment(PixelData& pixels, const Point& start, const Point& end, float
     if (radius < 0) return FailFmt("{}: invalid radius", name);
     if (!(radius > 0)) return true;
 
-    const PixelRange columns(start.x, end.x, radius, 0, pixels.Width());
-    const PixelRange rows(start.y, end.y, radius, 0, pixels.Height());
+    const PixelRange columns = FindRange(start.x, end.x, radius, pixels.Width());
+    const PixelRange rows = FindRange(start.y, end.y, radius, pixels.Height());
     if (columns.from >= columns.to || rows.from >= rows.to) return true;
     if (pixels.NumChannels() != 1 && pixels.NumChannels() != 3)
         return FailFmt("{}: unsupported channel numbers", name);
@@ -62,7 +67,7 @@ bool PaintSegment(PixelData& pixels, const Point& start, const Point& end, float
     for (int y = rows.from; y < rows.to; ++y)
     {
         auto [from, to] = FindColumns(start, end, radius, y, pixels.Width());
-        NarrowToNearPixels(SegmentRow(start, end, y), radius * radius, from, to);
+        NarrowToNearPixels(SegmentRow_T(start, end, y), radius * radius, from, to);
         painter.Fill({from, y, to - from, 1});
     }
     return true;
@@ -73,25 +78,25 @@ bool PaintSegment(PixelData& pixels, const Point& start, const Point& end, float
 bool DrawSegment(PixelData& pixels, const Point2D_T<int>& start, const Point2D_T<int>& end, float radius,
                  const std::vector<int>& color)
 {
-    return PaintSegment(pixels, ToFloat(start), ToFloat(end), radius, color);
+    return PaintSegment(pixels, ToDouble(start), ToDouble(end), radius, color);
 }
 
 bool DrawSegment(PixelData& pixels, const Point2D_T<int>& start, const Point2D_T<int>& end, float radius,
                  const std::vector<float>& color)
 {
-    return PaintSegment(pixels, ToFloat(start), ToFloat(end), radius, color);
+    return PaintSegment(pixels, ToDouble(start), ToDouble(end), radius, color);
 }
 
 bool DrawSegment(PixelData& pixels, const Point2D_T<int>& start, const Point2D_T<int>& end, float radius,
                  const std::initializer_list<int>& color)
 {
-    return PaintSegment(pixels, ToFloat(start), ToFloat(end), radius, std::vector(color));
+    return PaintSegment(pixels, ToDouble(start), ToDouble(end), radius, std::vector(color));
 }
 
 bool DrawSegment(PixelData& pixels, const Point2D_T<int>& start, const Point2D_T<int>& end, float radius,
                  const std::initializer_list<float>& color)
 {
-    return PaintSegment(pixels, ToFloat(start), ToFloat(end), radius, std::vector(color));
+    return PaintSegment(pixels, ToDouble(start), ToDouble(end), radius, std::vector(color));
 }
 
 }  // namespace Vyk

@@ -11,41 +11,47 @@
 namespace Vyk
 {
 
-/// How far the pixels of one row lie from a line between two points.
-class SegmentRow
+/// How far the pixels of one row lie from a line between two points. The error grows with the distance of the
+/// points: in floats it reaches a pixel at some millions.
+template <class Real>
+class SegmentRow_T
 {
 public:
-    SegmentRow(const Point2D_T<float>& start, const Point2D_T<float>& end, int y)
-        : startX_(start.x), fromStartY_(static_cast<float>(y) - start.y)
+    SegmentRow_T(const Point2D_T<Real>& start, const Point2D_T<Real>& end, int y)
+        : startX_(start.x), fromStartY_(static_cast<Real>(y) - start.y)
     {
-        const float dx = end.x - start.x, dy = end.y - start.y;
-        const float squaredLength = dx * dx + dy * dy;
-        if (!(squaredLength > std::numeric_limits<float>::epsilon())) return;
+        const Real dx = end.x - start.x, dy = end.y - start.y;
+        const Real squaredLength = dx * dx + dy * dy;
+        if (!(squaredLength > std::numeric_limits<Real>::epsilon())) return;
         dx_ = dx;
         dy_ = dy;
         squaredLength_ = squaredLength;
     }
 
+    /// Always a float, so that the noise of doubles does not push a pixel at the very radius beyond it.
     [[gnu::always_inline]] float GetSquaredDistance(int x) const
     {
-        const float fromStartX = static_cast<float>(x) - startX_;
-        const float position = (fromStartX * dx_ + fromStartY_ * dy_) / squaredLength_;
-        const float nearest = std::min(std::max(position, 0.0f), 1.0f);
-        const float distanceX = fromStartX - nearest * dx_, distanceY = fromStartY_ - nearest * dy_;
-        return distanceX * distanceX + distanceY * distanceY;
+        const Real fromStartX = static_cast<Real>(x) - startX_;
+        const Real position = (fromStartX * dx_ + fromStartY_ * dy_) / squaredLength_;
+        const Real nearest = std::min(std::max(position, Real{0}), Real{1});
+        const Real distanceX = fromStartX - nearest * dx_, distanceY = fromStartY_ - nearest * dy_;
+        return static_cast<float>(distanceX * distanceX + distanceY * distanceY);
     }
 
 private:
-    float startX_;
-    float fromStartY_;
+    Real startX_;
+    Real fromStartY_;
     // A line without length has only its start.
-    float dx_ = 0;
-    float dy_ = 0;
-    float squaredLength_ = 1;
+    Real dx_ = 0;
+    Real dy_ = 0;
+    Real squaredLength_ = 1;
 };
 
+using SegmentRow = SegmentRow_T<float>;
+
 /// The pixels within a radius follow each other, and around a short line few others are in the way.
-inline void NarrowToNearPixels(const SegmentRow& segment, float squaredRadius, int& from, int& to)
+template <class Real>
+void NarrowToNearPixels(const SegmentRow_T<Real>& segment, float squaredRadius, int& from, int& to)
 {
     const auto isNear = [&](int x) { return segment.GetSquaredDistance(x) <= squaredRadius; };
     while (from < to && !isNear(from))

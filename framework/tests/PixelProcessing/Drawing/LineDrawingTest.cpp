@@ -129,6 +129,21 @@ TEST(SegmentDrawing, PaintsWhatIsNear)
     }
 }
 
+TEST(SegmentDrawing, DoesNotDependOnHowFarOutsideItsEndsAre)
+{
+    for (const Point& step : {Point{1, 0}, {0, 1}, {1, 1}, {3, -1}, {-2, 5}})
+    {
+        const auto draw = [&](int steps) {
+            PixelData image = MakeBlack(40);
+            EXPECT_TRUE(DrawSegment(image, {19 - steps * step.x, 21 - steps * step.y},
+                                    {19 + steps * step.x, 21 + steps * step.y}, 2, {1}));
+            return FindPainted(image);
+        };
+        for (const int steps : {10'000, 1'000'000, 400'000'000})
+            EXPECT_EQ(draw(steps), draw(30)) << step << steps;
+    }
+}
+
 TEST(LineDrawing, RefusesWhatItCannotDraw)
 {
     PixelData rgb = MakeBlack(2, kSampleLayoutRGB_Planar), rgba = MakeBlack(2, kSampleLayoutRGBA_Planar);
