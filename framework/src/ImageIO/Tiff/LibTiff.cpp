@@ -1,6 +1,7 @@
 #include "ImageIO/Tiff/LibTiff.h"
 
 #include <Vyk/Foundation/Log/LegacyLog.h>
+#include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
@@ -31,8 +32,12 @@ bool SeekStream(TiffIOData& data)
                             VYKStream::kFromStart);
 }
 
+bool IsCancelled(const TiffIOData& data) { return data.cancel && data.cancel->Test(); }
+
 tmsize_t Read(thandle_t handle, void* buffer, tmsize_t size)
 {
+    // libtiff asks for a whole strip, which may be the whole image.
+    constexpr std::uint64_t kLargestRead = 1024 * 1024;
     TiffIOData& data = DataOf(handle);
     auto* const bytes = static_cast<std::byte*>(buffer);
     const auto wanted = static_cast<std::uint64_t>(size);
@@ -43,12 +48,19 @@ tmsize_t Read(thandle_t handle, void* buffer, tmsize_t size)
         std::memcpy(bytes, data.head.data() + data.position, count);
         data.position += count;
     }
-    std::uint64_t readCount = 0;
-    if (count < wanted && TryStream(data, [&] {
-            return SeekStream(data) && data.stream.Read(bytes + count, wanted - count, readCount);
-        }))
+    while (count < wanted)
+    {
+        const std::uint64_t part = std::min(wanted - count, kLargestRead);
+        std::uint64_t readCount = 0;
+        const auto read = [&] {
+            return SeekStream(data) && data.stream.Read(bytes + count, part, readCount);
+        };
+        if (!TryStream(data, read)) break;
         data.position += readCount;
-    return static_cast<tmsize_t>(count + readCount);
+        count += readCount;
+        if (readCount < kLargestRead || IsCancelled(data)) break;
+    }
+    return static_cast<tmsize_t>(count);
 }
 
 tmsize_t Write(thandle_t handle, void* buffer, tmsize_t size)
@@ -85,8 +97,9 @@ int LogMessage(Vyk::LogLevel level, VYKLog::vykLogLevel legacyLevel, const char*
     return 1;  // the handlers of the host's process stay out of it
 }
 
-int OnError(TIFF*, void*, const char* module, const char* format, va_list arguments)
+int OnError(TIFF*, void* data, const char* module, const char* format, va_list arguments)
 {
+    if (IsCancelled(DataOf(data))) return 1;
     return LogMessage(Vyk::LogLevel::Error, VYKLog::ERROR_LEVEL, module, format, arguments);
 }
 
@@ -111,7 +124,7 @@ TiffHandle GetTiffInstance(const char* mode, TiffIOData& data)
     if (!options) return nullptr;
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(),
                                         static_cast<tmsize_t>(Vyk::LargestAcceptableMemorySize()));
-    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), OnError, nullptr);
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), OnError, &data);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), OnWarning, &data);
     return TiffHandle(TIFFClientOpenExt(
         kName, mode, &data, Read, Write, Seek, [](thandle_t) { return 0; }, Size,

@@ -7,6 +7,7 @@
 
 #include <tiffio.h>
 
+class Testable;
 class VYKStream;
 
 /// The file that libtiff sees: some bytes of ours, and behind them the stream from the origin on. It must
@@ -19,6 +20,7 @@ struct TiffIOData
     std::uint64_t origin = 0;
     std::string head;
     std::uint64_t position = 0;
+    const Testable* cancel = nullptr;  ///< cuts a long read short
     bool discardsWrites = false;
     bool logsWarnings = true;
     std::shared_ptr<std::mutex> streamLock = std::make_shared<std::mutex>();

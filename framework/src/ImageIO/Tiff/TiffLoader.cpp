@@ -84,6 +84,7 @@ public:
         if (type == Vyk::kSampleTypeUnknown || layout == Vyk::kSampleLayoutUnknown)
             return Vyk::FailFmt("{}: Internal error while reading TIFF", kName);
         TiffIOData data(stream_);
+        data.cancel = cancel_;
         const TiffHandle handle = Open(data);
         if (!handle || !HasPossibleSize(type, layout)) return false;
         if (!VYKImage_Create(&image, static_cast<int>(tags_.width), static_cast<int>(tags_.height), type,

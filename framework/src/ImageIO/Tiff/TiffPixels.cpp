@@ -113,7 +113,7 @@ private:
         {
             if (mustStop_()) return false;
             if (TIFFReadScanline(&handle_, row, y, plane) != 1)
-                return Vyk::FailFmt("ReadTiffImageData: Failed to read scan line.");
+                return !mustStop_() && Vyk::FailFmt("ReadTiffImageData: Failed to read scan line.");
             Store(row, rowSize_, plane, {0, static_cast<int>(y), image_.GetWidth(), 1});
         }
         return true;
@@ -127,7 +127,7 @@ private:
                 if (mustStop_()) return false;
                 const std::uint32_t index = TIFFComputeTile(&handle_, x, y, 0, plane);
                 if (TIFFReadEncodedTile(&handle_, index, tile, static_cast<tmsize_t>(bufferSize_)) < 0)
-                    return Vyk::FailFmt("ReadTiffImageData: Failed to read tile.");
+                    return !mustStop_() && Vyk::FailFmt("ReadTiffImageData: Failed to read tile.");
                 Store(tile, rowSize_, plane,
                       {static_cast<int>(x), static_cast<int>(y),
                        static_cast<int>(std::min(pieceWidth_, tags_.width - x)),

@@ -301,6 +301,33 @@ TEST(TiffLoader, StopsWhenCancelled)
         }
 }
 
+TEST(TiffLoader, StopsInsideAHugeStrip)
+{
+    /// Cancels once three quarters of it are read.
+    struct Stream : VYKStreamBuffer, Testable
+    {
+        using VYKStreamBuffer::VYKStreamBuffer;
+        bool Read(void* buffer, std::uint64_t size, std::uint64_t& readCount) override
+        {
+            const bool isRead = VYKStreamBuffer::Read(buffer, size, readCount);
+            total += readCount;
+            return isRead;
+        }
+        bool Test() const override { return total > GetSize() / 4 * 3; }
+
+        std::uint64_t total = 0;
+    };
+    const std::string file = EncodeTiff(
+        AddNoise({.width = 3000, .height = 3000, .compression = COMPRESSION_PACKBITS, .rowsPerStrip = 3000}));
+    Stream stream(file.data(), file.size());
+    const VykTest::LogCapture log;
+    VYKImageLocal image;
+    EXPECT_FALSE(VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, TiffSampleFormatPolicy::Keep,
+                                                               LoadMakernote::No, &stream, image));
+    EXPECT_LT(stream.total, file.size() * 9 / 10);
+    EXPECT_FALSE(log.Contains("(TIFF)") || log.Contains("Failed to read")) << "the file is sound";
+}
+
 TEST(TiffLoader, DescribesImagesAsTheyAreLoaded)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
