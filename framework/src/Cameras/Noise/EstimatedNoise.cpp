@@ -3,8 +3,7 @@
 namespace
 {
 
-/// For the ends of a run of speeds where a sensor is known to respond unevenly, but not by how much.
-constexpr BodyNoiseRow TypicalPrnu(std::uint32_t iso) { return {iso, 0, 0, 5.7e-5F}; }
+using namespace NoiseRules;
 
 // clang-format off
 constexpr BodyNoise kEstimatedNoise[] = {
@@ -154,7 +153,7 @@ constexpr BodyNoise kEstimatedNoise[] = {
     {{SonyA6100, SonyZVE10}, "default", {{100, 51200}},
      {TypicalPrnu(100), TypicalPrnu(125), {160, 1.4246434F, 20.354702F, 3.3431126e-5F},
       {200, 1.9954846F, 30.28459F, kNoPrnu}, {250, 2.1016502F, 46.628933F, 4.0454994e-5F}, TypicalPrnu(320),
-      TypicalPrnu(400), {500, 4.2082253F, 48.148357F}},
+      TypicalPrnu(400), {500, 4.2082253F, 48.148357F}}, {},
      {TypicalPrnu(100), TypicalPrnu(125), {160, 1.4835314F, 20.311863F, 1.1210259e-5F},
       {200, 1.8187472F, 30.936075F, 6.632179e-6F}, {250, 2.2412574F, 47.660683F, 1.51900185e-5F},
       TypicalPrnu(320), TypicalPrnu(400), {500, 4.3319097F, 49.303314F}},
@@ -190,6 +189,7 @@ constexpr BodyNoise kEstimatedNoise[] = {
       {500, 3.133161F, 67.79774F, 9.0513415e-5F}, {640, 3.9105618F, 101.033066F, 9.0513415e-5F},
       {800, 4.71152F, 151.2025F, 9.0513415e-5F}, {1000, 6.266322F, 219.63991F}, {3200, 17.85F, 1257},
       {12800, 17.85F, 1257}},
+     {{kRepeats, kBothTerms, {{4000, 12800}}}},
      {{50, 2.35576F, 6.8609977F}, {100, 2.35576F, 9.123826F}, {125, 2.35576F, 11.381653F},
       {160, 2.35576F, 14.961305F}, {200, 2.35576F, 19.648718F}, {250, 2.35576F, 22.81175F},
       {320, 2.35576F, 31.768991F}, {400, 2.35576F, 46.76686F}, {500, 3.133161F, 67.79774F},
@@ -244,8 +244,8 @@ constexpr BodyNoise kEstimatedNoise[] = {
     {{LeicaSL2S}, "default", {{50, 6400, kWholeStops}, {12500}, {25000}, {50000}, {100000}},
      {TypicalPrnu(50), TypicalPrnu(800)}},
     {{DJIPhantom4}, "default", {{100, 1600, kWholeStops}}},
-    {{DJIPhantom4Pro, DJIMavic2Pro}, "default", {{100, 12800, kWholeStops}},
-     {{1600, 26.81F, 7830}, {12800, 26.81F, 7830}}},
+    {{DJIPhantom4Pro, DJIMavic2Pro}, "default", {{100, 12800, kWholeStops}}, {},
+     {{kRepeats, kBothTerms, {{3200, 12800}}}}},
     {{DJIMavicPro}, "default", {{100, 1600, kWholeStops}}},
     {{DJIMavicAir2}, "zoom", {{100, 6400, kWholeStops}}, {TypicalPrnu(100), TypicalPrnu(800)}},
     {{DJIMavicAir2}, "standard", {{100, 3200, kWholeStops}}, {TypicalPrnu(100), TypicalPrnu(800)}},
