@@ -56,7 +56,11 @@ constexpr IsoStep k1300DSaturation[] = {{100, 27166},  {125, 30600},  {160, 2529
                                         {320, 25298},  {500, 30600},  {640, 25298},  {1000, 30600},
                                         {1250, 25296}, {2000, 30600}, {2500, 25294}, {3200, 30600},
                                         {4000, 30598}, {5000, 30596}, {12800, 32750}};
-constexpr IsoStep k1DXMk2Saturation[] = {{100, 28896}};
+/// Estimates: the dips are those of the 7D Mark II, which has the same steps from ISO 250 on. ISO 160 shares
+/// the level of a whole stop, so it has none.
+constexpr IsoStep k1DXMk2Saturation[] = {
+    {100, 28896}, {125, 30874},  {200, 30876},  {250, 30874},  {320, 25298},  {400, 30876}, {500, 30874},
+    {640, 25298}, {1000, 30874}, {1250, 25298}, {1600, 30876}, {2000, 30874}, {2500, 25298}};
 constexpr IsoStep k1DXMk3Saturation[] = {{102400, 32765}, {204800, 32764}};
 constexpr IsoStep k2000DSaturation[] = {{100, 24554}};
 constexpr IsoStep k200DSaturation[] = {{100, 23784}};
