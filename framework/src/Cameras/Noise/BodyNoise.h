@@ -113,6 +113,9 @@ constexpr Relation As(BodyType body, double factor = 1)
     return {.kind = Relation::kTimesBody, .factor = factor, .body = body};
 }
 
+/// Known to have figures of its own, although nothing that the estimates go by tells it from that body.
+constexpr Relation Unlike(BodyType body) { return As(body, 1.02); }
+
 constexpr Relation AtLeast(float value) { return {Relation::kLowerBound, value}; }
 constexpr Relation AtMost(float value) { return {Relation::kUpperBound, value}; }
 inline constexpr Relation kWholeNumbers{Relation::kWhole};

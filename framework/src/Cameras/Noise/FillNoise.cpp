@@ -304,13 +304,24 @@ private:
             figures[At(kG, row)] =
                 Interpolate(GetColor(settled, kG), m_gains, row, term.growth)
                     .value_or(typical.*term.measured * std::pow(m_gains[row] / typical.iso, term.growth));
+        // Before red and blue follow, or all three would end up on the bound.
+        ForEachRule(term, [&](const Relation& relation, std::size_t color, std::size_t row) {
+            if (relation.kind == Relation::kLowerBound && color == kG)
+                figures[At(kG, row)] = std::max(figures[At(kG, row)], relation.factor);
+        });
         for (const std::size_t color : m_colors)
             if (color != kG) EstimateFromGreen(term, settled, color, figures);
 
-        // Rows repeat where the gain has stopped growing, so the first of them tells.
+        // Rows repeat where the gain has stopped growing, so the first of them tells. Speeds below ISO 100
+        // are only longer exposures at its gain.
         ForEachRule(term, [&](const Relation& relation, std::size_t color, std::size_t row) {
-            if (relation.kind == Relation::kTimesEarlier)
-                figures[At(color, row)] = figures[At(color, row) - relation.rowsBack] * relation.factor;
+            if (relation.kind != Relation::kTimesEarlier) return;
+            double& later = figures[At(color, row)];
+            double& earlier = figures[At(color, row) - relation.rowsBack];
+            if (m_speeds[row] <= 100)
+                earlier = later / relation.factor;
+            else
+                later = earlier * relation.factor;
         });
         return figures;
     }

@@ -131,6 +131,7 @@ TEST(RawNoise, IsEstimatedWhereNothingWasMeasured)
              {CanonS120, 100, {0, 4.198F, 221.1F}},
              {CanonR5, 800, {5.7e-5F, 3.899F, 115.2F}},
              {CanonR5, 1000, {0, 4.766F, 161}},
+             {NikonD3X, 50, {0, 0.6011F, 71.03F}},  // repeats ISO 100, not the other way round
              // Through the rows that are known, downwards and upwards.
              {Canon850D, 100, {0, 1.106F, 23.07F}},
              {Canon850D, 6400, {0, 47.46F, 13356}},
@@ -142,6 +143,18 @@ TEST(RawNoise, IsEstimatedWhereNothingWasMeasured)
         EXPECT_NEAR(noise->slope / expected.slope, 1, 0.001) << body << " at " << iso;
         EXPECT_NEAR(noise->darkNoise / expected.darkNoise, 1, 0.001) << body << " at " << iso;
     }
+}
+
+TEST(RawNoise, ListsOfTheirOwnStayApart)
+{
+    const auto getFirst = [](BodyType body, const char* mode, int channel) {
+        return BuildRawNoiseTableForBody(body).at(mode)[channel].at(0).noise;
+    };
+    EXPECT_NE(getFirst(DJIMini3Pro, "standard", 2).slope, getFirst(DJIMini4Pro, "standard", 2).slope);
+    EXPECT_EQ(getFirst(DJIMini4Pro, "standard", 0).prnu, 0);
+    EXPECT_GT(getFirst(DJIMini4Pro, "standard", 2).prnu, 0);
+    EXPECT_GT(getFirst(CanonRP, "default", 0).darkNoise, getFirst(CanonRP, "default", 1).darkNoise)
+        << "where green lies on its bound";
 }
 
 TEST(RawNoise, TablesHaveNoGaps)
