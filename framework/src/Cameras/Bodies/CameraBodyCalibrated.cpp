@@ -34,9 +34,11 @@ bool Copy(const std::optional<ColorMatrices>& colors, float (&beforeToneCurve)[3
     return true;
 }
 
-/// How far the temperature has come through the range; all the way when it is not a number.
+/// How far the temperature has come through the range; all the way when it is not a number, and for a body
+/// without a transition.
 float GetShare(const TemperatureRange& range, float temperature)
 {
+    if (range.high == 0) return 1;
     if (temperature <= range.low) return 0;
     return temperature < range.high ? (temperature - range.low) / (range.high - range.low) : 1;
 }
@@ -90,12 +92,7 @@ bool CameraBodyCalibrated::GetOffsetLinLut(const VYKExif* exif, unsigned channel
 bool CameraBodyCalibrated::GetUncorrectedBlackLevel(const VYKExif& exif, unsigned channel,
                                                     std::uint16_t& offset) const
 {
-    if (settings_.blackLevel)
-    {
-        const auto level = settings_.blackLevel->At(ReadIsoSpeed(exif));
-        if (level) offset = static_cast<std::uint16_t>(*level);
-        return level.has_value();
-    }
+    if (settings_.blackLevel) return settings_.blackLevel->Get(ReadIsoSpeed(exif), offset);
     const bool isXtrans = VYKExif_IsRawXtrans(exif);
     const VYKPropertyID precisionTag = Vyk::kPrivateDirectory + 13;
     if (!exif.HasTag(precisionTag) || !exif.HasTag(Vyk::kPrivateDirectory + (isXtrans ? 31 : 47)))
@@ -133,16 +130,14 @@ bool CameraBodyCalibrated::GetJPEGCrop(int* left, int* top, int* right, int* bot
 
 bool CameraBodyCalibrated::GetSaturationCapteur(const VYKExif* exif, float* saturation) const
 {
-    const auto level = settings_.saturation.At(ReadIsoSpeed(*exif));
-    if (level) *saturation = *level;
-    return level.has_value();
+    return settings_.saturation.Get(ReadIsoSpeed(*exif), *saturation);
 }
 
 bool CameraBodyCalibrated::GetCoeffScales(const VYKExif* exif, float* coefficient) const
 {
-    const auto value = settings_.coefficient.At(ReadIsoSpeed(*exif));
-    if (!value) return false;
-    *coefficient = settings_.coefficientRule ? settings_.coefficientRule(*exif, *value) : *value;
+    *coefficient = 1;
+    if (!settings_.coefficient.Get(ReadIsoSpeed(*exif), *coefficient)) return false;
+    if (settings_.coefficientRule) *coefficient = settings_.coefficientRule(*exif, *coefficient);
     return true;
 }
 

@@ -26,6 +26,12 @@ struct IsoStep
     float value = 0;
 };
 
+/// What a body writes for an image without an ISO speed while it says that it has no answer.
+struct Guess
+{
+    float value = 0;
+};
+
 /// A value that changes with the ISO speed.
 class IsoSteps
 {
@@ -39,6 +45,11 @@ public:
     {
     }
 
+    constexpr IsoSteps(std::span<const IsoStep> steps, float above, Guess withoutIso)
+        : steps_(steps), above_(above), guess_(withoutIso.value)
+    {
+    }
+
     constexpr std::optional<float> At(std::optional<std::uint32_t> iso) const
     {
         if (!iso) return withoutIso_;
@@ -46,10 +57,20 @@ public:
         return step != steps_.end() ? step->value : above_;
     }
 
+    /// False without a value; the result then takes the guess, if there is one.
+    template <class T>
+    constexpr bool Get(std::optional<std::uint32_t> iso, T& result) const
+    {
+        const auto value = At(iso);
+        if (const auto written = value ? value : guess_) result = static_cast<T>(*written);
+        return value.has_value();
+    }
+
 private:
     std::span<const IsoStep> steps_;
     float above_;
     std::optional<float> withoutIso_;
+    std::optional<float> guess_;
 };
 
 /// The margins for a size that a camera can be set to.

@@ -27,7 +27,7 @@ constexpr IsoStep k63PercentUpTo50[] = {{50, 0.63F}};
 constexpr IsoStep kUpTo6400[] = {{6400, 1}};
 
 constexpr IsoStep k1000DSaturation[] = {{100, 28800}};
-constexpr IsoStep k1100DSaturation[] = {{100, 24558}};
+constexpr IsoStep k1100DSaturation[] = {{100, 27167}, {1600, 30599}, {3200, 30595}, {6400, 30583}};
 constexpr IsoStep k1200DSaturation[] = {{100, 27166},  {160, 25298}, {250, 30606},  {320, 25298},
                                         {500, 30606},  {640, 25298}, {1000, 30606}, {1250, 25298},
                                         {2000, 30606}, {2500, 25298}};
@@ -37,7 +37,8 @@ constexpr IsoStep k1DMkIVSaturation[] = {
     {159, 30568},  {160, 26640},  {319, 30568},  {320, 26640},  {639, 30568},  {640, 26640},  {1249, 30568},
     {1250, 26640}, {2499, 30568}, {2500, 26640}, {4999, 30568}, {5000, 26640}, {25600, 30568}};
 constexpr IsoStep k1DsSaturation[] = {{49, 29800}, {50, 29300}};
-constexpr IsoStep k1DsMkIISaturation[] = {{49, 29696}, {50, 25599}, {799, 29696}, {1599, 29704}};
+constexpr IsoStep k1DsMkIISaturation[] = {
+    {49, 29688}, {50, 25599}, {799, 29688}, {1599, 29696}, {3199, 29704}};
 constexpr IsoStep k1DXSaturation[] = {{8000, 30200},  {10000, 27000}, {16000, 30200},
                                       {20000, 27000}, {32000, 30200}, {40000, 27000}};
 constexpr IsoStep k30DSaturation[] = {{100, 27184},  {125, 32760},  {160, 26400}, {200, 32568}, {250, 32760},
@@ -48,8 +49,8 @@ constexpr IsoStep k40DSaturation[] = {{100, 27200}, {125, 32200}, {160, 25200}, 
                                       {500, 32200}, {640, 25200}, {1000, 32200}, {1250, 25200}};
 constexpr IsoStep k450DSaturation[] = {{100, 28800}};
 constexpr IsoStep k500DSaturation[] = {{100, 26400}};
-constexpr IsoStep k50DSaturation[] = {{125, 26400}, {160, 25200}, {250, 31000}, {320, 25200},
-                                      {500, 31000}, {640, 25200}, {3200, 31000}};
+constexpr IsoStep k50DSaturation[] = {{125, 26400}, {160, 25200},  {250, 31000},  {320, 25200}, {500, 31000},
+                                      {640, 25200}, {1000, 31000}, {1250, 25200}, {3200, 31000}};
 constexpr IsoStep k5DSaturation[] = {{3199, 29672}, {3200, 31359}};
 
 constexpr IsoStep k1300DSaturation[] = {{100, 27166},  {125, 30600},  {160, 25298},  {250, 30600},
@@ -281,7 +282,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 1100D",
      .colors = ColorTransition{3600, 4600},
      .jpegCrop = {72, 23, 8, 3},
-     .saturation = {k1100DSaturation, 30000, 30606},
+     .saturation = {k1100DSaturation, 30559, 30606},
      .evBiasToFidelity = 0.8F,
      .referenceNumber = 33},
     {.type = Canon1200D,
@@ -295,7 +296,7 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = std::nullopt,
      .fidelityColors = {3600, 4800, 6},
      .jpegCrop = {84, 19, 8, 5},
-     .saturation = {k1DMkIISaturation, 32760, std::nullopt},
+     .saturation = {k1DMkIISaturation, 32760, Guess{32767}},
      .coefficient = {kHalfAt50, 1, std::nullopt},
      .scalesAsShot = &ReadRatiosToSmallest,
      .evBiasToFidelity = 0.8F,
@@ -306,7 +307,7 @@ constexpr CameraBodySettings kBodies[] = {
      .fidelityColors = {3400, 4200, 6},
      .daylightToShade = TemperatureRange{6200, 6600},
      .jpegCrop = {84, 19, 8, 5},
-     .saturation = {k1DMkIINSaturation, 32760, std::nullopt},
+     .saturation = {k1DMkIINSaturation, 32760, Guess{29695}},
      .coefficient = {kReducedAt50, 1, std::nullopt},
      .scalesAsShot = &ReadScales<63, 1024>,
      .evBiasToFidelity = 0.8F,
@@ -318,7 +319,7 @@ constexpr CameraBodySettings kBodies[] = {
      .jpegCrop = {88, 25, 8, 5},
      .cropsBySize = k1DMkIIICrops,
      .recordedCrop = CameraBodySettings::Ignored,
-     .saturation = {{}, 30200, std::nullopt},
+     .saturation = {{}, 30200, Guess{32767}},
      .coefficient = {kHalfAt50, 1, 1},
      .evBiasToFidelity = 1.1297F,
      .referenceNumber = 20},
@@ -334,7 +335,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Canon EOS 1Ds",
      .colors = ColorTransition{3800, 4500, 6},
      .jpegCrop = {9, 6, 9, 8},
-     .saturation = {k1DsSaturation, 29800, std::nullopt},
+     .saturation = {k1DsSaturation, 29800, Guess{29800}},
      .coefficient = {kHalfAt50, 1, std::nullopt},
      .scalesAsShot = &Read1DsScales,
      .evBiasToFidelity = 1,
@@ -591,7 +592,7 @@ constexpr CameraBodySettings kBodies[] = {
     SameAs(kR10, CanonRP, "Canon EOS RP"),
     {.type = CanonR6,
      .name = "Canon EOS R6",
-     .saturation = 32765,
+     .saturation = {k1DXMk3Saturation, 32753, 32765},
      .evBiasToFidelity = 1.1F,
      .referenceNumber = 46,
      .mustBeProperlyLinearized = true},

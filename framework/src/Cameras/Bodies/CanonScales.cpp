@@ -67,7 +67,9 @@ bool ReadRatiosToGreen(const ICameraBody&, const VYKExif& exif, float (&scales)[
 
 bool ReadRatiosToSmallest(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
 {
-    return ReadCanonScales(exif, 34, 1, scales) && Divide(scales, std::ranges::min(scales));
+    if (!ReadCanonScales(exif, 34, 1, scales)) return false;
+    return Divide(scales, std::ranges::min(scales)) ||
+           Vyk::FailFmt("White balance scale is expected to be > 0.");
 }
 
 bool Read10DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
@@ -97,7 +99,7 @@ bool Read350DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
 bool Read1DsScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3])
 {
     constexpr int kManualTemperature = 9;
-    constexpr int kFlash = 6;
+    constexpr int kCustom = 6;
     const auto mode = ReadMode(exif);
     if (!mode) return false;
     if (mode == kManualTemperature) return Read1DsTemperatureScales(body, exif, scales);
@@ -107,7 +109,7 @@ bool Read1DsScales(const ICameraBody& body, const VYKExif& exif, float (&scales)
     if (levels.size() < row + 3) return false;
     for (const std::size_t i : {0, 1, 2})
         scales[i] = static_cast<float>(levels[row + i]) / 512;
-    if (mode != kFlash) return true;
+    if (mode != kCustom) return true;
     if (levels[row] == 0 || levels[row + 2] == 0) return false;
     scales[0] = 1000.0F / levels[row];
     scales[1] = 1;

@@ -4,7 +4,6 @@
 #include <Vyk/Metadata/DNG/DngWhitePoint.h>
 
 #include <algorithm>
-#include <cmath>
 
 namespace
 {
@@ -33,25 +32,15 @@ const WhiteGains* Find(std::span<const WhiteGains> rows, float temperature)
     return found != rows.end() ? &*found : nullptr;
 }
 
-/// Null when nothing was measured in common light.
-const WhiteGains* FindNearest(std::span<const WhiteGains> measured, float temperature)
-{
-    const auto distance = [&](const WhiteGains& gains) { return std::abs(gains.temperature - temperature); };
-    const WhiteGains* nearest = nullptr;
-    for (const float common : kCommonTemperatures)
-        if (const WhiteGains* gains = Find(measured, common))
-            if (!nearest || distance(*gains) < distance(*nearest)) nearest = gains;
-    return nearest;
-}
-
-/// The matrices tell how the gains change from those of the nearest measurement.
+/// The matrices tell how the gains change from those measured in daylight. Other measurements would mislead:
+/// that of 4000 K may be of a fluorescent lamp.
 WhiteGains Estimate(const Vyk::DNGColorSpec& colors, std::span<const WhiteGains> measured, float temperature)
 {
     const auto [red, green, blue] = ComputeLambdaScales(colors, temperature, 0);
-    const WhiteGains* nearest = FindNearest(measured, temperature);
-    if (!nearest) return {temperature, red, blue};
-    const auto there = ComputeLambdaScales(colors, nearest->temperature, 0);
-    return {temperature, nearest->red * (red / there[0]), nearest->blue * (blue / there[2])};
+    const WhiteGains* daylight = Find(measured, kDaylight);
+    if (!daylight) return {temperature, red, blue};
+    const auto there = ComputeLambdaScales(colors, kDaylight, 0);
+    return {temperature, daylight->red * (red / there[0]), daylight->blue * (blue / there[2])};
 }
 
 LambdaGrid::Temperature AddTints(const WhiteGains& gains)

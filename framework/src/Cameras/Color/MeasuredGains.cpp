@@ -3,8 +3,6 @@
 namespace
 {
 
-constexpr float kDaylight = 5200;
-
 constexpr TintFactors kCandlelightTints = {{0.437596F, 0.546995F, 1, 1.286118F, 1.671953F},
                                            {0.303149F, 0.505249F, 1, 1.362161F, 2.724322F}};
 

@@ -5,6 +5,8 @@
 #include <array>
 #include <vector>
 
+inline constexpr float kDaylight = 5200;  ///< kelvin
+
 inline constexpr std::array<float, 5> kGridTints = {-200, -100, 0, 100, 200};
 
 /// What each of those tints multiplies the gains by.

@@ -214,6 +214,7 @@ TEST(BuiltInBodies, BalanceAsMeasured)
           {AppleIPhone8Plus, 50000, 200, 16.7195F, 1.4551F, 0.02F},
           {Canon1300D, 4600, 0, 1.84452F, 1.87676F},
           {Canon1300D, 5200, 50, 2.24258F, 1.84313F},
+          {Canon1300D, 3200, 0, 1.433F, 2.301F, 0.12F},  // the camera's preset; 4000 K is no guide to it
           {FujiXT1, 2000, -100, 0.259103F, 2.199819F},
           {NikonZ8, 5200, -200, 1.1066585F, 0.604499F},
           {PentaxK3, 2000, -200, 0.242212F, 1.282995F},
@@ -310,6 +311,8 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_EQ(GetSaturation(SonyA100, 0), std::nullopt);
     for (const BodyType type : {Canon100D, Canon550D, Canon1200D, CanonR})
         EXPECT_LT(GetSaturation(type, 320), *GetSaturation(type, 400) * 0.85F) << type;
+    EXPECT_EQ(GetSaturation(Canon50D, 1250), GetSaturation(Canon50D, 640));
+    EXPECT_LT(GetSaturation(Canon1DsMkII, 1600), 30000);
     EXPECT_EQ(GetSaturation(CanonR, 200), GetSaturation(CanonR, 0));
     EXPECT_EQ(Find(DJIMavicPro).GetBodyOptionValue(), 2);
     EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 0);
@@ -331,12 +334,31 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     std::uint16_t offset = 7;
     EXPECT_TRUE(Find(Nikon1J1).GetOffsetLinLut(std::data({MakeExif(3201)}), 0, &offset));
     EXPECT_EQ(offset, 32);
-    EXPECT_FALSE(Find(Nikon1J1).GetOffsetLinLut(&exif, 0, &offset));
 
     Vyk::Rect black;
     EXPECT_TRUE(Find(Canon450D).GetOPBRect(black));
     EXPECT_EQ(black, Vyk::Rect(4, 446, 18, 2000));
     EXPECT_FALSE(Find(Canon550D).GetOPBRect(black));
+}
+
+TEST(BuiltInBodies, MayWriteAGuessWithoutAnIsoSpeed)
+{
+    const VYKExifLocal exif;
+    for (const auto& [type, expected] : {std::pair{Canon1DMkIIN, 29695}, {Canon1DsMkIII, 7}})
+    {
+        float saturation = 7;
+        EXPECT_FALSE(Find(type).GetSaturationCapteur(&exif, &saturation));
+        EXPECT_EQ(saturation, expected) << type;
+    }
+    for (const auto& [type, expected] : {std::pair{NikonP7700, 0}, {Nikon1J1, 7}})
+    {
+        std::uint16_t black = 7;
+        EXPECT_FALSE(Find(type).GetOffsetLinLut(&exif, 0, &black));
+        EXPECT_EQ(black, expected) << type;
+    }
+    float gain = 7;
+    EXPECT_FALSE(Find(Canon10D).GetCoeffScales(&exif, &gain));
+    EXPECT_EQ(gain, 1);
 }
 
 TEST(BuiltInBodies, CorrectTheRecordedBlackLevel)
@@ -464,6 +486,10 @@ TEST(BuiltInBodies, MayHaveFurtherMatrices)
     EXPECT_FALSE(Find(CanonG10).GetColorProfile2Matrix(before, after, &hasOneMatrix, 0, 5200, 0,
                                                        std::data({MakeExif(0)})));
     EXPECT_EQ(before[0][0], 0);
+
+    float low[3][3], high[3][3];
+    ASSERT_TRUE(Find(Canon400D).GetFidelityMatrixBounds(low, high, -1, 0, nullptr));
+    EXPECT_EQ(low[0][0], high[0][0]) << "has one for all temperatures";
 }
 
 TEST(BuiltInBodies, DrawToneCurvesThroughMeasuredPoints)
