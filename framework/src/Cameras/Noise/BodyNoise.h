@@ -74,6 +74,7 @@ struct Relation
         kLowerBound,
         kUpperBound,
         kWhole,
+        kOwnRed,
         kOwnBlue
     };
 
@@ -103,6 +104,8 @@ constexpr Relation TimesGreen(double factor, double plus = 0)
 inline constexpr Relation kAsGreen = TimesGreen(1);
 /// As in the top rows of many bodies, where dark noise is about twice that of green.
 inline constexpr Relation kAboveGreen{Relation::kOverGreen};
+/// Red and blue are alike, and differ from green where no other rule ties them.
+inline constexpr Relation kTwoLists{Relation::kOwnRed};
 /// Blue differs from red, and both from green where no other rule ties them.
 inline constexpr Relation kThreeLists{Relation::kOwnBlue};
 
@@ -132,7 +135,7 @@ struct NoiseRule
 };
 
 /// What is known of the noise of some bodies in a sensor mode. Unless rows or rules tell them apart, green
-/// serves for red, and red for blue. Red without rows has the prnu of green.
+/// serves for red, and red for blue. A list of its own without rows has the prnu of green.
 struct BodyNoise
 {
     std::initializer_list<BodyType> bodies;

@@ -173,7 +173,8 @@ private:
         for (const NoiseRule& rule : m_noise.rules)
         {
             const Relation::Kind kind = rule.relation.kind;
-            hasRed |= kind == Relation::kTimesGreen || kind == Relation::kOverGreen;
+            hasRed |=
+                kind == Relation::kTimesGreen || kind == Relation::kOverGreen || kind == Relation::kOwnRed;
             hasBlue |= kind == Relation::kOwnBlue;
             if (kind != Relation::kTimesBody) continue;
             const RawNoiseTable table = BuildRawNoiseTableForBody(rule.relation.body);
@@ -285,6 +286,7 @@ private:
                 case Relation::kUpperBound: return conditions.AddAtLeast(one, i, 1 / relation.factor);
                 case Relation::kWhole: return conditions.MakeWhole(i);
                 case Relation::kTimesBody:
+                case Relation::kOwnRed:
                 case Relation::kOwnBlue: return;
             }
         });

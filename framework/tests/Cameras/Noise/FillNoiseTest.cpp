@@ -82,6 +82,21 @@ TEST(FillNoise, RedFollowsGreen)
     EXPECT_NE(lists[0][2].noise.darkNoise, lists[2][2].noise.darkNoise);
 }
 
+TEST(FillNoise, PrnuEndsWithItsRun)
+{
+    const auto lists = FillNoise({{Canon5D},
+                                  "",
+                                  {{100, 1600, kWholeStops}},
+                                  {{100, 0, 0, 1}, {400, 0, 0, 4}, TypicalPrnu(800)},
+                                  {{kThreeLists}},
+                                  {{100, 0, 0, kNoPrnu}}})
+                           .value();
+    EXPECT_EQ(GetColumn(lists[0], &NoiseData::prnu), Figures(5));
+    EXPECT_EQ(GetColumn(lists[1], &NoiseData::prnu), (Figures{1, 2, 4, 4, 0}));
+    EXPECT_GT(lists[2][3].noise.prnu, 0) << "blue follows green";
+    EXPECT_EQ(lists[2][4].noise.prnu, 0);
+}
+
 TEST(FillNoise, RefusesContradictions)
 {
     EXPECT_FALSE(Fill({{kRepeats}}));
