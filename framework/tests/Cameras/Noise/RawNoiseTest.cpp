@@ -95,6 +95,9 @@ TEST(RawNoise, TablesHoldWhatWasMeasured)
              {SonyZVE10, "default", 0, 28, {200, {6.632179e-6F, 1.8187472F, 30.936075F}}},
              {AppleIPhone11Pro, "ordinary", 1, 18, {32, {0, 3.2784197F, 353.66577F}}},
              {AppleIPhone8Plus, "ordinary", 1, 21, {2500, {0, 33.759686F, 3624.581F}}},
+             {PanasonicTZ100, "default", 2, 26, {80, {0, 1.4398528F, 11}}},
+             {PentaxK5, "default", 2, 29, {1600, {0, 14.151452F, 774.4496F}}},
+             {SamsungNX1000, "default", 0, 22, {400, {1.0389795e-4F, 6.19432F, 774}}},
              {SigmaFP, "default", 1, 43, {6, {3.1034502e-5F, 0.02129476F, 2.6496115F}}},
          })
     {
