@@ -85,8 +85,10 @@ ColorMatrix Blend(const ColorMatrix& low, const ColorMatrix& high, float share)
 
 bool CameraBodyCalibrated::GetOffsetLinLut(const VYKExif* exif, unsigned channel, std::uint16_t* offset) const
 {
-    return GetUncorrectedBlackLevel(*exif, channel, *offset) &&
-           (!settings_.blackLevelRule || settings_.blackLevelRule(*exif, channel, *offset));
+    if (GetUncorrectedBlackLevel(*exif, channel, *offset))
+        return !settings_.blackLevelRule || settings_.blackLevelRule(*exif, channel, *offset);
+    if (settings_.blackLevelError) Vyk::LogErrorFmt("{}", settings_.blackLevelError);
+    return false;
 }
 
 bool CameraBodyCalibrated::GetUncorrectedBlackLevel(const VYKExif& exif, unsigned channel,

@@ -154,8 +154,9 @@ struct CameraBodySettings
 
     std::optional<IsoSteps> blackLevel = std::nullopt;  ///< for bodies whose images do not record it
     BlackLevelRule blackLevelRule = nullptr;
-    IsoSteps saturation = 32767;  ///< raw level, on the scale of 15 bits
-    IsoSteps coefficient = 1;     ///< gain that the camera leaves to whoever develops the image
+    const char* blackLevelError = nullptr;  ///< logged when the rule gets no level to correct
+    IsoSteps saturation = 32767;            ///< raw level, on the scale of 15 bits
+    IsoSteps coefficient = 1;               ///< gain that the camera leaves to whoever develops the image
     CoefficientRule coefficientRule = nullptr;
     ScalesRule scalesAsShot = nullptr;  ///< for bodies that record them in their own way
     float evBiasToFidelity = 0;

@@ -348,6 +348,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = PanasonicGH5S,
      .name = "DC-GH5S",
      .blackLevelRule = &CorrectGH5SBlackLevel,
+     .blackLevelError = "CameraBodyPanasonicGH5S::GetOffsetLinLut: Base GetOffsetLinLut function failed.",
      .saturation = {kGH5SSaturation, 32000, 32000},
      .evBiasToFidelity = 0.85F,
      .mustBeProperlyLinearized = true},

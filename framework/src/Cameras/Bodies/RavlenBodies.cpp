@@ -25,6 +25,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "Ravlen",
      .jpegCrop = {88, 18, 4, 4},
      .blackLevelRule = &ReplaceMissingBlackLevel,
+     .blackLevelError = "CameraBodyRavlen::GetOffsetLinLut: CameraBodyCalibrated::GetOffsetLinLut failed.",
      .saturation = 32752,
      .evBiasToFidelity = 0.25F,
      .referenceNumber = 55,

@@ -350,7 +350,7 @@ TEST(BuiltInBodies, MayWriteAGuessWithoutAnIsoSpeed)
         EXPECT_FALSE(Find(type).GetSaturationCapteur(&exif, &saturation));
         EXPECT_EQ(saturation, expected) << type;
     }
-    for (const auto& [type, expected] : {std::pair{NikonP7700, 0}, {Nikon1J1, 7}})
+    for (const auto& [type, expected] : {std::pair{NikonP7700, 0}, {SamsungNX10, 0}, {Nikon1J1, 7}})
     {
         std::uint16_t black = 7;
         EXPECT_FALSE(Find(type).GetOffsetLinLut(&exif, 0, &black));
@@ -397,6 +397,12 @@ TEST(BuiltInBodies, CorrectTheRecordedBlackLevel)
     std::uint16_t level = 0;
     EXPECT_FALSE(Find(SonyRX100VI).GetOffsetLinLut(std::data({MakeExif(0)}), 0, &level));
     EXPECT_FALSE(Find(SamsungNX100).GetOffsetLinLut(std::data({MakeExif(0)}), 0, &level));
+
+    VYKExifLocal exif = MakeExif(100);
+    exif.SetTagValue({9, 13}, 15U);
+    ASSERT_TRUE(BlackLevels(0).SaveToPrivateTag(exif));
+    EXPECT_FALSE(Find(Ravlen).GetOffsetLinLut(&exif, 4, &level)) << "no such channel";
+    EXPECT_TRUE(log.Contains("CameraBodyRavlen::GetOffsetLinLut"));
 }
 
 TEST(BuiltInBodies, ChooseTheirColors)
