@@ -189,6 +189,7 @@ TEST(MakerNoteProcessors, FindLenses)
          {{kMakerNoteDirectory + 63, kPropertyTypeByte, {8, 61}}},
          "8 61|HD PENTAX-D FA 28-105mm F3.5-5.6 ED DC WR|280 1050 35 56"},
         {"SIGMA", UnidentifiedSigma, {Text(kMakerNoteDirectory + 39, "4103")}, "||300 300 28 28"},
+        {"SIGMA", SigmaFP, {Short(kMakerNoteDirectory + 39, 0x400E)}, "||500 500 18 18"},
         {"SIGMA",
          UnidentifiedSigma,
          {Text(kMakerNoteDirectory + 39, "0x129"), Tenths(kSpecification, {180, 350, 18, 18})},
