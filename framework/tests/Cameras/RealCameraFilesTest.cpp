@@ -120,6 +120,8 @@ TEST_F(RealCameraFiles, TellWhatExifToolReads)
         {Body("samsung/SamsungGX20.jpg"), 0, 10816, 8192, 13824, {0, 0, 0, 0}, 800},
         {Body("samsung/SamsungNX11.jpg"), 0, 0, 0, 0, {}, 200},
         {"jpeg/leica/m9.jpg", 0, 2.16943, 1, 1.30487, {}, 160},
+        {"jpeg/leica/x1.jpg", 1, 1.929688, 1, 1.382813, {}, 100},
+        {"jpeg/minolta/dynax-7d.jpg", 0, 0, 0, 0, {}, 100},  // once it is told to mend the offsets
     };
     for (const auto& test : cases)
     {
@@ -168,6 +170,7 @@ TEST_F(RealCameraFiles, TellTheirDistance)
 {
     EXPECT_NEAR(Load("jpeg/nikon/d4s.jpg")->GetValue("D:23").AsDouble(), 3.981, 1e-3);
     EXPECT_NEAR(Load("jpeg/nikon/d70.jpg")->GetValue("D:23").AsDouble(), 0.631, 1e-3);
+    EXPECT_NEAR(Load("jpeg/leica/x1.jpg")->GetValue("D:23").AsDouble(), 5.5, 1e-3);
     const auto compact = Load(std::string(kOddFiles) + "canon-powershot-g2.jpg");
     EXPECT_NEAR(compact->GetValue("E:37382").AsDouble(), 15.211, 1e-3);
     EXPECT_NEAR(compact->GetValue("D:23").AsDouble(), 15.211, 1e-3);
@@ -189,12 +192,21 @@ TEST_F(RealCameraFiles, OfSonyTellTheirDistanceInEveryLayout)
         EXPECT_FALSE(load(model)->HasKey("D:23")) << model;
 }
 
-TEST_F(RealCameraFiles, OfTheFirstSonyCamerasTellTheirSettings)
+TEST_F(RealCameraFiles, TellTheirSettings)
 {
-    const auto exif = Load("arw/sony-dslr-a200-head.ARW");
-    EXPECT_EQ(exif->GetValue("D:45"), Vyk::Value(3));
-    EXPECT_EQ(exif->GetValue("D:46"), Vyk::Value(0));
-    EXPECT_EQ(Load(Body("sony/SonyDSLR-A700.jpg"))->GetValue("D:45"), Vyk::Value(2));
+    const std::tuple<std::filesystem::path, const char*, Vyk::Value> cases[] = {
+        {"arw/sony-dslr-a200-head.ARW", "D:45", 3},
+        {"arw/sony-dslr-a200-head.ARW", "D:46", 0},
+        {Body("sony/SonyDSLR-A700.jpg"), "D:45", 2},
+        {"jpeg/minolta/dynax-7d.jpg", "D:45", 2},
+        {Body("minolta/KonicaMinoltaAlphaSweet.jpg"), "D:45", 2},
+        {Body("minolta/KonicaMinoltaA2.jpg"), "D:46", 0},
+        {Body("samsung/SamsungNX11.jpg"), "D:46", 0},
+        {"jpeg/sigma/sd15.jpg", "D:46", 0},
+    };
+    for (const auto& [file, key, value] : cases)
+        EXPECT_EQ(Load(file)->GetValue(key), value) << file << ' ' << key;
+    EXPECT_FALSE(Load("jpeg/samsung/nx300.jpg")->HasKey("D:46"));  // its record is empty
 }
 
 TEST_F(RealCameraFiles, KeepTheMakerNoteBehindALostDirectory)

@@ -170,7 +170,10 @@ bool VYKExifProcessor_Leica::SetDistances()
 {
     constexpr unsigned int kMillimetres = 1000;
     constexpr unsigned int kCentimetres = 100;
-    if (const auto distance = ReadNumberInTag<std::uint32_t>(source_, kMakerNoteDirectory + 772, 0))
+    const std::vector<std::uint16_t> distances = ReadWords(kFocusInfo);
+    const auto distance = ReadNumberInTag<std::uint32_t>(source_, kMakerNoteDirectory + 772, 0);
+    // Beside the record of the autofocus, that tag means something else.
+    if (distance && distances.empty())
     {
         const bool isInMillimetres = IsOneOf({LeicaM10, LeicaM10D, LeicaM10P, LeicaM10R, LeicaM11});
         const Rational metres(*distance, isInMillimetres ? kMillimetres : 1);
@@ -178,7 +181,6 @@ bool VYKExifProcessor_Leica::SetDistances()
             (isInMillimetres && !SetSubjectDistanceTag(destination_, metres)))
             return false;
     }
-    const auto distances = Vyk::ReadTagValues<std::uint16_t>(source_, kMakerNoteDirectory + 1034);
     if (body_ <= LeicaDLux7 || distances.empty()) return true;
     const unsigned int millimetres = distances[0];
     return SetSubjectDistanceTag(destination_, {(millimetres + 5) / 10, kCentimetres}) &&
@@ -203,7 +205,8 @@ bool VYKExifProcessor_Leica::VykCommonTags_WhiteBalanceMode()
 {
     static constexpr CodeRow kModes[] = {{0, 0}, {1, 3}, {2, 4}, {3, 10}, {4, 1},
                                          {5, 5}, {6, 2}, {7, 6}, {8, 7},  {9, 9}};
-    if (IsOneOf({LeicaD, LeicaDLux7})) return VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode();
+    if (IsOneOf({LeicaD, LeicaDLux7}) || (body_ == LeicaCTyp112 && source_.HasTag(kMakerNoteDirectory + 3)))
+        return VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode();
     const auto code = source_.GetTagValueIfPresent<unsigned int>(kMakerNoteDirectory + 12288 + 12339);
     const std::optional<int> mode = code ? FindMeaning(kModes, static_cast<int>(*code)) : std::nullopt;
     return !mode || SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(*mode));

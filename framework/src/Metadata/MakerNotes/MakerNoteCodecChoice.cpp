@@ -31,6 +31,7 @@ constexpr MakeRow kMakes[] = {
     {"KONICA MINOLTA", EMakerNoteCodecsID::Minolta},
     {"Konica Minolta Camera, Inc.", EMakerNoteCodecsID::Minolta},
     {"LEICA", EMakerNoteCodecsID::Leica},
+    {"LEICA CAMERA AG", EMakerNoteCodecsID::Leica},
     {"Leica Camera AG", EMakerNoteCodecsID::Leica},
     {"NIKON", EMakerNoteCodecsID::Nikon},
     {"NIKON CORPORATION", EMakerNoteCodecsID::Nikon},

@@ -9,6 +9,7 @@
 namespace
 {
 
+constexpr VYKPropertyID kSettingsOfA2 = Vyk::kMakerNoteDirectory + 3;
 constexpr VYKPropertyID kSettingsOf7D = Vyk::kMakerNoteDirectory + 4;
 constexpr VYKPropertyID kSettingsOf5D = Vyk::kMakerNoteDirectory + 276;
 
@@ -16,6 +17,33 @@ constexpr VYKPropertyID kSettingsOf5D = Vyk::kMakerNoteDirectory + 276;
 std::optional<int> ReadSetting(const VYKExif& exif, const VYKPropertyID& settings, std::size_t index)
 {
     return ReadNumberInTag<std::uint16_t>(exif, settings, index * sizeof(std::uint16_t), false);
+}
+
+/// Other compact cameras arrange theirs differently.
+std::optional<int> ReadSettingOfA2(const VYKExif& exif, BodyType body, std::size_t index)
+{
+    if (body != MinoltaA2) return std::nullopt;
+    return ReadNumberInTag<std::int32_t>(exif, kSettingsOfA2, index * sizeof(std::int32_t), false);
+}
+
+std::optional<int> ReadSharpening(const VYKExif& exif, BodyType body)
+{
+    static constexpr NamedCodeRow<int> kStepsOfA2[] = {{0, 1}, {1, 0}, {2, -1}};
+    constexpr int kNormal = 10;
+    if (body != MinoltaDynax7D && body != Minolta5D)
+        return FindMeaning(kStepsOfA2, ReadSettingOfA2(exif, body, 33));
+    const std::optional<int> setting =
+        body == Minolta5D ? ReadSetting(exif, kSettingsOf5D, 48) : ReadSetting(exif, kSettingsOf7D, 38);
+    return setting && *setting <= 2 * kNormal ? std::optional(*setting - kNormal) : std::nullopt;
+}
+
+/// These cameras have only a switch.
+std::optional<NoiseReduction> ReadNoiseReduction(const VYKExif& exif, BodyType body)
+{
+    static constexpr NamedCodeRow<NoiseReduction> kStates[] = {{0, NoiseReduction::Off},
+                                                               {1, NoiseReduction::Standard}};
+    if (body == MinoltaDynax7D) return FindMeaning(kStates, ReadSetting(exif, kSettingsOf7D, 96));
+    return body == Minolta5D ? FindMeaning(kStates, ReadSetting(exif, kSettingsOf5D, 176)) : std::nullopt;
 }
 
 }  // namespace
@@ -38,16 +66,27 @@ bool VYKExifProcessor_Minolta::VykCommonTags_WhiteBalanceMode()
     static constexpr NamedCodeRow<WBMode> kModesOf7D[] = {{0, Auto},         {1, Daylight}, {2, Shade},
                                                           {3, Cloudy},       {4, Tungsten}, {5, Fluo},
                                                           {256, ManualTemp}, {512, Custom}};
+    static constexpr NamedCodeRow<WBMode> kModesOfA2[] = {
+        {0, Auto}, {1, Daylight}, {2, Cloudy}, {3, Tungsten}, {4, Flash},
+        {5, Fluo}, {6, Shade},    {7, Custom}, {8, Custom},   {9, Custom}};
+    constexpr int kModeShift = 24;  // the fine tuning lies below
+    if (const auto setting = ReadSettingOfA2(source_, body_, 3))
+        return SetWhiteBalanceMode(FindMeaning(kModesOfA2, *setting >> kModeShift));
     return SetWhiteBalanceMode(body_ == MinoltaDynax7D
                                    ? FindMeaning(kModesOf7D, ReadSetting(source_, kSettingsOf7D, 4))
                                    : ReadMinoltaWhiteBalanceMode(source_));
 }
 
+bool VYKExifProcessor_Minolta::VykCommonTags_Focus()
+{
+    constexpr unsigned int kMillimetres = 1000;
+    const int distance = ReadSettingOfA2(source_, body_, 19).value_or(0);  // 0 is infinity
+    return distance <= 0 ||
+           SetFocusingDistanceTag(destination_, {static_cast<unsigned int>(distance), kMillimetres});
+}
+
 bool VYKExifProcessor_Minolta::VykCommonTags_Other()
 {
-    constexpr int kNormal = 10;
-    const std::optional<int> sharpness = body_ == MinoltaDynax7D ? ReadSetting(source_, kSettingsOf7D, 38)
-                                         : body_ == Minolta5D    ? ReadSetting(source_, kSettingsOf5D, 48)
-                                                                 : std::nullopt;
-    return !sharpness || *sharpness > 2 * kNormal || SetSharpening(*sharpness - kNormal);
+    return SetSharpening(ReadSharpening(source_, body_)) &&
+           SetNoiseReduction(ReadNoiseReduction(source_, body_));
 }

@@ -24,6 +24,7 @@ public:
 
 protected:
     bool VykCommonTags_Other() override;
+    bool VykCommonTags_Focus() override;
     bool VykCommonTags_WhiteBalanceScales() override;
     bool VykCommonTags_WhiteBalanceMode() override;
 };

@@ -80,13 +80,22 @@ std::optional<RggbLevels> VYKExifProcessor_Nikon::ReadColorBalance() const
     return levels;
 }
 
-/// Only the raw files of compact cameras have this record. Its levels of red and blue are halved.
+/// Only the raw files of compact cameras have this record.
 std::optional<RggbLevels> VYKExifProcessor_Nikon::ReadCompactColorBalance() const
 {
+    constexpr std::size_t kSizeOfFirstRecord = 2560;
+    constexpr int kGreenOfFirstRecord = 256;
     const std::string_view record = ViewTagBytes(source_, kCompactRawData);
-    if (!record.starts_with("NRW ")) return std::nullopt;
+    if (!record.starts_with("NRW "))
+    {
+        if (record.size() != kSizeOfFirstRecord) return std::nullopt;
+        const auto read = [&](std::size_t position) {
+            return ReadWithByteOrder<std::uint16_t>(&record[position], false);
+        };
+        return RggbLevels{read(1248), kGreenOfFirstRecord, kGreenOfFirstRecord, read(1250)};
+    }
     const std::size_t position = record.starts_with("NRW 0100") ? 5096 : 56;
-    RggbLevels levels{2, 1, 1, 2};
+    RggbLevels levels{2, 1, 1, 2};  // red and blue are halved
     for (std::size_t i = 0; i < levels.size(); ++i)
     {
         const auto level =

@@ -26,6 +26,13 @@ constexpr VYKPropertyID kEquipment{0, 34665, 37500, 8208};
 constexpr VYKPropertyID kCameraSettings{0, 34665, 37500, 8224};
 constexpr VYKPropertyID kImageProcessing{0, 34665, 37500, 8256};
 constexpr VYKPropertyID kFocusInfo{0, 34665, 37500, 8272};
+constexpr VYKPropertyID kRawInfo{0, 34665, 37500, 12288};
+
+/// The raw files of the first compact cameras have the same tags in another directory.
+VYKPropertyID FindProcessingTag(const VYKExif& exif, int tag)
+{
+    return (exif.HasTag(kImageProcessing + tag) ? kImageProcessing : kRawInfo) + tag;
+}
 
 struct Header
 {
@@ -152,7 +159,7 @@ std::optional<LensInfo> VYKExifProcessor_Olympus::ReadLensRanges() const
 bool VYKExifProcessor_Olympus::VykCommonTags_WhiteBalanceScales()
 {
     constexpr float kGreen = 256;
-    const auto levels = ReadWords(kImageProcessing + 256);  // of red and blue, then others
+    const auto levels = ReadWords(FindProcessingTag(source_, 256));  // of red and blue, then others
     if (levels.size() >= 2) return SetWhiteBalanceScales(levels[0], kGreen, levels[1]);
     const auto red = ReadWords(Vyk::kMakerNoteDirectory + 4119);
     const auto blue = ReadWords(Vyk::kMakerNoteDirectory + 4120);
@@ -184,7 +191,7 @@ bool VYKExifProcessor_Olympus::VykCommonTags_Focus()
 
 bool VYKExifProcessor_Olympus::VykCommonTags_Other()
 {
-    const std::optional<RggbLevels> black = ReadLevels(kImageProcessing + 1536);
+    const std::optional<RggbLevels> black = ReadLevels(FindProcessingTag(source_, 1536));
     return SetIsoUnlessInExif(std::nullopt) && SetPictureSettings() && SetMultiExposure() &&
            SetCropMargins() && SetBlackLevels(black ? black : ReadLevels(Vyk::kMakerNoteDirectory + 4114));
 }

@@ -220,16 +220,31 @@ std::optional<LensInfo> VYKExifProcessor_Panasonic::FindLensInfoByName(const std
     return std::nullopt;
 }
 
+/// Only Leica's cameras with autofocus record a distance. Panasonic's own count the steps of the motor, which
+/// mean another one in each lens.
+bool VYKExifProcessor_Panasonic::VykCommonTags_Focus()
+{
+    constexpr unsigned int kMillimetres = 1000;
+    constexpr std::uint16_t kInfinity = 0xFFFF;
+    const std::vector<std::uint16_t> focus = ReadWords(kFocusInfo);
+    return focus.empty() || focus[0] == 0 || focus[0] == kInfinity ||
+           SetFocusingDistanceTag(destination_, {unsigned{focus[0]}, kMillimetres});
+}
+
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other()
 {
-    const auto iso = source_.GetTagValueIfPresent<unsigned int>(kMakerNoteDirectory + 209);
-    const bool steps[] = {SetIsoUnlessInExif(iso ? iso : std::optional<unsigned int>(rawTags_.iso)),
-                          VykCommonTags_Other_Sharpen(),
-                          VykCommonTags_Other_NoiseReduction(),
-                          SetMultiExposure(),
-                          VykCommonTags_Other_BlackLevels(),
-                          VykCommonTags_Other_CropMargins()};
+    const bool steps[] = {SetIsoUnlessInExif(ReadIso()),        VykCommonTags_Other_Sharpen(),
+                          VykCommonTags_Other_NoiseReduction(), SetMultiExposure(),
+                          VykCommonTags_Other_BlackLevels(),    VykCommonTags_Other_CropMargins()};
     return std::ranges::count(steps, false) == 0;
+}
+
+std::optional<unsigned int> VYKExifProcessor_Panasonic::ReadIso() const
+{
+    // Where it does not apply, the tag holds 0 or a small negative number.
+    const auto iso = ReadNumberInTag<std::int32_t>(source_, kMakerNoteDirectory + 209, 0).value_or(0);
+    if (iso > 0) return static_cast<unsigned int>(iso);
+    return rawTags_.iso;
 }
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other_Sharpen()

@@ -30,6 +30,7 @@ public:
 protected:
     bool VykCommonTags_Other() override;
     bool VykCommonTags_LensInfos() override;
+    bool VykCommonTags_Focus() override;
     bool VykCommonTags_WhiteBalanceScales() override;
     bool VykCommonTags_WhiteBalanceMode() override;
     bool VykCommonTags_Other_BlackLevels();
@@ -37,10 +38,14 @@ protected:
     bool VykCommonTags_Other_NoiseReduction();
     bool VykCommonTags_Other_Sharpen();
 
+    /// Begins with the distance in millimetres.
+    static constexpr VYKPropertyID kFocusInfo = Vyk::kMakerNoteDirectory + 1034;
+
     const PanasonicRawTags rawTags_;
 
 private:
     std::string ReadLensId() const;
+    std::optional<unsigned int> ReadIso() const;
     bool SetMultiExposure();
     std::optional<LensInfo> FindLensInfoByName(const std::string& name) const;
 };

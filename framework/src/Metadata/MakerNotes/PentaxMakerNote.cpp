@@ -199,7 +199,9 @@ bool VYKExifProcessor_Pentax::VykCommonTags_Other()
 {
     const auto origin = ReadWords(Vyk::kMakerNoteDirectory + 56);
     const auto size = ReadWords(Vyk::kMakerNoteDirectory + 57);
-    return SetPictureSettings() && SetMultiExposure() &&
+    // The highest speeds have no code.
+    const auto iso = source_.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 139);
+    return (!iso || SetIsoUnlessInExif(iso)) && SetPictureSettings() && SetMultiExposure() &&
            (origin.size() != 2 || size.size() != 2 || SetCrop(origin[0], origin[1], size[0], size[1])) &&
            SetBlackLevels(ReadLevels(Vyk::kMakerNoteDirectory + 512));
 }

@@ -88,5 +88,15 @@ bool VYKExifProcessor_Samsung::VykCommonTags_WhiteBalanceMode()
 bool VYKExifProcessor_Samsung::VykCommonTags_Other()
 {
     return SetIsoUnlessInExif(source_.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 40980)) &&
-           SetBlackLevels(ReadCipheredLevels(kBlackLevels));
+           SetSharpening(ReadSharpening()) && SetBlackLevels(ReadCipheredLevels(kBlackLevels));
+}
+
+/// Later cameras leave the settings of the picture empty, or pack them in a way that is not known.
+std::optional<int> VYKExifProcessor_Samsung::ReadSharpening() const
+{
+    constexpr int kNormal = 4;
+    if (body_ != SamsungNX10 && body_ != SamsungNX100 && body_ != SamsungNX11) return std::nullopt;
+    const auto settings = ReadWords(Vyk::kMakerNoteDirectory + 33);  // style, colour, saturation, sharpness
+    if (settings.size() < 4 || settings[3] > 2 * kNormal) return std::nullopt;
+    return settings[3] - kNormal;
 }

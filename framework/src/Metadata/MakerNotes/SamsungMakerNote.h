@@ -30,4 +30,5 @@ protected:
 
 private:
     std::optional<RggbLevels> ReadCipheredLevels(int tag) const;
+    std::optional<int> ReadSharpening() const;
 };

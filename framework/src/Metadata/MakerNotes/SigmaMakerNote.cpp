@@ -4,9 +4,11 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/LensTables.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/WhiteBalanceNames.h"
 
 #include <charconv>
+#include <cmath>
 #include <string_view>
 
 using Vyk::kMakerNoteDirectory;
@@ -61,6 +63,23 @@ bool VYKExifProcessor_Sigma::VykCommonTags_LensInfos()
 
 bool VYKExifProcessor_Sigma::VykCommonTags_WhiteBalanceMode()
 {
-    const auto name = source_.GetTagValueIfPresent<std::string>(kMakerNoteDirectory + 7);
-    return SetWhiteBalanceMode(FindWhiteBalanceModeByName(name.value_or("")));
+    // Its number changed with the years.
+    for (const int tag : {7, 88, 136})
+        if (const auto mode =
+                FindWhiteBalanceModeByName(std::string(ViewTagBytes(source_, kMakerNoteDirectory + tag))))
+            return SetWhiteBalanceMode(mode);
+    return true;
+}
+
+bool VYKExifProcessor_Sigma::VykCommonTags_Other()
+{
+    constexpr VYKPropertyID kSharpness = kMakerNoteDirectory + 17;  // a text in the first cameras
+    constexpr float kTenths = 10;
+    constexpr float kStrongest = 2;
+    const auto sharpness = source_.GetTagType(kSharpness) == kPropertyTypeSRational
+                               ? source_.GetTagValueIfPresent<float>(kSharpness)
+                               : std::nullopt;
+    const bool isKnown = sharpness && std::abs(*sharpness) <= kStrongest;
+    return SetIsoUnlessInExif(std::nullopt) &&
+           (!isKnown || SetSharpening(static_cast<int>(std::lround(*sharpness * kTenths))));
 }

@@ -22,7 +22,7 @@ public:
     using VYKExifProcessor_Common::VYKExifProcessor_Common;
 
 protected:
-    bool VykCommonTags_Other() override { return SetIsoUnlessInExif(std::nullopt); }
+    bool VykCommonTags_Other() override;
     bool VykCommonTags_LensInfos() override;
     bool VykCommonTags_WhiteBalanceMode() override;
 

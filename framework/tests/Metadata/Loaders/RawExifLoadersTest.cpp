@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
+#include "Metadata/Exif/TagValues.h"
 #include "Metadata/Loaders/ArwExifLoader.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"
 #include "Metadata/Loaders/MrwExifLoader.h"
@@ -141,6 +142,60 @@ TEST(RawExifLoaders, TakeThePrecisionOfOlympusFilesFromTheMakerNote)
                                {"E:37500", kPropertyTypeUndefined, note}}),
                      VYK_EXIF_FORMAT_ORF, exif));
     EXPECT_EQ(exif.GetValue("D:13"), Vyk::Value(12u));
+}
+
+/// The samples lack these forms too.
+TEST(RawExifLoaders, FindTheLevelsOfTheShot)
+{
+    using VykTest::TiffBytes;
+    const VykTest::LogCapture log;
+    const auto withNote = [](const std::string& note) {
+        return DescribeMosaic("0:330:1", 12) +
+               std::vector<RawTag>{{"0:330:0:254", {1}}, {"E:37500", kPropertyTypeUndefined, note}};
+    };
+    const std::string nikon = "Nikon\0\2\x10\0\0"s;
+    const std::string nef = TiffBytes(false)
+                                .Table({{12, kPropertyTypeRational, 4, 38}, {61, kPropertyTypeShort, 4, 70}})
+                                .Numbers<std::uint32_t>({2, 1, 4, 1, 1, 1, 1, 1})
+                                .Numbers<std::uint16_t>({800, 800, 800, 800});
+    const std::string nrw =
+        TiffBytes()
+            .Table({{20, kPropertyTypeUndefined, 72, 26}})
+            .Text("NRW 0104")
+            .Numbers<std::uint32_t>({0, 0, 0, 0, 0, 0, 200, 0, 0, 0, 0, 0, 256, 256, 256, 512});
+    // The key, and the levels of white and of black that it was added to. There is no header.
+    const std::string srw =
+        TiffBytes(false)
+            .Table({{40992, kPropertyTypeLong, 4, 42},
+                    {40993, kPropertyTypeLong, 4, 58},
+                    {41000, kPropertyTypeSLong, 4, 74}})
+            .Numbers<std::uint32_t>({305, 72, 737, 456, 2505, 1272, 1937, 4656, 505, 272, 937, 656});
+    const std::vector<RawTag> rwl{
+        {"0:28", {200}},
+        {"0:29", {200}},
+        {"0:30", {200}},
+        {"0:36", {512}},
+        {"0:37", {256}},
+        {"0:38", {1024}},
+        {"E:37500", kPropertyTypeUndefined,
+         "LEICA CAMERA AG\0\0\0"s +
+             std::string(TiffBytes().Table({{3, kPropertyTypeShort, 1, 1}})).substr(8)}};
+    const std::tuple<VYKExifFormats, const char*, const char*, std::vector<RawTag>> cases[] = {
+        {VYK_EXIF_FORMAT_NEF, "NIKON CORPORATION", "NIKON Z 6", withNote(nikon + nef)},
+        {VYK_EXIF_FORMAT_NRW, "NIKON CORPORATION", "COOLPIX P1000", withNote(nikon + nrw)},
+        {VYK_EXIF_FORMAT_SRW, "SAMSUNG", "NX1", withNote(srw.substr(8))},
+        {VYK_EXIF_FORMAT_RWL, "LEICA CAMERA AG", "D-Lux 7", rwl},
+    };
+    for (const auto& [format, make, model, tags] : cases)
+    {
+        SCOPED_TRACE(model);
+        Vyk::Exif exif;
+        EXPECT_TRUE(
+            Load(MakeTiff(std::vector<RawTag>{{"0:271", make}, {"0:272", model}} + tags), format, exif));
+        const VYKExif& store = *exif.GetInternalExif();
+        EXPECT_EQ(Vyk::ReadTagValues<float>(store, {9, 20}), (std::vector{0.5F, 1.0F, 0.25F}));
+        EXPECT_EQ(Vyk::ReadTagValues<int>(store, {9, 47}), std::vector(4, 200));
+    }
 }
 
 TEST(RawExifLoaders, TellTheCompressionOfSonyFiles)

@@ -78,6 +78,7 @@ TEST(MakerNoteCodec, IsChosenByTheNameOfTheCamera)
         {"", "", EMakerNoteCodecsID::None},
         {"Hasselblad", "L1D-20c ", EMakerNoteCodecsID::DJI},
         {"Hasselblad", "X1D", EMakerNoteCodecsID::Hasselblad},
+        {"LEICA CAMERA AG", "LEICA Q2", EMakerNoteCodecsID::Leica},
         {"RICOH IMAGING COMPANY, LTD.", "GR II", EMakerNoteCodecsID::Ricoh},
         {"RICOH IMAGING COMPANY, LTD.", "PENTAX K-3", EMakerNoteCodecsID::Pentax},
     };

@@ -16,6 +16,7 @@ using VykTest::RawTag;
 namespace
 {
 
+constexpr const char* kMinolta = "KONICA MINOLTA";
 constexpr const char* kNikon = "NIKON CORPORATION";
 constexpr const char* kOlympus = "OLYMPUS CORPORATION";
 constexpr const char* kHalfAndQuarter = "500000/1000000 1000000/1000000 250000/1000000";
@@ -46,6 +47,10 @@ TEST(RawLevels, GiveTheWhiteBalance)
          kHalfAndQuarter},
         {kNikon, NikonP7000, Raw(kRawNikonNRW, 12, {Record("M:20", "NRW 0100", 5096, halved)}), "D:20",
          kHalfAndQuarter},
+        {kNikon, Nikon8800,
+         Raw(kRawNikon, 12, {BytesAt("M:20", 1248, "\2\0\4\0"s + std::string(1308, '\0'))}), "D:20",
+         kHalfAndQuarter},
+        {kOlympus, Olymp500UZ, Raw(kRawOlympus, 12, {{"M:12288:256", {512, 1024}}}), "D:20", kHalfAndQuarter},
         {kNikon, NikonD70, Raw(kRawNikon, 12, {Record("M:151", "0103", 20, {"M:0", {512, 256, 1024}})}),
          "D:20", ""},
         {"SONY", SonyA1, Raw(kRawSony, 14, {{"0:330:0:29459", {2048, 1024, 1024, 4096}}}), "D:20",
@@ -61,6 +66,26 @@ TEST(RawLevels, GiveTheWhiteBalance)
          kHalfAndQuarter},
         {"LEICA", LeicaDLux7, Raw(kRawLeica, 12, {{"0:36", {512}}, {"0:37", {256}}, {"0:38", {1024}}}),
          "D:20", kHalfAndQuarter},
+    });
+}
+
+/// The bytes are those that ExifTool deciphers to the gains 2, 1 and 4.
+TEST(RawLevels, OfNikonAreDeciphered)
+{
+    const auto note = [](const char* serialNumber, const char* version, std::size_t position,
+                         const std::string& levels) {
+        return Raw(kRawNikon, 12,
+                   {{"M:29", serialNumber},
+                    Longs("M:167", kPropertyTypeLong, {70123}),
+                    Record("M:151", version, position, BytesAt("M:0", 0, levels))});
+    };
+    VykTest::ExpectProcessedTags({
+        {kNikon, NikonD50, note("D50", "0205", 18, "\xB5\x54\xE6\x64\xD3\x31\x7C\xB3"s), "D:20",
+         kHalfAndQuarter},
+        {kNikon, NikonD200, note("No= 3000abcd", "0207", 290, "\xCF\x78\x42\x26\x29\x49\x84\xD9"s), "D:20",
+         kHalfAndQuarter},
+        {kNikon, NikonD3000, note("6001234", "0213", 294, "\xDD\x22\xEC\x40\x1F\x87\x76\xEB"s), "D:20",
+         kHalfAndQuarter},
     });
 }
 
@@ -112,6 +137,30 @@ TEST(MakerNoteProcessors, TellTheSettings)
         {"SIGMA", SigmaFP, {{"M:7", "Overcast"}}, "D:19", "2"},
         {kNikon, NikonD4, {beyondExif, {"M:2", {1, 0}}, BytesAt("M:37", 0, "\xC0")}, "D:53", "204800"},
         {"SONY", SonyA7S, {beyondExif, Longs("E:34866", kPropertyTypeLong, {409600})}, "D:53", "409600"},
+        {"Panasonic",
+         PanasonicS1,
+         {Longs("M:209", kPropertyTypeLong, {102400}), {"0:23", {65535}}},
+         "D:53",
+         "102400"},
+        {"Panasonic",
+         PanasonicS1,
+         {Longs("M:209", kPropertyTypeLong, {0xFFFFFFFF}), {"0:23", {400}}},
+         "D:53",
+         "400"},
+        {"PENTAX",
+         PentaxK3Mk3,
+         {beyondExif, Longs("M:139", kPropertyTypeLong, {1600000})},
+         "D:53",
+         "1600000"},
+        {"LEICA", LeicaCTyp112, {{"M:3", {3}}}, "D:19", "2"},
+        {"LEICA", LeicaQ, {{"M:1034", {1500, 0}}}, "D:23", "1500/1000"},
+        {"LEICA", LeicaQ, {{"M:1034", {65535, 0}}}, "D:23", ""},
+        {kMinolta, MinoltaA2, {BytesAt("M:3", 12, "\6\x83\0\0"s)}, "D:19", "6"},
+        {kMinolta, MinoltaA2, {BytesAt("M:3", 76, "\0\0\4\xE2"s)}, "D:23", "1250/1000"},
+        {kMinolta, MinoltaA2, {BytesAt("M:3", 132, "\0\0\0\2"s)}, "D:46", "-1"},
+        {"SAMSUNG", SamsungNX100, {{"M:33", {0, 0, 4, 6, 4}}}, "D:46", "2"},
+        {"SIGMA", SigmaFP, {{"M:88", "Shade"}}, "D:19", "6"},
+        {"SIGMA", SigmaFP, {Longs("M:17", kPropertyTypeSRational, {0xFFFFFFFC, 10})}, "D:46", "-4"},
         {kNikon, NikonZ6, {zLens}, "D:23", "2000/1000"},
         {kOlympus, OlympusEM1, {Longs("M:8272:773", kPropertyTypeRational, {705, 10})}, "D:23", "705/1000"},
         {kNikon,
