@@ -100,7 +100,7 @@ public:
     /// Raw level at which the sensor saturates.
     virtual bool GetSaturationCapteur(const VYKExif* exif, float* saturation) const = 0;
 
-    /// Gain of the image, which depends on its ISO.
+    /// Gain of the image, which depends on its ISO. Set it to 1 first: without an ISO, it may be left alone.
     virtual bool GetCoeffScales(const VYKExif* exif, float* coefficient) const = 0;
 
     /// Exposure bias that goes with the fidelity rendering.

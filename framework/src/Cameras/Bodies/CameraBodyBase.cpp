@@ -11,7 +11,6 @@
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Log/FunctionName.h"
 
 bool CameraBodyBase::GetOffsetLinLut(const VYKExif*, unsigned, std::uint16_t* offset) const
 {
@@ -70,14 +69,14 @@ std::optional<WhiteBalanceInfo> CameraBodyBase::GetWhiteBalanceInfo(const VYKExi
     const CameraPreset* const found = FindPreset(index, true);
     if (!found)
     {
-        Vyk::LogErrorFmt("{}: the preset ID {} is out of range.", VYK_FUNCTION, id);
+        Vyk::LogErrorFmt("{}::GetWhiteBalanceInfo: the preset ID {} is out of range.", GetKindName(), id);
         return std::nullopt;
     }
     float scales[3];
     if (!GetWBLambdaScales(exif, found->temperature, found->tint, scales))
     {
-        Vyk::LogErrorFmt("{}: cannot get WB scales for preset ID {} temp {} tint {}.", VYK_FUNCTION, id,
-                         found->temperature, found->tint);
+        Vyk::LogErrorFmt("{}::GetWhiteBalanceInfo: cannot get WB scales for preset ID {} temp {} tint {}.",
+                         GetKindName(), id, found->temperature, found->tint);
         return std::nullopt;
     }
     return WhiteBalanceInfo{preset, index, found->temperature, found->tint, std::to_array(scales)};
@@ -88,8 +87,11 @@ bool CameraBodyBase::GetWBPresetStringID(int index, StringPresetID* preset, bool
     const CameraPreset* const found = FindPreset(index, fromWBPresets);
     if (found)
         *preset = found->id;
+    else if (!FindPreset(0, fromWBPresets))
+        Vyk::LogErrorFmt("{}::GetWBPresetStringID::{} : presets vector is empty.", GetKindName(), __LINE__);
     else if (index != -1)
-        Vyk::LogErrorFmt("{}::{} : i_iWBPresetID value is out of range ({}).", VYK_FUNCTION, __LINE__, index);
+        Vyk::LogErrorFmt("{}::GetWBPresetStringID::{} : i_iWBPresetID value is out of range ({}).",
+                         GetKindName(), __LINE__, index);
     return found != nullptr;
 }
 

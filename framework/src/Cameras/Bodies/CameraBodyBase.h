@@ -55,6 +55,9 @@ protected:
     /// The name must live as long as the body.
     CameraBodyBase(const char* name, BodyType type) : name_(name), type_(type) {}
 
+    /// As the messages spell it.
+    virtual const char* GetKindName() const = 0;
+
     /// From one of the two lists; null outside it.
     virtual const CameraPreset* FindPreset(int index, bool fromWBPresets) const = 0;
 

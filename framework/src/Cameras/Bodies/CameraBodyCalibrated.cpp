@@ -6,16 +6,18 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Cameras/Bodies/IsoFactors.h"
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
 #include <tuple>
 
 namespace
 {
+
+constexpr const char* kGetOffset = "CameraBodyCalibrated::GetOffsetLinLut";
 
 void Copy(const ColorMatrix& matrix, float (&out)[3][3])
 {
@@ -67,10 +69,17 @@ std::optional<CropMargins> ReadRecordedCrop(const VYKExif& exif)
 
 /// On the scale of 15 bits.
 template <class Levels>
-std::optional<int> ReadBlackLevel(const VYKExif& exif, int channel, unsigned precision)
+bool ReadBlackLevel(const VYKExif& exif, unsigned channel, int plane, unsigned precision,
+                    std::uint16_t& offset)
 {
     const auto levels = Levels::FromPrivateTag(exif);
-    return levels ? levels->GetBlackLevel(static_cast<Vyk::RGBChannel>(channel), precision) : std::nullopt;
+    if (!levels)
+        return Vyk::FailFmt("{}::{} : BlackLevels private tag is missing or incorrect.", kGetOffset,
+                            __LINE__);
+    const auto level = levels->GetBlackLevel(static_cast<Vyk::RGBChannel>(plane), precision);
+    if (!level) return Vyk::FailFmt("{}: Failed to get offset for channel {}.", kGetOffset, channel);
+    offset = static_cast<std::uint16_t>(*level);
+    return true;
 }
 
 }  // namespace
@@ -101,17 +110,11 @@ bool CameraBodyCalibrated::GetUncorrectedBlackLevel(const VYKExif& exif, unsigne
         return CameraBodyBase::GetOffsetLinLut(&exif, channel, &offset);
 
     const auto precision = exif.GetTagValueIfPresent<unsigned int>(precisionTag);
-    if (!precision)
-        return Vyk::FailFmt("{}: Failed to get RawPrecision value.", "CameraBodyCalibrated::GetOffsetLinLut");
+    if (!precision) return Vyk::FailFmt("{}: Failed to get RawPrecision value.", kGetOffset);
     const int plane = static_cast<int>(channel);
-    const auto level =
-        isXtrans ? ReadBlackLevel<Vyk::XtransBlackLevels>(exif, plane, *precision)
-                 : ReadBlackLevel<BlackLevels>(exif, Vyk::BayerBlackLevelChannel(plane), *precision);
-    if (!level)
-        return Vyk::FailFmt("{}: Failed to get offset for channel {}.",
-                            "CameraBodyCalibrated::GetOffsetLinLut", channel);
-    offset = static_cast<std::uint16_t>(*level);
-    return true;
+    return isXtrans ? ReadBlackLevel<Vyk::XtransBlackLevels>(exif, channel, plane, *precision, offset)
+                    : ReadBlackLevel<BlackLevels>(exif, channel, Vyk::BayerBlackLevelChannel(plane),
+                                                  *precision, offset);
 }
 
 bool CameraBodyCalibrated::GetJPEGCrop(int* left, int* top, int* right, int* bottom, int width, int height,
@@ -137,10 +140,12 @@ bool CameraBodyCalibrated::GetSaturationCapteur(const VYKExif* exif, float* satu
 
 bool CameraBodyCalibrated::GetCoeffScales(const VYKExif* exif, float* coefficient) const
 {
-    *coefficient = 1;
-    if (!settings_.coefficient.Get(ReadIsoSpeed(*exif), *coefficient)) return false;
-    if (settings_.coefficientRule) *coefficient = settings_.coefficientRule(*exif, *coefficient);
-    return true;
+    const IsoSteps& table = settings_.coefficient;
+    const bool isKnown = table.Get(ReadIsoSpeed(*exif), *coefficient);
+    if (settings_.coefficientRule) return settings_.coefficientRule(*exif, *coefficient);
+    if (table.IsEmpty()) return UseEmptyIsoFactors(*coefficient);
+    if (!isKnown) *coefficient = 1;
+    return isKnown;
 }
 
 bool CameraBodyCalibrated::GetEvbiasToFidelity(float* evBias) const
@@ -158,17 +163,38 @@ bool CameraBodyCalibrated::GetBodyReferenceNumber(std::uint32_t* number) const
 bool CameraBodyCalibrated::GetWBLambdaScales(const VYKExif*, float temperature, float tint,
                                              float (&scales)[3]) const
 {
-    const auto found =
-        calibration_.lambdaGrid.GetScales(temperature, tint, "CameraBodyCalibrated::GetWBLambdaScales");
-    if (found) std::ranges::copy(*found, scales);
+    LambdaGrid::Miss miss;
+    const auto found = calibration_.lambdaGrid.GetScales(temperature, tint, miss);
+    if (found)
+        std::ranges::copy(*found, scales);
+    else
+        LogMiss(__func__, miss);
     return found.has_value();
 }
 
 bool CameraBodyCalibrated::ApproximateTintScalesForTemperature(
     float temperature, std::map<int, std::pair<float, float>>& scales) const
 {
-    return calibration_.lambdaGrid.AddTintRatios(temperature, scales,
-                                                 "CameraBodyCalibrated::ApproximateTintScalesForTemperature");
+    LambdaGrid::Miss miss;
+    if (calibration_.lambdaGrid.AddTintRatios(temperature, scales, miss)) return true;
+    LogMiss(__func__, miss);
+    return false;
+}
+
+void CameraBodyCalibrated::LogMiss(const char* operation, const LambdaGrid::Miss& miss) const
+{
+    static constexpr const char* kSought[] = {"temperature", "scales for lower temperature for the tint",
+                                              "scales for higher temperature for the tint"};
+    const bool isTint = miss.axis != LambdaGrid::Miss::Temperatures;
+    const char* const search = isTint ? "`anonymous-namespace'::FindTintToLambdaInArray"
+                                      : "`anonymous-namespace'::FindTemperatureInArray";
+    if (miss.value < miss.first)
+        Vyk::LogErrorFmt("{} given {}({:f}) is below smallest available({:f})", search,
+                         isTint ? "tint" : "temperature", miss.value, miss.first);
+    else
+        Vyk::LogErrorFmt("{}: the next entry(0.000000) is not greater then the current one({:f}).", search,
+                         miss.last);
+    Vyk::LogErrorFmt("{}::{}: finding {} failed.", GetKindName(), operation, kSought[miss.axis]);
 }
 
 bool CameraBodyCalibrated::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const
@@ -194,7 +220,7 @@ bool CameraBodyCalibrated::GetColorProfileMatrix(float (&matrix)[3][3], int pres
     if (found)
         Copy(*found, matrix);
     else
-        Vyk::LogErrorFmt("{}::{} : pColorMatrix is NULL.", VYK_FUNCTION, __LINE__);
+        Vyk::LogErrorFmt("{}::GetColorProfileMatrix::{} : pColorMatrix is NULL.", GetKindName(), __LINE__);
     return found.has_value();
 }
 

@@ -109,7 +109,9 @@ public:
     bool GetColorProfileMatrix(float (&matrix)[3][3], int presetIndex) const;
 
 protected:
+    const char* GetKindName() const override { return "CameraBodyCalibrated"; }
     const CameraPreset* FindPreset(int index, bool fromWBPresets) const override;
+    virtual void LogMiss(const char* operation, const LambdaGrid::Miss& miss) const;
 
 private:
     std::optional<ColorMatrices> FindNormalColors(int presetIndex, float temperature) const;

@@ -7,6 +7,15 @@
 
 #include <nlohmann/json.hpp>
 
+void CameraBodyFromFile::LogMiss(const char* operation, const LambdaGrid::Miss& miss) const
+{
+    const std::string subject = miss.axis == LambdaGrid::Miss::Temperatures
+                                    ? " given temperature"
+                                    : fmt::format("::{} given tint", __LINE__);
+    Vyk::LogErrorFmt("{}::{}{}({}) cannot be interpolated with the current map of size {}", GetKindName(),
+                     operation, subject, miss.value, miss.count);
+}
+
 namespace Vyk
 {
 

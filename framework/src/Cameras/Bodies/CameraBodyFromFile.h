@@ -22,6 +22,10 @@ public:
     }
     TagDNGParams GetDNGParams(BodyType) const override { return data_->dngParameters; }
 
+protected:
+    const char* GetKindName() const override { return "CameraBodyFromFile"; }
+    void LogMiss(const char* operation, const LambdaGrid::Miss& miss) const override;
+
 private:
     std::unique_ptr<const CameraBodyFileData> data_;
 };

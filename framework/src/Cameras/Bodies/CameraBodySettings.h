@@ -32,23 +32,37 @@ struct Guess
     float value = 0;
 };
 
+/// For an image without an ISO speed, a body is content with what its caller has set.
+struct Unchanged
+{
+};
+
 /// A value that changes with the ISO speed.
 class IsoSteps
 {
 public:
-    constexpr IsoSteps(float value) : above_(value), withoutIso_(value) {}
+    /// Has no value.
+    constexpr IsoSteps() = default;
+
+    constexpr IsoSteps(float value) : IsoSteps({}, value, value) {}
 
     /// Each step gives the value for the speeds up to its own. Without a value for images whose ISO speed is
     /// not known, there is none for them.
     constexpr IsoSteps(std::span<const IsoStep> steps, float above, std::optional<float> withoutIso)
-        : steps_(steps), above_(above), withoutIso_(withoutIso)
+        : steps_(steps), above_(above), withoutIso_(withoutIso), needsIso_(!withoutIso)
     {
     }
 
     constexpr IsoSteps(std::span<const IsoStep> steps, float above, Guess withoutIso)
-        : steps_(steps), above_(above), guess_(withoutIso.value)
+        : steps_(steps), above_(above), withoutIso_(withoutIso.value), needsIso_(true)
     {
     }
+
+    constexpr IsoSteps(std::span<const IsoStep> steps, float above, Unchanged) : steps_(steps), above_(above)
+    {
+    }
+
+    constexpr bool IsEmpty() const { return !above_; }
 
     constexpr std::optional<float> At(std::optional<std::uint32_t> iso) const
     {
@@ -57,20 +71,19 @@ public:
         return step != steps_.end() ? step->value : above_;
     }
 
-    /// False without a value; the result then takes the guess, if there is one.
+    /// Leaves the result alone where there is no value; false when the ISO speed is needed and not known.
     template <class T>
     constexpr bool Get(std::optional<std::uint32_t> iso, T& result) const
     {
-        const auto value = At(iso);
-        if (const auto written = value ? value : guess_) result = static_cast<T>(*written);
-        return value.has_value();
+        if (const auto value = At(iso)) result = static_cast<T>(*value);
+        return iso || !needsIso_;
     }
 
 private:
     std::span<const IsoStep> steps_;
-    float above_;
+    std::optional<float> above_;
     std::optional<float> withoutIso_;
-    std::optional<float> guess_;
+    bool needsIso_ = false;
 };
 
 /// The margins for a size that a camera can be set to.
@@ -118,8 +131,8 @@ using ScalesRule = bool (*)(const ICameraBody& body, const VYKExif& exif, float 
 /// Corrects the black level of a channel; false when the image lacks what that takes.
 using BlackLevelRule = bool (*)(const VYKExif& exif, unsigned channel, std::uint16_t& level);
 
-/// Corrects the gain of the ISO speed by what else the image records.
-using CoefficientRule = float (*)(const VYKExif& exif, float coefficient);
+/// Corrects the gain of the ISO speed by what else the image records; false when no gain results.
+using CoefficientRule = bool (*)(const VYKExif& exif, float& coefficient);
 
 /// The temperature that an image gets the colours of; none without the tags that it takes.
 using TemperatureRule = std::optional<float> (*)(const ICameraBody& body, const VYKExif& exif);
@@ -156,7 +169,7 @@ struct CameraBodySettings
     BlackLevelRule blackLevelRule = nullptr;
     const char* blackLevelError = nullptr;  ///< logged when the rule gets no level to correct
     IsoSteps saturation = 32767;            ///< raw level, on the scale of 15 bits
-    IsoSteps coefficient = 1;               ///< gain that the camera leaves to whoever develops the image
+    IsoSteps coefficient{};                 ///< gain that the camera leaves to whoever develops the image
     CoefficientRule coefficientRule = nullptr;
     ScalesRule scalesAsShot = nullptr;  ///< for bodies that record them in their own way
     float evBiasToFidelity = 0;

@@ -35,5 +35,6 @@ public:
     }
 
 protected:
+    const char* GetKindName() const override { return "CameraBodyUncalibratedDNG"; }
     const CameraPreset* FindPreset(int index, bool fromWBPresets) const override;
 };

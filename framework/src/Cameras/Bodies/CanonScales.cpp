@@ -14,19 +14,13 @@ bool ReadLevels(const VYKExif& exif, const VYKPropertyID& tag, std::size_t posit
                 float (&scales)[3])
 {
     const auto levels = Vyk::ReadTagValues<std::uint16_t>(exif, tag);
-    if (levels.size() < position + 4)
-        return Vyk::FailFmt("{}: Failed to load Canon color data.", "ReadCanonScales");
+    if (levels.size() < position + 4) return false;
     for (const std::size_t i : {0, 1, 2})
         scales[i] = static_cast<float>(levels[position + (i == 2 ? 3 : i)]) / divisor;
     return true;
 }
 
-std::optional<int> ReadMode(const VYKExif& exif)
-{
-    const auto shotInfo = Vyk::ReadTagValues<std::int16_t>(exif, Vyk::kMakerNoteDirectory + 4);
-    if (shotInfo.size() <= 7) return std::nullopt;
-    return shotInfo[7];
-}
+std::optional<int> ReadMode(const VYKExif& exif) { return ReadCanonWord(exif, kCanonShotInfo, 7); }
 
 /// What the other scales are relative to must not be 0.
 bool Divide(float (&scales)[3], float divisor)
@@ -67,7 +61,7 @@ bool ReadRatiosToGreen(const ICameraBody&, const VYKExif& exif, float (&scales)[
 
 bool ReadRatiosToSmallest(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
 {
-    if (!ReadCanonScales(exif, 34, 1, scales)) return false;
+    if (!ReadCanonScales(exif, 34, 1, scales)) return Vyk::FailFmt("Failed to load white balance scale.");
     return Divide(scales, std::ranges::min(scales)) ||
            Vyk::FailFmt("White balance scale is expected to be > 0.");
 }
@@ -78,8 +72,13 @@ bool Read10DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
     const auto iso = ReadIsoSpeed(exif);
     const auto mode = ReadMode(exif);
     if (!iso || !mode) return false;
-    const std::size_t position = *mode >= 0 && *mode < std::ssize(kPositions) ? kPositions[*mode] : 1;
+    const std::size_t position = *mode < std::ssize(kPositions) ? kPositions[*mode] : 1;
     return ReadLevels(exif, kCanonWhiteBalanceTable, position, iso == 3200U ? 1656 : 828, scales);
+}
+
+bool Read20DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
+{
+    return ReadCanonWord(exif, kCanonShotInfo, 8) && ReadCanonScales(exif, 25, 1015, scales);
 }
 
 bool Read350DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
@@ -87,13 +86,18 @@ bool Read350DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
     static constexpr std::size_t kPositions[] = {30, 35, 45, 50, 55, 60, 25, 30, 40};
     const auto mode = ReadMode(exif);
     if (!mode) return false;
-    const std::size_t position = *mode >= 0 && *mode < std::ssize(kPositions) ? kPositions[*mode] : 30;
+    const std::size_t position = *mode < std::ssize(kPositions) ? kPositions[*mode] : 30;
     if (!ReadCanonScales(exif, position, 1023, scales)) return false;
     const float blue = scales[2];
     const float brightness = 0.2332F * blue * blue * blue - 1.0158F * blue * blue + 1.4881F * blue + 0.1282F;
     for (float& scale : scales)
         scale *= std::clamp(brightness, 0.85F, 1.0F);
     return true;
+}
+
+bool Read400DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
+{
+    return ReadMode(exif) && ReadCanonScales(exif, 63, 1024, scales);
 }
 
 bool Read1DsScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3])
@@ -105,7 +109,7 @@ bool Read1DsScales(const ICameraBody& body, const VYKExif& exif, float (&scales)
     if (mode == kManualTemperature) return Read1DsTemperatureScales(body, exif, scales);
 
     const auto levels = Vyk::ReadTagValues<std::uint16_t>(exif, Vyk::kMakerNoteDirectory + 164);
-    const std::size_t row = 24 * static_cast<std::size_t>(std::max(*mode, 0));
+    const std::size_t row = 24 * static_cast<std::size_t>(*mode);
     if (levels.size() < row + 3) return false;
     for (const std::size_t i : {0, 1, 2})
         scales[i] = static_cast<float>(levels[row + i]) / 512;
@@ -115,4 +119,12 @@ bool Read1DsScales(const ICameraBody& body, const VYKExif& exif, float (&scales)
     scales[1] = 1;
     scales[2] = 1024.0F / levels[row + 2];
     return true;
+}
+
+bool Read1DsMkIIIScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
+{
+    return (exif.GetTagType(kCanonColorData) == kPropertyTypeShort &&
+            ReadCanonScales(exif, 63, 1024, scales)) ||
+           Vyk::FailFmt("{}: Failed to load Canon color data.",
+                        "CameraBodyCanonEOS1DSMk3::GetWBLambdaScalesAsShot");
 }

@@ -16,5 +16,8 @@ bool ReadScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
 bool ReadRatiosToGreen(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
 bool ReadRatiosToSmallest(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
 bool Read10DScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
+bool Read20DScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
 bool Read350DScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
+bool Read400DScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
 bool Read1DsScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);
+bool Read1DsMkIIIScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3]);

@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/DNG/DngRenderingTags.h>
 
+#include "Cameras/Bodies/IsoFactors.h"
 #include "Cameras/IsoSpeed.h"
 #include "Foundation/Log/FrameworkLog.h"
 
@@ -12,9 +13,9 @@
 namespace
 {
 
-float GetFactor(const VYKExif& exif, std::span<const IsoStep> steps, float above)
+bool LookUp(const VYKExif& exif, std::span<const IsoStep> steps, float above, float& gain)
 {
-    return *IsoSteps(steps, above, 1).At(ReadIsoSpeed(exif));
+    return IsoSteps(steps, above, Unchanged{}).Get(ReadIsoSpeed(exif), gain);
 }
 
 /// The lenses have the numbers 0 and 2. Empty, with a logged error, for another one.
@@ -29,39 +30,41 @@ std::optional<int> ReadMavic3Lens(const VYKExif& exif, const char* caller)
     return std::nullopt;
 }
 
-float GetMavic3Factor(const VYKExif& exif, float)
+bool GetMavic3Factor(const VYKExif& exif, float& gain)
 {
     static constexpr IsoStep kSteps[] = {{3199, 1}, {6399, 2}};
-    return ReadMavic3Lens(exif, "CameraBodyDJIMavic3::GetMapCoeffScales") == 0 ? GetFactor(exif, kSteps, 4)
-                                                                               : 1;
+    const auto lens = ReadMavic3Lens(exif, "CameraBodyDJIMavic3::GetMapCoeffScales");
+    if (!lens) return UseEmptyIsoFactors(gain);
+    return lens == 0 ? LookUp(exif, kSteps, 4, gain) : LookUp(exif, {}, 1, gain);
 }
 
-float GetMavic3EFactor(const VYKExif& exif, float)
+bool GetMavic3EFactor(const VYKExif& exif, float& gain)
 {
     static constexpr IsoStep kSteps[] = {{1599, 1}, {3199, 1.2F}, {6399, 2.5F}};
-    return ReadMavic3Lens(exif, "CameraBodyDJIMavic3E::GetMapCoeffScales") ? GetFactor(exif, kSteps, 4.4F)
-                                                                           : 1;
+    return ReadMavic3Lens(exif, "CameraBodyDJIMavic3E::GetMapCoeffScales") ? LookUp(exif, kSteps, 4.4F, gain)
+                                                                           : UseEmptyIsoFactors(gain);
 }
 
 /// Images of 12 megapixels need none.
-float GetMavicAir2Factor(const VYKExif& exif, float)
+bool GetMavicAir2Factor(const VYKExif& exif, float& gain)
 {
     static constexpr IsoStep kSteps[] = {{3199, 1}};
     const auto width = exif.GetTagValueIfPresent<int>(Vyk::kPrivateDirectory + 63);
     const auto height = exif.GetTagValueIfPresent<int>(Vyk::kPrivateDirectory + 64);
     const bool isLarge = width && height && !(width == 4000 && height == 3000);
-    return isLarge ? GetFactor(exif, kSteps, 2) : 1;
+    return isLarge ? LookUp(exif, kSteps, 2, gain) : LookUp(exif, {}, 1, gain);
 }
 
 /// The camera exposes less to keep highlights.
-float ApplyFujiDynamicRange(const VYKExif& exif, float coefficient)
+bool ApplyFujiDynamicRange(const VYKExif& exif, float& gain)
 {
     const auto percent = exif.GetTagValueIfPresent<std::uint16_t>(Vyk::kPrivateDirectory + 26);
-    return percent >= 100 && percent <= 400 ? coefficient * *percent / 100 : coefficient;
+    if (percent >= 100 && percent <= 400) gain = gain * *percent / 100;
+    return gain != 0;
 }
 
 /// The camera records how sensitive its sensor is; without a gain, that is the reference.
-float GetOlympusFactor(const VYKExif& exif, float coefficient, float reference, const char* caller)
+bool GetOlympusFactor(const VYKExif& exif, float& gain, float reference, const char* caller)
 {
     constexpr VYKPropertyID kSensorCalibration = Vyk::kMakerNoteDirectory + 8256 + 2053;
     std::array<short, 2> calibration{};
@@ -69,33 +72,42 @@ float GetOlympusFactor(const VYKExif& exif, float coefficient, float reference, 
         Vyk::LogWarningFmt("{}:{} : Cannot find tag {}, ISO value is used instead", caller, __LINE__,
                            kSensorCalibration.ToString());
     else if (const auto middle = static_cast<float>(calibration[1]); middle >= reference)
-        return reference / middle;
+        gain = reference / middle;
     else
         Vyk::LogWarningFmt("{}:{} : Sensor calibration midpoint = {} is invalid, ISO value is used instead",
                            caller, __LINE__, middle);
-    return coefficient;
+    return true;
 }
 
-float GetLumia1520Factor(const VYKExif& exif, float)
+/// For bodies whose gain needs no table.
+template <float (*get)(const VYKExif&)>
+bool Compute(const VYKExif& exif, float& gain)
+{
+    gain = get(exif);
+    return true;
+}
+
+float GetLumia1520Factor(const VYKExif& exif)
 {
     const auto iso = static_cast<float>(ReadIsoSpeed(exif).value_or(0));
     return iso < 800 ? 1 : iso * 0.00046875F + 0.625F;
 }
 
-float GetRecordedGain(const VYKExif& exif, float coefficient)
+float GetRecordedGain(const VYKExif& exif)
 {
     const auto gain = exif.GetTagValueIfPresent<Vyk::Rational_T<unsigned int>>(Vyk::kPrivateDirectory + 61);
-    return gain && !gain->IsZero() ? gain->ToFloat() : coefficient;
+    return gain && !gain->IsZero() ? gain->ToFloat() : 1;
 }
 
+template <int percent>
 float GetBaselineGain(const VYKExif& exif)
 {
     float exposure = 0;
     Vyk::GetDNGBaselineExposure(Vyk::DngPropertyID(exif), exposure);
-    return std::exp2(exposure);
+    return percent / 100.0F * std::exp2(exposure);
 }
 
-float GetIPhoneSEFactor(const VYKExif& exif, float)
+float GetIPhoneSEFactor(const VYKExif& exif)
 {
     return 0.65F * static_cast<float>(std::max(ReadIsoSpeed(exif).value_or(0), 200U)) / 200;
 }
@@ -106,17 +118,15 @@ CoefficientRule GetCoefficientRule(BodyType body)
 {
     switch (body)
     {
-        case AppleIPhoneSE: return &GetIPhoneSEFactor;
+        case AppleIPhoneSE: return &Compute<GetIPhoneSEFactor>;
         case AppleIPhone7:
-        case AppleIPhone7Plus:
-            return [](const VYKExif& exif, float) { return 1.69F * GetBaselineGain(exif); };
+        case AppleIPhone7Plus: return &Compute<GetBaselineGain<169>>;
         case AppleIPhone8:
         case AppleIPhone8Plus:
         case AppleIPhoneX:
         case AppleIPhone11:
         case AppleIPhone11Pro:
-        case AppleIPhone11ProMax:
-            return [](const VYKExif& exif, float) { return 1.35F * GetBaselineGain(exif); };
+        case AppleIPhone11ProMax: return &Compute<GetBaselineGain<135>>;
         case DJIMavic3: return &GetMavic3Factor;
         case DJIMavic3E: return &GetMavic3EFactor;
         case DJIMavicAir2: return &GetMavicAir2Factor;
@@ -125,16 +135,15 @@ CoefficientRule GetCoefficientRule(BodyType body)
         case OlympusEM5MkIII:
         case OlympusEM10MkIV:
         case OMSystemOM5:
-            return [](const VYKExif& exif, float coefficient) {
-                return GetOlympusFactor(exif, coefficient, 290,
-                                        "CameraBodyCalibratedOlympus::GetCoeffScales");
+            return [](const VYKExif& exif, float& gain) {
+                return GetOlympusFactor(exif, gain, 290, "CameraBodyCalibratedOlympus::GetCoeffScales");
             };
         case OlympusEP7:
-            return [](const VYKExif& exif, float coefficient) {
-                return GetOlympusFactor(exif, coefficient, 206, "CameraBodyOlympusEP7::GetCoeffScales");
+            return [](const VYKExif& exif, float& gain) {
+                return GetOlympusFactor(exif, gain, 206, "CameraBodyOlympusEP7::GetCoeffScales");
             };
-        case NokiaLumia1520: return &GetLumia1520Factor;
-        case Ravlen: return &GetRecordedGain;
+        case NokiaLumia1520: return &Compute<GetLumia1520Factor>;
+        case Ravlen: return &Compute<GetRecordedGain>;
         case FujiX100:
         case FujiXA5:
         case FujiXA7:

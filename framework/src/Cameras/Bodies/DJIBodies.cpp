@@ -7,7 +7,7 @@ constexpr IsoStep kProFactors[] = {{3199, 1}, {6399, 2}, {12799, 4}};
 constexpr IsoStep kZoomFactors[] = {{3199, 1}};
 constexpr IsoStep kAir3Factors[] = {{1599, 1}, {3199, 1.0069555F}, {6399, 2.013911F}};
 constexpr IsoStep kMini3ProFactors[] = {{1599, 1}, {3199, 1.0210121F}, {6399, 2.0420241F}};
-constexpr IsoStep kAir2SSaturation[] = {{100, 32734}, {800, 32733}};
+constexpr IsoStep kAir2SSaturation[] = {{100, 32734}, {400, 32733}, {800, 32732}};
 constexpr IsoStep kAir3FC8284Saturation[] = {
     {100, 32760}, {200, 32759}, {800, 32761}, {1600, 32762}, {3200, 18378}};
 constexpr IsoStep kMavicProSaturation[] = {{100, 32551}};

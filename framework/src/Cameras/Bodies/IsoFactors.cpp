@@ -1,5 +1,7 @@
 #include "Cameras/Bodies/IsoFactors.h"
 
+#include "Foundation/Log/FrameworkLog.h"
+
 #include <initializer_list>
 
 namespace
@@ -111,6 +113,7 @@ constexpr IsoFactors kIsoFactors[] = {
      1,
      {SigmaFP}},
     {{{1199, 1}, {1599, 1.3F}, {2499, 1.7F}, {3199, 3}}, 3.7F, {ParrotAnafi}},
+    {{}, 1, {LeicaM10R, LeicaSL2, LeicaSL2S, PentaxKF}},
 };
 
 }  // namespace
@@ -119,6 +122,13 @@ std::optional<IsoSteps> GetIsoFactors(BodyType body)
 {
     for (const IsoFactors& factors : kIsoFactors)
         if (std::ranges::count(factors.bodies, body) != 0)
-            return IsoSteps({factors.steps.begin(), factors.steps.size()}, factors.above, 1);
+            return IsoSteps({factors.steps.begin(), factors.steps.size()}, factors.above, Unchanged{});
     return std::nullopt;
+}
+
+bool UseEmptyIsoFactors(float& gain)
+{
+    Vyk::LogDebugFmt("{}: the table is empty", "CameraBodyCalibrated::GetCoeffScales");
+    gain = 1;
+    return true;
 }

@@ -4,3 +4,6 @@
 
 /// The gain that a built-in body leaves to whoever develops the image, where it has a table for it.
 std::optional<IsoSteps> GetIsoFactors(BodyType body);
+
+/// No gain, for lack of a table. Always true.
+bool UseEmptyIsoFactors(float& gain);

@@ -23,6 +23,7 @@ constexpr CameraBodySettings kBodies[] = {
      .colorTemperature = &GetTemperatureFromScales,
      .recordedCrop = CameraBodySettings::Ignored,
      .saturation = 31700,
+     .coefficient = 1,
      .evBiasToFidelity = 1},
 };
 

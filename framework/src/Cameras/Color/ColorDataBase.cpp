@@ -114,7 +114,9 @@ std::tuple<float, Matrix33<float>> ColorDataBase::GetEvBiasToFidelityAndFidelity
 
 bool ColorDataBase::GetFakeIsoGain(float* gain) const
 {
-    return body_ && gain && body_->GetCoeffScales(exif_, gain);
+    if (!body_ || !gain) return false;
+    *gain = 1;
+    return body_->GetCoeffScales(exif_, gain);
 }
 
 bool ColorDataBase::GetToneCurve(Vyk::Lut& lut) const

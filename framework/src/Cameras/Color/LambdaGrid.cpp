@@ -1,6 +1,5 @@
 #include "Cameras/Color/LambdaGrid.h"
 
-#include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Math/FloatToInt.h"
 
 #include <algorithm>
@@ -9,6 +8,7 @@
 namespace
 {
 
+using Miss = LambdaGrid::Miss;
 using Scales = LambdaGrid::Scales;
 
 /// The neighbours of a value, and how far it is from the first to the second.
@@ -22,10 +22,12 @@ struct Neighbours
 
 /// Empty for a value outside.
 template <class T>
-std::optional<Neighbours<T>> FindNeighbours(const std::vector<T>& entries, float T::*key, float value)
+std::optional<Neighbours<T>> FindNeighbours(const std::vector<T>& entries, float T::*key, float value,
+                                            Miss::Axis axis, Miss& miss)
 {
-    if (entries.empty() || !(value >= entries.front().*key && value <= entries.back().*key))
-        return std::nullopt;
+    if (entries.empty()) return std::nullopt;
+    miss = {axis, value, entries.front().*key, entries.back().*key, entries.size()};
+    if (!(value >= miss.first && value <= miss.last)) return std::nullopt;
     const T& high = *std::ranges::lower_bound(entries, value, {}, key);
     if (high.*key == value) return Neighbours<T>{&high, &high, 0};
     const T& low = *(&high - 1);
@@ -40,41 +42,32 @@ Scales Blend(const Scales& low, const Scales& high, float share)
     return blend;
 }
 
-std::optional<Scales> GetScalesAt(const LambdaGrid::Temperature& temperature, float tint, const char* caller)
+std::optional<Scales> GetScalesAt(const LambdaGrid::Temperature& temperature, float tint, Miss::Axis axis,
+                                  Miss& miss)
 {
-    const auto tints = FindNeighbours(temperature.tints, &LambdaGrid::Tint::tint, tint);
-    if (tints) return Blend(tints->low->scales, tints->high->scales, tints->share);
-    Vyk::LogErrorFmt("{}::{} given tint({}) cannot be interpolated with the current map of size {}", caller,
-                     __LINE__, tint, temperature.tints.size());
-    return std::nullopt;
-}
-
-std::optional<Neighbours<LambdaGrid::Temperature>> FindTemperatures(
-    const std::vector<LambdaGrid::Temperature>& temperatures, float temperature, const char* caller)
-{
-    const auto found = FindNeighbours(temperatures, &LambdaGrid::Temperature::temperature, temperature);
-    if (!found)
-        Vyk::LogErrorFmt("{} given temperature({}) cannot be interpolated with the current map of size {}",
-                         caller, temperature, temperatures.size());
-    return found;
+    const auto tints = FindNeighbours(temperature.tints, &LambdaGrid::Tint::tint, tint, axis, miss);
+    if (!tints) return std::nullopt;
+    return Blend(tints->low->scales, tints->high->scales, tints->share);
 }
 
 }  // namespace
 
-std::optional<Scales> LambdaGrid::GetScales(float temperature, float tint, const char* caller) const
+std::optional<Scales> LambdaGrid::GetScales(float temperature, float tint, Miss& miss) const
 {
-    const auto found = FindTemperatures(temperatures_, temperature, caller);
+    const auto found =
+        FindNeighbours(temperatures_, &Temperature::temperature, temperature, Miss::Temperatures, miss);
     if (!found) return std::nullopt;
-    const auto low = GetScalesAt(*found->low, tint, caller);
-    const auto high = low ? GetScalesAt(*found->high, tint, caller) : std::nullopt;
+    const auto low = GetScalesAt(*found->low, tint, Miss::LowerTints, miss);
+    const auto high = low ? GetScalesAt(*found->high, tint, Miss::HigherTints, miss) : std::nullopt;
     if (!high) return std::nullopt;
     return Blend(*low, *high, found->share);
 }
 
 bool LambdaGrid::AddTintRatios(float temperature, std::map<int, std::pair<float, float>>& ratios,
-                               const char* caller) const
+                               Miss& miss) const
 {
-    const auto found = FindTemperatures(temperatures_, temperature, caller);
+    const auto found =
+        FindNeighbours(temperatures_, &Temperature::temperature, temperature, Miss::Temperatures, miss);
     if (!found) return false;
     const auto& low = found->low->tints;
     const auto& high = found->high->tints;

@@ -24,19 +24,31 @@ public:
         std::vector<Tint> tints;  ///< in ascending order
     };
 
+    /// A value that lies outside the grid, and what it was compared with.
+    struct Miss
+    {
+        enum Axis
+        {
+            Temperatures,
+            LowerTints,  ///< of the temperature below the one asked for
+            HigherTints,
+        } axis = Temperatures;
+        float value = 0;
+        float first = 0;
+        float last = 0;
+        std::size_t count = 0;
+    };
+
     /// Knows no temperature.
     LambdaGrid() = default;
 
     /// The temperatures must be in ascending order.
     explicit LambdaGrid(std::vector<Temperature> temperatures) : temperatures_(std::move(temperatures)) {}
 
-    // Both log why they fail: a value outside the grid.
-
-    std::optional<Scales> GetScales(float temperature, float tint, const char* caller) const;
+    std::optional<Scales> GetScales(float temperature, float tint, Miss& miss) const;
 
     /// Adds the ratios red to green and blue to green of each tint of the grid.
-    bool AddTintRatios(float temperature, std::map<int, std::pair<float, float>>& ratios,
-                       const char* caller) const;
+    bool AddTintRatios(float temperature, std::map<int, std::pair<float, float>>& ratios, Miss& miss) const;
 
 private:
     std::vector<Temperature> temperatures_;

@@ -1,4 +1,5 @@
 #include <Vyk/Cameras/CameraBodyInfo.h>
+#include <Vyk/Cameras/Color/ColorDataBase.h>
 #include <Vyk/Cameras/IterableCameraBodyList.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
@@ -7,8 +8,6 @@
 #include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
-#include "Cameras/Bodies/CoefficientRules.h"
-#include "Cameras/Bodies/IsoFactors.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
 #include "Support/Samples.h"
@@ -313,6 +312,8 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
         EXPECT_LT(GetSaturation(type, 320), *GetSaturation(type, 400) * 0.85F) << type;
     EXPECT_EQ(GetSaturation(Canon50D, 1250), GetSaturation(Canon50D, 640));
     EXPECT_LT(GetSaturation(Canon1DsMkII, 1600), 30000);
+    for (const BodyType type : {Canon5DMkIII, Canon7DMkII})
+        EXPECT_LT(GetSaturation(type, 25600), *GetSaturation(type, 51200) * 0.95F) << type;
     EXPECT_EQ(GetSaturation(CanonR, 200), GetSaturation(CanonR, 0));
     EXPECT_EQ(Find(DJIMavicPro).GetBodyOptionValue(), 2);
     EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 0);
@@ -356,9 +357,6 @@ TEST(BuiltInBodies, MayWriteAGuessWithoutAnIsoSpeed)
         EXPECT_FALSE(Find(type).GetOffsetLinLut(&exif, 0, &black));
         EXPECT_EQ(black, expected) << type;
     }
-    float gain = 7;
-    EXPECT_FALSE(Find(Canon10D).GetCoeffScales(&exif, &gain));
-    EXPECT_EQ(gain, 1);
 }
 
 TEST(BuiltInBodies, CorrectTheRecordedBlackLevel)
@@ -395,6 +393,12 @@ TEST(BuiltInBodies, CorrectTheRecordedBlackLevel)
         EXPECT_EQ(level, expected) << type << " at " << iso;
     }
     std::uint16_t level = 0;
+    VYKExifLocal damaged;
+    damaged.SetTagValue({9, 13}, 15U);
+    VykTest::SetTags(damaged, {{"9:47", {1, 2}}});
+    EXPECT_FALSE(Find(Canon7D).GetOffsetLinLut(&damaged, 0, &level));
+    EXPECT_THAT(log.Lines(),
+                testing::Contains(testing::ContainsRegex("GetOffsetLinLut::[0-9]+ : BlackLevels private")));
     EXPECT_FALSE(Find(SonyRX100VI).GetOffsetLinLut(std::data({MakeExif(0)}), 0, &level));
     EXPECT_FALSE(Find(SamsungNX100).GetOffsetLinLut(std::data({MakeExif(0)}), 0, &level));
 
@@ -539,13 +543,16 @@ TEST(BuiltInBodies, ReadTheWhiteBalanceOfOldCanons)
     };
     const Case cases[] = {{Canon5D, 63, 0, {2, 1, 1.5F}},
                           {Canon30D, 63, 0, {2, 1, 1.5F}},
+                          {Canon400D, 63, 0, {2, 1, 1.5F}},
+                          {Canon1DsMkIII, 63, 0, {2, 1, 1.5F}},
+                          {Canon20D, 25, 0, {2.0177F, 1.0089F, 1.5133F}},
                           {Canon1DMkII, 34, 0, {2, 1, 1.5F}},
                           {Canon350D, 55, 4, {2.002F * 0.8619F, 1.001F * 0.8619F, 1.5015F * 0.8619F}}};
     for (const auto& [type, position, mode, expected] : cases)
     {
         std::string levels(2 * position, '\0');
         levels += "\0\x08\0\x04\0\0\0\x06"s;
-        const VykTest::RawTag shotInfo("0:34665:37500:4", {0, 0, 0, 0, 0, 0, 0, mode});
+        const VykTest::RawTag shotInfo("0:34665:37500:4", {0, 0, 0, 0, 0, 0, 0, mode, 0});
         VYKExifLocal exif;
         VykTest::SetTags(exif, {shotInfo, {"0:34665:37500:16385", kPropertyTypeShort, levels}});
         float scales[3];
@@ -559,40 +566,158 @@ TEST(BuiltInBodies, ReadTheWhiteBalanceOfOldCanons)
     }
 }
 
+TEST(BuiltInBodies, RefuseIncompleteMakerNotesOfOldCanons)
+{
+    const VykTest::RawTag levels("0:34665:37500:16385", kPropertyTypeShort, std::string(160, '\4'));
+    const VykTest::RawTag zeros("0:34665:37500:16385", kPropertyTypeShort, std::string(160, '\0'));
+    const VykTest::RawTag bytes("0:34665:37500:16385", kPropertyTypeByte, std::string(160, '\4'));
+    const VykTest::RawTag upToMode("0:34665:37500:4", {0, 0, 0, 0, 0, 0, 0, 0});
+    const char* const noColorData =
+        "ERROR CameraBodyCanonEOS1DSMk3::GetWBLambdaScalesAsShot: Failed to load Canon color data.";
+    struct Case
+    {
+        BodyType type;
+        VykTest::RawTag first;
+        VykTest::RawTag second = first;
+        std::vector<std::string> lines{};
+    };
+    const Case cases[] = {
+        {Canon20D, levels, upToMode},
+        {Canon400D, levels},
+        {Canon30D, upToMode},
+        {Canon350D, upToMode},
+        {Canon40D, zeros},
+        {Canon1DMkII, upToMode, upToMode, {"ERROR Failed to load white balance scale."}},
+        {Canon1DMkII, zeros, upToMode, {"ERROR White balance scale is expected to be > 0."}},
+        {Canon1DsMkIII, upToMode, upToMode, {noColorData}},
+        {Canon1DsMkIII, bytes, upToMode, {noColorData}}};
+    for (const auto& [type, first, second, lines] : cases)
+    {
+        VYKExifLocal exif;
+        VykTest::SetTags(exif, {first, second});
+        const VykTest::LogCapture log;
+        float scales[3];
+        EXPECT_FALSE(Find(type).GetWBLambdaScalesAsShot(&exif, scales)) << type;
+        EXPECT_EQ(log.Lines(), lines) << type;
+    }
+}
+
+TEST(BuiltInBodies, SayWhatLiesOutsideTheirGrid)
+{
+    struct Case
+    {
+        float temperature;
+        float tint;
+        std::string search;
+        std::string sought;
+    };
+    const Case cases[] = {
+        {1999, 0,
+         "FindTemperatureInArray given temperature(1999.000000) is below smallest available(2000.000000)",
+         "temperature"},
+        {50001, 0,
+         "FindTemperatureInArray: the next entry(0.000000) is not greater then the current "
+         "one(50000.000000).",
+         "temperature"},
+        {5000, -201,
+         "FindTintToLambdaInArray given tint(-201.000000) is below smallest available(-200.000000)",
+         "scales for lower temperature for the tint"},
+        {5000, 200.5F,
+         "FindTintToLambdaInArray: the next entry(0.000000) is not greater then the current one(200.000000).",
+         "scales for lower temperature for the tint"}};
+    for (const auto& [temperature, tint, search, sought] : cases)
+    {
+        const VykTest::LogCapture log;
+        float scales[3];
+        EXPECT_FALSE(Find(Canon1300D).GetWBLambdaScales(nullptr, temperature, tint, scales));
+        EXPECT_THAT(log.Lines(), ElementsAre("ERROR `anonymous-namespace'::" + search,
+                                             "ERROR CameraBodyCalibrated::GetWBLambdaScales: finding " +
+                                                 sought + " failed."));
+    }
+    const VykTest::LogCapture log;
+    std::map<int, std::pair<float, float>> ratios;
+    EXPECT_FALSE(Find(Canon1300D).ApproximateTintScalesForTemperature(1999, ratios));
+    EXPECT_TRUE(log.Contains(
+        "CameraBodyCalibrated::ApproximateTintScalesForTemperature: finding temperature failed."));
+    EXPECT_FALSE(Find(Canon1300D).GetWhiteBalanceInfo(nullptr, StringPresetID::SodiumLampFluo));
+    EXPECT_TRUE(log.Contains("CameraBodyCalibrated::GetWhiteBalanceInfo: the preset ID"));
+}
+
 TEST(BuiltInBodies, LeaveAGain)
 {
-    EXPECT_EQ(GetIsoFactors(CanonR5)->At(64), 0.5F);
-    EXPECT_EQ(GetIsoFactors(CanonR5)->At(100), 1);
-    EXPECT_EQ(GetIsoFactors(FujiGFX50R)->At(25599), 10.126053F);
-    EXPECT_EQ(GetIsoFactors(FujiGFX50R)->At(25600), 2.5315132F);
-    EXPECT_EQ(GetIsoFactors(Canon5DS), std::nullopt);
+    constexpr float kPreset = 7;  // by the caller
+    struct Case
+    {
+        BodyType type;
+        unsigned iso;
+        float gain;
+        std::pair<std::uint16_t, double> privateTag{};
+        bool lacksTable = false;
+    };
+    const Case cases[] = {{CanonR5, 64, 0.5F},
+                          {CanonR5, 100, 1},
+                          {CanonR5, 0, kPreset},
+                          {CanonR, 0, 1},
+                          {Canon7D, 0, 1},
+                          {Canon20D, 0, 1, {}, true},
+                          {PentaxKF, 100, 1},
+                          {PentaxKF, 0, kPreset},
+                          {FujiGFX50R, 25599, 10.126053F},
+                          {FujiGFX50R, 25600, 2.5315132F},
+                          {FujiXT3, 80, 1.08F, {26, 200}},
+                          {FujiXT3, 0, 2 * kPreset, {26, 200}},
+                          {FujiXT3, 200, 1, {26, 401}},
+                          {FujiXA5, 200, 1, {26, 200}, true},
+                          {DJIMavic3, 6400, 4, {66, 0}},
+                          {DJIMavic3, 6400, 1, {66, 2}},
+                          {DJIMavic3, 0, kPreset, {66, 2}},
+                          {DJIMavic3, 6400, 1, {66, 1}, true},
+                          {DJIMavic3E, 0, 1, {}, true},
+                          {DJIMavicAir2, 0, kPreset},
+                          {OlympusEM1X, 64, 0.33F},
+                          {OlympusEM1X, 0, kPreset},
+                          {OlympusEP7, 0, 1},
+                          {NokiaLumia1520, 1600, 1.375F},
+                          {Ravlen, 100, 1},
+                          {Ravlen, 100, 1.5F, {61, 1.5}},
+                          {AppleIPhone11, 0, 1.35F},
+                          {AppleIPhoneSE, 100, 0.65F},
+                          {AppleIPhoneSE, 800, 2.6F}};
+    for (const auto& [type, iso, expected, tag, lacksTable] : cases)
+    {
+        SCOPED_TRACE(Find(type).GetCameraBodyName() + " at "s + std::to_string(iso));
+        VYKExifLocal exif = MakeExif(iso);
+        if (tag.first != 0) exif.SetTagValue({9, tag.first}, tag.second);
+        const VykTest::LogCapture log;
+        float gain = kPreset;
+        EXPECT_TRUE(Find(type).GetCoeffScales(&exif, &gain));
+        EXPECT_FLOAT_EQ(gain, expected);
+        EXPECT_EQ(log.Contains("DEBUG CameraBodyCalibrated::GetCoeffScales: the table is empty"), lacksTable);
+    }
 
-    const VykTest::LogCapture log;
-    const auto correct = [](BodyType type, const VYKExif& exif) { return GetCoefficientRule(type)(exif, 2); };
-    VYKExifLocal exif = MakeExif(6400);
-    EXPECT_EQ(correct(DJIMavic3, exif), 1);
-    exif.SetTagValue({9, 66}, 0U);
-    EXPECT_EQ(correct(DJIMavic3, exif), 4);
-    exif.SetTagValue({9, 66}, 1U);
-    EXPECT_EQ(correct(DJIMavic3, exif), 1);
-    EXPECT_TRUE(log.Contains("the lens id 1 is incorrect"));
-
-    EXPECT_EQ(correct(FujiXT3, exif), 2);
-    exif.SetTagValue({9, 26}, 200U);
-    EXPECT_EQ(correct(FujiXT3, exif), 4);
-    EXPECT_EQ(GetCoefficientRule(FujiXA5), nullptr);
-
-    EXPECT_EQ(correct(OlympusEM1X, exif), 2);
+    VYKExifLocal exif;
+    float gain = 0;
+    EXPECT_FALSE(Find(FujiXT3).GetCoeffScales(&exif, &gain));
+    EXPECT_FALSE(Find(Canon10D).GetCoeffScales(&exif, &gain));
+    EXPECT_EQ(gain, 1);
     VykTest::SetTags(exif, {{"0:34665:37500:8256:2053", {7, 580}}});
-    EXPECT_EQ(correct(OlympusEM1X, exif), 0.5F);
-    EXPECT_FLOAT_EQ(correct(OlympusEP7, exif), 206.0F / 580);
-    EXPECT_EQ(correct(NokiaLumia1520, MakeExif(1600)), 1.375F);
-    EXPECT_EQ(correct(Ravlen, exif), 2);
-    exif.SetTagValue({9, 61}, 1.5);
-    EXPECT_EQ(correct(Ravlen, exif), 1.5F);
-    EXPECT_FLOAT_EQ(correct(AppleIPhone11, exif), 1.35F);
-    EXPECT_FLOAT_EQ(correct(AppleIPhoneSE, MakeExif(100)), 0.65F);
-    EXPECT_FLOAT_EQ(correct(AppleIPhoneSE, MakeExif(800)), 2.6F);
+    for (const auto& [type, expected] : {std::pair{OlympusEM1X, 0.5F}, {OlympusEP7, 206.0F / 580}})
+    {
+        EXPECT_TRUE(Find(type).GetCoeffScales(&exif, &gain));
+        EXPECT_FLOAT_EQ(gain, expected);
+    }
+}
+
+TEST(BuiltInBodies, GiveColorDataNoGainWithoutAnIsoSpeed)
+{
+    VYKExifLocal exif;
+    exif.SetTagValue({9, 19}, 0U);
+    exif.SetTagValue({9, 20}, ValueArray().Append(0.5).Append(1.0).Append(0.6));
+    ColorDataBase colors;
+    ASSERT_TRUE(colors.Init(&exif, &Find(CanonR5)));
+    float gain = 7;
+    EXPECT_TRUE(colors.GetFakeIsoGain(&gain));
+    EXPECT_EQ(gain, 1);
 }
 
 TEST(BuiltInBodies, DevelopAPhotograph)

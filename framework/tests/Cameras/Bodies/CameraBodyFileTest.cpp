@@ -96,6 +96,12 @@ TEST(CameraBodyFile, GivesTheWhiteBalanceOfTemperatures)
     EXPECT_FALSE(body.GetWBLambdaScales(nullptr, 50001, 0, scales));
     EXPECT_FALSE(body.GetWBLambdaScales(nullptr, 2500, 101, scales));
     EXPECT_FALSE(body.GetWBLambdaScales(nullptr, std::nanf(""), 0, scales));
+    EXPECT_THAT(
+        log.Lines(),
+        ElementsAre(HasSubstr("CameraBodyFromFile::GetWBLambdaScales given temperature(1999) cannot be"),
+                    HasSubstr("temperature(50001)"),
+                    testing::ContainsRegex("GetWBLambdaScales::[0-9]+ given tint.101. .* of size 2$"),
+                    HasSubstr("temperature(nan)")));
 
     std::map<int, std::pair<float, float>> ratios{{-100, {0, 0}}, {7, {7, 7}}};
     EXPECT_TRUE(body.ApproximateTintScalesForTemperature(4500, ratios));
