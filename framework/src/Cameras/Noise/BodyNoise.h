@@ -61,6 +61,7 @@ enum Colors : unsigned
     kAllColors = kRedAndBlue | kGreen
 };
 
+/// Made by the functions and constants below, which tell what each kind means.
 struct Relation
 {
     enum Kind
@@ -68,18 +69,18 @@ struct Relation
         kBelowEarlier,
         kTimesEarlier,
         kLowerGain,
+        kLeastGain,
         kTimesGreen,
         kOverGreen,
         kTimesBody,
         kLowerBound,
-        kUpperBound,
         kWhole,
         kOwnRed,
         kOwnBlue
     };
 
     Kind kind;
-    double factor = 1;
+    double factor = 1;  ///< or the bound
     double offset = 0;
     unsigned rowsBack = 0;
     BodyType body = UnknownOrUndefined;
@@ -95,6 +96,9 @@ inline constexpr Relation kFalls = BelowEarlier(1);
 inline constexpr Relation kRepeats = TimesEarlier(1, 1);
 /// Falls, as the camera lowers its gain by all that the measured slopes on either side lag behind the speed.
 inline constexpr Relation kGainDrops{.kind = Relation::kLowerGain, .rowsBack = 1};
+/// Lower speeds are only longer exposures at the gain of this one. It shows in a first slope that is about
+/// twice as high as the last one lets expect.
+constexpr Relation BaseSpeed(double iso) { return {Relation::kLeastGain, iso}; }
 
 // Red and blue against green. Each of these gives the body three lists.
 constexpr Relation TimesGreen(double factor, double plus = 0)
@@ -119,13 +123,13 @@ constexpr Relation As(BodyType body, double factor = 1)
 /// Known to have figures of its own, although nothing that the estimates go by tells it from that body.
 constexpr Relation Unlike(BodyType body) { return As(body, 1.02); }
 
+// Figures by themselves.
 constexpr Relation AtLeast(float value) { return {Relation::kLowerBound, value}; }
-constexpr Relation AtMost(float value) { return {Relation::kUpperBound, value}; }
 inline constexpr Relation kWholeNumbers{Relation::kWhole};
 
 }  // namespace NoiseRules
 
-/// What is known of figures that were not measured. Estimates move as little as they must to meet it.
+/// What is known of figures that were not measured. Estimates move until they meet it.
 struct NoiseRule
 {
     NoiseRules::Relation relation;
@@ -147,7 +151,7 @@ struct BodyNoise
     std::initializer_list<BodyNoiseRow> blue = {};
 };
 
-/// Bodies with rows for at least their lowest and their highest speed.
+/// Bodies with rows, their own or borrowed ones, for at least their lowest and their highest speed.
 std::span<const BodyNoise> GetMeasuredNoise();
 
 /// The others. A term that no row has follows from the sensor of the first of the bodies.

@@ -82,7 +82,7 @@ constexpr float kTypicalPrnu = 5.7e-5F;
 
 /// By how much a term differs where a rule only says that it does: the first for which the measurements
 /// leave room.
-constexpr double kSteps[] = {1.02, 1.002, 1.0002};
+constexpr double kSteps[] = {1.02, 1.002};
 
 /// The nearest rows on either side that know a figure, or the one twice when the other side has none.
 std::optional<std::pair<std::size_t, std::size_t>> FindNeighbours(std::span<const double> known,
@@ -108,7 +108,8 @@ std::optional<double> Interpolate(std::span<const double> known, const Figures& 
     const auto neighbours = FindNeighbours(known, row);
     if (!neighbours) return std::nullopt;
     const auto [low, high] = *neighbours;
-    if (low != high) growth = std::log(known[high] / known[low]) / std::log(gains[high] / gains[low]);
+    if (gains[low] != gains[high])
+        growth = std::log(known[high] / known[low]) / std::log(gains[high] / gains[low]);
     return known[low] * std::pow(gains[row] / gains[low], growth);
 }
 
@@ -124,6 +125,7 @@ public:
             if (std::ranges::count(speeds, row.iso) == 0) speeds.push_back(row.iso);
         std::ranges::sort(speeds);
         m_speeds.assign(speeds.begin(), speeds.end());
+        BorrowLists();
         ChooseColors();
         FindGains();
     }
@@ -166,6 +168,17 @@ private:
         return color == kR ? m_noise.red : color == kG ? m_noise.green : m_noise.blue;
     }
 
+    void BorrowLists()
+    {
+        for (const NoiseRule& rule : m_noise.rules)
+        {
+            const BodyType body = rule.relation.body;
+            if (rule.relation.kind != Relation::kTimesBody || m_borrowed.contains(body)) continue;
+            const RawNoiseTable table = BuildRawNoiseTableForBody(body);
+            m_borrowed[body] = table.size() == 1 ? table.begin()->second : table.at(m_noise.mode);
+        }
+    }
+
     void ChooseColors()
     {
         bool hasRed = !GetRows(kR).empty();
@@ -176,11 +189,8 @@ private:
             hasRed |=
                 kind == Relation::kTimesGreen || kind == Relation::kOverGreen || kind == Relation::kOwnRed;
             hasBlue |= kind == Relation::kOwnBlue;
-            if (kind != Relation::kTimesBody) continue;
-            const RawNoiseTable table = BuildRawNoiseTableForBody(rule.relation.body);
-            const auto& lists = m_borrowed[rule.relation.body] =
-                table.size() == 1 ? table.begin()->second : table.at(m_noise.mode);
-            if (rule.colors == kGreen) continue;
+            if (kind != Relation::kTimesBody || rule.colors == kGreen) continue;
+            const auto& lists = m_borrowed.at(rule.relation.body);
             hasRed |= !lists[kR].empty();
             hasBlue |= !std::ranges::equal(lists[kR], lists[kB], [](const auto& red, const auto& blue) {
                 return red.noise.slope == blue.noise.slope && red.noise.darkNoise == blue.noise.darkNoise &&
@@ -237,6 +247,7 @@ private:
         const Figures given = GetGiven(kSlopeTerm);
         const auto slopes = GetColor(given, kG);
         ForEachRule(kSlopeTerm, [&](const Relation& relation, std::size_t color, std::size_t row) {
+            if (relation.kind == Relation::kLeastGain) m_gains[row] = std::max(m_gains[row], relation.factor);
             if (relation.kind != Relation::kLowerGain || color != kG) return;
             const auto before = FindNeighbours(slopes, row - 1);
             if (!before) return;
@@ -261,7 +272,7 @@ private:
     Inequalities ListConditions(const Term& term, double step) const
     {
         Figures given = GetGiven(term);
-        const std::size_t one = given.size();  // for bounds
+        const std::size_t one = given.size();  // a bound is a multiple of this figure
         given.push_back(1);
         Inequalities conditions(given);
         std::vector<bool> hasStep(one);
@@ -283,13 +294,14 @@ private:
                     if (color == kG) return;
                     return conditions.AddAtLeast(i, At(kG, row), step);
                 case Relation::kLowerBound: return conditions.AddAtLeast(i, one, relation.factor);
-                case Relation::kUpperBound: return conditions.AddAtLeast(one, i, 1 / relation.factor);
                 case Relation::kWhole: return conditions.MakeWhole(i);
+                case Relation::kLeastGain:
                 case Relation::kTimesBody:
                 case Relation::kOwnRed:
                 case Relation::kOwnBlue: return;
             }
         });
+        // Everywhere else a term rises, unless both rows are given or tied to green.
         for (const std::size_t color : m_colors)
             for (std::size_t i = At(color, 1); i < At(color + 1, 0); ++i)
                 if (!hasStep[i] && !(given[i] != 0 && given[i - 1] != 0) &&
@@ -298,6 +310,7 @@ private:
         return conditions;
     }
 
+    /// Runs through the settled figures, without regard yet to most rules.
     Figures Estimate(const Term& term, const Figures& settled) const
     {
         Figures figures = settled;
@@ -314,16 +327,10 @@ private:
         for (const std::size_t color : m_colors)
             if (color != kG) EstimateFromGreen(term, settled, color, figures);
 
-        // Rows repeat where the gain has stopped growing, so the first of them tells. Speeds below ISO 100
-        // are only longer exposures at its gain.
+        // Rows repeat where the gain has stopped growing, so the first of them tells.
         ForEachRule(term, [&](const Relation& relation, std::size_t color, std::size_t row) {
             if (relation.kind != Relation::kTimesEarlier) return;
-            double& later = figures[At(color, row)];
-            double& earlier = figures[At(color, row) - relation.rowsBack];
-            if (m_speeds[row] <= 100)
-                earlier = later / relation.factor;
-            else
-                later = earlier * relation.factor;
+            figures[At(color, row)] = figures[At(color, row - relation.rowsBack)] * relation.factor;
         });
         return figures;
     }
@@ -385,7 +392,7 @@ private:
     const BodyNoise& m_noise;
     std::vector<std::uint32_t> m_listed;
     Figures m_speeds;
-    Figures m_gains;                    ///< the speeds, less where the camera lowers its gain
+    Figures m_gains;                    ///< the speeds, but for BaseSpeed and kGainDrops
     std::vector<std::size_t> m_colors;  ///< those with a list of their own, green first
     std::map<BodyType, RawNoiseTable::mapped_type> m_borrowed;
 };

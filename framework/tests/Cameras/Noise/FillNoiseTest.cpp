@@ -40,6 +40,7 @@ TEST(FillNoise, MovesEstimatesToMeetRules)
         {Fill({{kRepeats, kSlope, {200}}}), {10, 10, 25.2F, 63.5F, 160}},
         {Fill({{kRepeats, kSlope, {{400, 800}}}}), {10, 20, 20, 20, 160}},
         {Fill({{TimesEarlier(2, 2), kSlope, {1600}}}), {10, 28.28F, 80, 113.14F, 160}},
+        {Fill({{BaseSpeed(400)}}), {10, 10.2F, 10.4F, 40, 160}},
         {Fill({{As(DJIAir2S, 10), kSlope, {100, 200}, kGreen}}), {10, 21.29F, 41.7F, 81.68F, 160}},
         {FillNoise({{Canon5D},
                     "",

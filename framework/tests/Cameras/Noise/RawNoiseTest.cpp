@@ -182,7 +182,23 @@ TEST(RawNoise, FillsTheSpeedsBetweenMeasurements)
     const auto rows = BuildRawNoiseTableForBody(NikonD700).at("default")[1];
     ASSERT_EQ(rows.size(), 23);
     EXPECT_EQ(rows[2].iso, 158U);
-    EXPECT_FLOAT_EQ(rows[12].noise.slope, 0.5975F * std::pow(71.844F / 0.5975F, 0.5F)) << rows[12].iso;
+    EXPECT_FLOAT_EQ(rows[12].noise.slope, 0.5975F * std::pow(71.844F / 0.5975F, 3.0F / 7))
+        << "three of the seven stops from its base speed";
+}
+
+TEST(RawNoise, EstimatesAgreeWithMeasuredBodiesOfTheSameSensor)
+{
+    for (const auto& [estimated, measured] : {std::pair{NikonD610, NikonD600},
+                                              {NikonZ5, NikonD600},
+                                              {OlympusPENF, OlympusEM1X},
+                                              {FujiGFX50S, FujiGFX50R}})
+        for (const unsigned iso : {200, 800, 6400})
+        {
+            const auto getSlope = [iso](BodyType body) {
+                return InterpolateNoise(BuildRawNoiseTableForBody(body).at("default")[1], iso)->slope;
+            };
+            EXPECT_NEAR(getSlope(estimated) / getSlope(measured), 1, 0.3) << estimated << " at " << iso;
+        }
 }
 
 TEST(RawNoise, ModesOfImages)
