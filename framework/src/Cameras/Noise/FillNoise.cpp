@@ -82,7 +82,7 @@ constexpr float kTypicalPrnu = 5.7e-5F;
 
 /// By how much a term differs where a rule only says that it does: the first for which the measurements
 /// leave room.
-constexpr double kSteps[] = {1.02, 1.002};
+constexpr double kSteps[] = {1.02, 1.002, 1.0002};
 
 /// The nearest rows on either side that know a figure, or the one twice when the other side has none.
 std::optional<std::pair<std::size_t, std::size_t>> FindNeighbours(std::span<const double> known,
