@@ -121,6 +121,7 @@ TEST_F(RealCameraFiles, TellWhatExifToolReads)
         {Body("samsung/SamsungNX11.jpg"), 0, 0, 0, 0, {}, 200},
         {"jpeg/leica/m9.jpg", 0, 2.16943, 1, 1.30487, {}, 160},
         {"jpeg/leica/x1.jpg", 1, 1.929688, 1, 1.382813, {}, 100},
+        {"jpeg/leica/v-lux-40-gps.jpg", 1, 1766, 1060, 1840, {}, 100},
         {"jpeg/minolta/dynax-7d.jpg", 0, 0, 0, 0, {}, 100},  // once it is told to mend the offsets
     };
     for (const auto& test : cases)

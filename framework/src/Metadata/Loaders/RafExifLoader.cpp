@@ -8,6 +8,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
+#include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <algorithm>
@@ -54,7 +55,8 @@ void ReadMosaicDirectory(VYKStream& stream, const RAF::Header& header, VYKExif& 
     if (!isTiff || !stream.Seek(header.dataOffset, VYKStream::kFromStart)) return;
     VYKExifLocal main;
     TiffParser(stream, main).ParseFirstDirectory(Vyk::kMainDirectory);
-    const auto offset = main.GetTagValueIfPresent<unsigned int>({0, kMosaicDirectory.GetTag()});
+    // Cameras give the pointer the type of a directory, which is no number.
+    const auto offset = ReadNumberInTag<std::uint32_t>(main, {0, kMosaicDirectory.GetTag()}, 0);
     if (offset && stream.Seek(header.dataOffset, VYKStream::kFromStart))
         TiffParser(stream, exif).ParseSpecialTagAsDirectory(kMosaicDirectory, mark == 0x4949, *offset);
 }

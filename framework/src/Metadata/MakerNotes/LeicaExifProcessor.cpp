@@ -22,6 +22,8 @@ using Rational = Vyk::Rational_T<unsigned int>;
 constexpr VYKPropertyID kFocalLength = kExifDirectory + 37386;
 constexpr VYKPropertyID kAperture = kExifDirectory + 37378;
 constexpr VYKPropertyID kLensDirectory = kMakerNoteDirectory + 13312;
+constexpr VYKPropertyID kWhiteBalanceOfPanasonic =
+    kMakerNoteDirectory + 3;  ///< in the cameras that it builds
 
 }  // namespace
 
@@ -205,7 +207,7 @@ bool VYKExifProcessor_Leica::VykCommonTags_WhiteBalanceMode()
 {
     static constexpr CodeRow kModes[] = {{0, 0}, {1, 3}, {2, 4}, {3, 10}, {4, 1},
                                          {5, 5}, {6, 2}, {7, 6}, {8, 7},  {9, 9}};
-    if (IsOneOf({LeicaD, LeicaDLux7}) || (body_ == LeicaCTyp112 && source_.HasTag(kMakerNoteDirectory + 3)))
+    if (IsOneOf({LeicaD, LeicaDLux7}) || source_.HasTag(kWhiteBalanceOfPanasonic))
         return VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode();
     const auto code = source_.GetTagValueIfPresent<unsigned int>(kMakerNoteDirectory + 12288 + 12339);
     const std::optional<int> mode = code ? FindMeaning(kModes, static_cast<int>(*code)) : std::nullopt;
@@ -214,7 +216,7 @@ bool VYKExifProcessor_Leica::VykCommonTags_WhiteBalanceMode()
 
 bool VYKExifProcessor_Leica::VykCommonTags_WhiteBalanceScales()
 {
-    if (IsOneOf({LeicaCTyp112, LeicaD, LeicaDLux7}))
+    if (IsOneOf({LeicaCTyp112, LeicaD, LeicaDLux7}) || source_.HasTag(kWhiteBalanceOfPanasonic))
         return VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceScales();
     if (GetRawFormatType(source_) != kRGB) return true;  // DNG files tell them themselves
     // These are the colour of grey, not the gains that make it neutral.

@@ -6,6 +6,7 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+#include "Metadata/MakerNotes/MakerNoteFactory.h"
 
 namespace
 {
@@ -66,8 +67,8 @@ const TagName* VYKMakerNoteCodec::FindMakerNoteInterpretationTable(BodyType body
 {
     const Vyk::MakerNoteIdentifier camera(exif);
     VYKExifLocal scratch;
-    const auto codec = GetCurrentMakerNoteParsers().GetCodec(
-        camera, body, GetMakerNoteCodecID(camera.make, camera.model), scratch);
+    const auto codec =
+        GetCurrentMakerNoteParsers().GetCodec(camera, body, Vyk::ChooseMakerNoteCodec(camera), scratch);
     if (!codec) return nullptr;
     const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
     if (bytes.empty())

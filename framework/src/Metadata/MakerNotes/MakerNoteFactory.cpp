@@ -55,36 +55,52 @@ std::unique_ptr<VYKExifProcessor> MakeProcessor(BodyType body, const VYKExif& so
 struct Brand
 {
     EMakerNoteCodecsID id;
+    MakerType maker;
     decltype(&MakeCodec<VYKMakerNoteCodec_Canon>) makeCodec;
     decltype(&MakeProcessor<VYKExifProcessor_Canon>) makeProcessor;
 };
 
 constexpr Brand kBrands[] = {
-    {EMakerNoteCodecsID::Apple, MakeCodec<VYKMakerNoteCodec_Apple>, MakeProcessor<VYKExifProcessor_Apple>},
-    {EMakerNoteCodecsID::Canon, MakeCodec<VYKMakerNoteCodec_Canon>, MakeProcessor<VYKExifProcessor_Canon>},
-    {EMakerNoteCodecsID::DJI, MakeCodec<VYKMakerNoteCodec_DJI>, MakeProcessor<VYKExifProcessor_DJI>},
-    {EMakerNoteCodecsID::Fuji, MakeCodec<VYKMakerNoteCodec_Fuji>, MakeProcessor<VYKExifProcessor_Fuji>},
-    {EMakerNoteCodecsID::GoPro, MakeCodec<VYKMakerNoteCodec_GoPro>, MakeProcessor<VYKExifProcessor_GoPro>},
-    {EMakerNoteCodecsID::Hasselblad, MakeCodec<VYKMakerNoteCodec_Hasselblad>,
+    {EMakerNoteCodecsID::Apple, MakerType::Apple, MakeCodec<VYKMakerNoteCodec_Apple>,
+     MakeProcessor<VYKExifProcessor_Apple>},
+    {EMakerNoteCodecsID::Canon, MakerType::Canon, MakeCodec<VYKMakerNoteCodec_Canon>,
+     MakeProcessor<VYKExifProcessor_Canon>},
+    {EMakerNoteCodecsID::DJI, MakerType::DJI, MakeCodec<VYKMakerNoteCodec_DJI>,
+     MakeProcessor<VYKExifProcessor_DJI>},
+    {EMakerNoteCodecsID::Fuji, MakerType::Fuji, MakeCodec<VYKMakerNoteCodec_Fuji>,
+     MakeProcessor<VYKExifProcessor_Fuji>},
+    {EMakerNoteCodecsID::GoPro, MakerType::GoPro, MakeCodec<VYKMakerNoteCodec_GoPro>,
+     MakeProcessor<VYKExifProcessor_GoPro>},
+    {EMakerNoteCodecsID::Hasselblad, MakerType::Hasselblad, MakeCodec<VYKMakerNoteCodec_Hasselblad>,
      MakeProcessor<VYKExifProcessor_Hasselblad>},
-    {EMakerNoteCodecsID::Kodak, MakeCodec<VYKMakerNoteCodec_Kodak>, MakeProcessor<VYKExifProcessor_Kodak>},
-    {EMakerNoteCodecsID::Leica, MakeCodec<VYKMakerNoteCodec_Leica>, MakeProcessor<VYKExifProcessor_Leica>},
-    {EMakerNoteCodecsID::Minolta, MakeCodec<VYKMakerNoteCodec_Minolta>,
+    {EMakerNoteCodecsID::Kodak, MakerType::Kodak, MakeCodec<VYKMakerNoteCodec_Kodak>,
+     MakeProcessor<VYKExifProcessor_Kodak>},
+    {EMakerNoteCodecsID::Leica, MakerType::Leica, MakeCodec<VYKMakerNoteCodec_Leica>,
+     MakeProcessor<VYKExifProcessor_Leica>},
+    {EMakerNoteCodecsID::Minolta, MakerType::Minolta, MakeCodec<VYKMakerNoteCodec_Minolta>,
      MakeProcessor<VYKExifProcessor_Minolta>},
-    {EMakerNoteCodecsID::Nikon, MakeCodec<VYKMakerNoteCodec_Nikon>, MakeProcessor<VYKExifProcessor_Nikon>},
-    {EMakerNoteCodecsID::Nokia, MakeCodec<VYKMakerNoteCodec_Nokia>, MakeProcessor<VYKExifProcessor_Nokia>},
-    {EMakerNoteCodecsID::Olympus, MakeCodec<VYKMakerNoteCodec_Olympus>,
+    {EMakerNoteCodecsID::Nikon, MakerType::Nikon, MakeCodec<VYKMakerNoteCodec_Nikon>,
+     MakeProcessor<VYKExifProcessor_Nikon>},
+    {EMakerNoteCodecsID::Nokia, MakerType::Nokia, MakeCodec<VYKMakerNoteCodec_Nokia>,
+     MakeProcessor<VYKExifProcessor_Nokia>},
+    {EMakerNoteCodecsID::Olympus, MakerType::Olympus, MakeCodec<VYKMakerNoteCodec_Olympus>,
      MakeProcessor<VYKExifProcessor_Olympus>},
-    {EMakerNoteCodecsID::Panasonic, MakeCodec<VYKMakerNoteCodec_Panasonic>,
+    {EMakerNoteCodecsID::Panasonic, MakerType::Panasonic, MakeCodec<VYKMakerNoteCodec_Panasonic>,
      MakeProcessor<VYKExifProcessor_Panasonic>},
-    {EMakerNoteCodecsID::Parrot, MakeCodec<VYKMakerNoteCodec_Parrot>, MakeProcessor<VYKExifProcessor_Parrot>},
-    {EMakerNoteCodecsID::Pentax, MakeCodec<VYKMakerNoteCodec_Pentax>, MakeProcessor<VYKExifProcessor_Pentax>},
-    {EMakerNoteCodecsID::Ricoh, MakeCodec<VYKMakerNoteCodec_Ricoh>, MakeProcessor<VYKExifProcessor_Ricoh>},
-    {EMakerNoteCodecsID::Samsung, MakeCodec<VYKMakerNoteCodec_Samsung>,
+    {EMakerNoteCodecsID::Parrot, MakerType::Parrot, MakeCodec<VYKMakerNoteCodec_Parrot>,
+     MakeProcessor<VYKExifProcessor_Parrot>},
+    {EMakerNoteCodecsID::Pentax, MakerType::Pentax, MakeCodec<VYKMakerNoteCodec_Pentax>,
+     MakeProcessor<VYKExifProcessor_Pentax>},
+    {EMakerNoteCodecsID::Ricoh, MakerType::Pentax, MakeCodec<VYKMakerNoteCodec_Ricoh>,
+     MakeProcessor<VYKExifProcessor_Ricoh>},
+    {EMakerNoteCodecsID::Samsung, MakerType::Samsung, MakeCodec<VYKMakerNoteCodec_Samsung>,
      MakeProcessor<VYKExifProcessor_Samsung>},
-    {EMakerNoteCodecsID::Sigma, MakeCodec<VYKMakerNoteCodec_Sigma>, MakeProcessor<VYKExifProcessor_Sigma>},
-    {EMakerNoteCodecsID::Sony, MakeCodec<VYKMakerNoteCodec_Sony>, MakeProcessor<VYKExifProcessor_Sony>},
-    {EMakerNoteCodecsID::Vyk, MakeCodec<VYKMakerNoteCodec_Vyk>, MakeProcessor<VYKExifProcessor_Vyk>},
+    {EMakerNoteCodecsID::Sigma, MakerType::Sigma, MakeCodec<VYKMakerNoteCodec_Sigma>,
+     MakeProcessor<VYKExifProcessor_Sigma>},
+    {EMakerNoteCodecsID::Sony, MakerType::Sony, MakeCodec<VYKMakerNoteCodec_Sony>,
+     MakeProcessor<VYKExifProcessor_Sony>},
+    {EMakerNoteCodecsID::Vyk, MakerType::Ravlen, MakeCodec<VYKMakerNoteCodec_Vyk>,
+     MakeProcessor<VYKExifProcessor_Vyk>},
 };
 
 const Brand* FindBrand(EMakerNoteCodecsID id)
@@ -94,6 +110,16 @@ const Brand* FindBrand(EMakerNoteCodecsID id)
 }
 
 }  // namespace
+
+EMakerNoteCodecsID ChooseMakerNoteCodec(const MakerNoteIdentifier& camera)
+{
+    const BodyType body = FindBodyTypeByMakeAndModel(camera.make, camera.model);
+    if (body == RicohGR || body == RicohGRII) return EMakerNoteCodecsID::Ricoh;
+    if (IsBodyDeclared(body))
+        for (const Brand& brand : kBrands)
+            if (IsBodyOfMaker(body, brand.maker)) return brand.id;
+    return VYKMakerNoteCodec::GetMakerNoteCodecID(camera.make, camera.model);
+}
 
 std::unique_ptr<VYKMakerNoteCodec> MakerNoteParserFromCppFactory::CreateCodec(BodyType body,
                                                                               EMakerNoteCodecsID id,
@@ -108,17 +134,15 @@ std::unique_ptr<VYKExifProcessor> MakerNoteParserFromCppFactory::CreateProcessor
     const std::optional<PanasonicRawTags>& rawTags)
 {
     // Samsung sold cameras that Pentax built.
-    const MakerNoteIdentifier camera(source);
     const Brand* brand = FindBrand(body == Samsung815 || body == SamsungGX20
                                        ? EMakerNoteCodecsID::Pentax
-                                       : VYKMakerNoteCodec::GetMakerNoteCodecID(camera.make, camera.model));
+                                       : ChooseMakerNoteCodec(MakerNoteIdentifier(source)));
     return brand ? brand->makeProcessor(body, source, destination, rawTags) : nullptr;
 }
 
 std::unique_ptr<VYKMakerNoteCodec> MakerNoteParserFromCppFactory::CreateCodec(BodyType body, VYKExif& exif)
 {
-    const MakerNoteIdentifier camera(exif);
-    return CreateCodec(body, VYKMakerNoteCodec::GetMakerNoteCodecID(camera.make, camera.model), exif);
+    return CreateCodec(body, ChooseMakerNoteCodec(MakerNoteIdentifier(exif)), exif);
 }
 
 bool MakerNoteParserFromCppFactory::IsCustomDNGCropNeeded(const VYKExif& exif)

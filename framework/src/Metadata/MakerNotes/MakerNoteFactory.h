@@ -5,6 +5,9 @@
 namespace Vyk
 {
 
+/// A known camera gets the codec of its body, whose names have more spellings than the table of makes.
+EMakerNoteCodecsID ChooseMakerNoteCodec(const MakerNoteIdentifier& camera);
+
 /// Makes the built-in codecs and processors.
 class MakerNoteParserFromCppFactory : public IMakerNoteParserFactory
 {

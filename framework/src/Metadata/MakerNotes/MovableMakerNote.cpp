@@ -189,7 +189,7 @@ void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& d
 
         const std::uint64_t size = GetValueSize(entry);
         const std::int64_t dataPosition = move.origin + entry.valueOrOffset;
-        const bool isDirectory = IsSubIFD(path);
+        const bool isDirectory = IsSubIFD(path) && entry.valueOrOffset != 0;  // 0 says that there is none
         if (size <= kInlineSize && !isDirectory) continue;
         if (move.Contains(dataPosition, size))
         {

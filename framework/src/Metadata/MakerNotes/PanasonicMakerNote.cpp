@@ -148,7 +148,7 @@ PanasonicRawTags ReadPanasonicRawTags(const VYKExif& exif)
 {
     PanasonicRawTags tags;
     tags.sensorSize = ReadNumbers<std::uint32_t>(exif, {2, 3});
-    if (const auto borders = ReadNumbers<std::int32_t>(exif, {5, 4, 7, 6}))
+    if (const auto borders = ReadNumbers<std::uint16_t>(exif, {5, 4, 7, 6}))
         tags.sensorBorders =
             Vyk::Rect::FromPoints({(*borders)[0], (*borders)[1]}, {(*borders)[2], (*borders)[3]});
     tags.iso = exif.GetTagValueIfPresent<std::uint16_t>({0, 23});
@@ -289,9 +289,9 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins()
     if (!rawTags_.sensorSize || !rawTags_.sensorBorders) return true;
     // The rectangle was made from two corners, of which the second lies outside of the image.
     const Vyk::Rect& borders = *rawTags_.sensorBorders;
-    const int right = static_cast<int>((*rawTags_.sensorSize)[0]) - (borders.GetX() + borders.GetWidth() - 1);
-    const int bottom =
-        static_cast<int>((*rawTags_.sensorSize)[1]) - (borders.GetY() + borders.GetHeight() - 1);
+    const auto [width, height] = *rawTags_.sensorSize;
+    const int right = static_cast<int>(std::int64_t{width} - borders.GetRight());
+    const int bottom = static_cast<int>(std::int64_t{height} - borders.GetBottom());
     if (std::min({borders.GetX(), borders.GetY(), right, bottom}) < 0)
         return Vyk::FailFmt("{}: the image borders don't fit the sensor.",
                             "VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins");

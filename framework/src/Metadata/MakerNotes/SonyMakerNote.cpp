@@ -1,6 +1,7 @@
 #include "Metadata/MakerNotes/SonyMakerNote.h"
 
 #include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include <algorithm>
 #include <array>
@@ -32,6 +33,18 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Sony::FindHeader(std::span<cons
         if (bytes.starts_with(signature))
             return MakerNoteHeader{static_cast<std::uint32_t>(signature.size())};
     return MakerNoteHeader();
+}
+
+std::span<const int> VYKMakerNoteCodec_Sony::GetDirectories() const
+{
+    static constexpr int kDirectories[] = {kMinoltaNoteOfA100.GetTag()};
+    return body_ == SonyA100 ? kDirectories : std::span<const int>();
+}
+
+std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Sony::GetPreviews() const
+{
+    static constexpr Preview kPreviews[] = {{kMinoltaNoteOfA100 + 136, kMinoltaNoteOfA100 + 137}};
+    return kPreviews;
 }
 
 bool VYKMakerNoteCodec_Sony::PrepareForJPEGSave(VYKExif& exif) const

@@ -5,6 +5,9 @@
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
+/// The first camera with a mirror has a whole maker note of Minolta's in its own.
+inline constexpr VYKPropertyID kMinoltaNoteOfA100 = Vyk::kMakerNoteDirectory + 0xB028;
+
 /// The plain value of a byte in an enciphered tag of the maker note.
 std::uint8_t DecipherSonyByte(std::uint8_t byte);
 
@@ -18,6 +21,8 @@ public:
 
 protected:
     std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override;
+    std::span<const int> GetDirectories() const override;
+    std::span<const Preview> GetPreviews() const override;
 
     /// Deciphers the tags that describe the lens and the white balance.
     bool UpdateExifTags() override;

@@ -47,6 +47,25 @@ std::optional<std::size_t> FindLevelsInShotRecord(BodyType body)
     return row == std::end(kRows) ? std::nullopt : std::optional(row->position);
 }
 
+// The records of the A100 are big-endian in every file.
+
+std::optional<WBMode> ReadModeOfA100(const VYKExif& exif)
+{
+    using enum WBMode;
+    static constexpr NamedCodeRow<WBMode> kModes[] = {{0, Auto},  {1, Daylight},     {2, Cloudy},
+                                                      {3, Shade}, {4, Tungsten},     {5, Fluo},
+                                                      {6, Flash}, {256, ManualTemp}, {512, Custom}};
+    return FindMeaning(kModes, ReadNumberInTag<std::uint16_t>(exif, kMinoltaNoteOfA100 + 276, 22, false));
+}
+
+RggbLevels ReadLevelsOfA100(const VYKExif& exif)
+{
+    const auto read = [&](std::size_t position) -> int {
+        return ReadNumberInTag<std::uint16_t>(exif, kMinoltaNoteOfA100 + 32, position, false).value_or(0);
+    };
+    return {read(178), read(174), read(180), read(176)};
+}
+
 }  // namespace
 
 bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceMode()
@@ -56,7 +75,8 @@ bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceMode()
         {0, Auto},         {4, Custom},       {5, Daylight},    {6, Cloudy},         {7, CoolWhiteFluo},
         {8, DayWhiteFluo}, {9, DaylightFluo}, {10, Tungsten},   {11, WarmWhiteFluo}, {14, Tungsten},
         {15, Flash},       {17, Underwater},  {18, Underwater}, {19, Underwater}};
-    const std::optional<WBMode> mode = ReadMinoltaWhiteBalanceMode(source_);
+    const std::optional<WBMode> mode =
+        body_ == SonyA100 ? ReadModeOfA100(source_) : ReadMinoltaWhiteBalanceMode(source_);
     return SetWhiteBalanceMode(mode ? mode
                                     : FindMeaning(kModesOfCompacts, source_.GetTagValueIfPresent<int>(
                                                                         kMakerNoteDirectory + 0xB054)));
@@ -79,6 +99,7 @@ bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceScales()
     }
     if (const auto scales = ReadMinoltaScales(source_, body_))
         return SetTag(kWhiteBalanceScalesTag, ToValueArray(*scales));
+    if (body_ == SonyA100) return SetWhiteBalanceScales(ReadLevelsOfA100(source_));
 
     const std::optional<std::size_t> position = FindLevelsInShotRecord(body_);
     const auto read = [&](std::size_t colour) -> float {

@@ -26,13 +26,10 @@ constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
 constexpr VYKPropertyID kNativeByteOrder{15, 1, 14};
 constexpr VYKPropertyID kIgnoredTags{15, 1, 99};
 
-/// The body of an image from a Sony camera; 0 for others.
-BodyType FindSonyBody(const VYKExif& exif)
+BodyType FindBodyByNames(const VYKExif& exif)
 {
     const Vyk::MakerNoteIdentifier camera(exif);
-    const bool isSony =
-        VYKMakerNoteCodec::GetMakerNoteCodecID(camera.make, camera.model) == EMakerNoteCodecsID::Sony;
-    return isSony ? FindBodyTypeByMakeAndModel(camera.make, camera.model) : BodyType{};
+    return FindBodyTypeByMakeAndModel(camera.make, camera.model);
 }
 
 /// Adds the tags to the list of those that were left out. It ends at a length that no real file reaches.
@@ -144,7 +141,7 @@ TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffFi
 
     if (path == Vyk::kMakerNoteDirectory)
     {
-        if (SonyMakerNoteHasTrailingData(FindSonyBody(exif_))) entry.count += kSonyTrailingBytes;
+        if (SonyMakerNoteHasTrailingData(FindBodyByNames(exif_))) entry.count += kSonyTrailingBytes;
         if (!exif_.SetTagValue(kMakerNoteOffset, Vyk::Value(entry.valueOrOffset)))
         {
             Vyk::LogErrorFmt("{}: failed to set makernote file offset private tag.", kOperation);
@@ -188,7 +185,7 @@ bool TiffParser::ValidateTagEntry(const VYKPropertyID& path, const TiffField& en
 
 bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
 {
-    if (pointer.path.GetTag() == 330 && SonySubIFDHasNoTiffStructure(FindSonyBody(exif_), exif_))
+    if (pointer.path.GetTag() == 330 && SonySubIFDHasNoTiffStructure(FindBodyByNames(exif_), exif_))
     {
         Vyk::LogInfoFmt("{}: SubIFD tag has no tiff structure.", VYK_FUNCTION);
         return true;

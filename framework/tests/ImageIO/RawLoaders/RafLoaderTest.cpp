@@ -34,7 +34,7 @@ std::string MakeFile(const VykTest::Mosaic& mosaic, const char* model = "GFX 50R
     const auto height = static_cast<std::uint32_t>(mosaic.height);
     constexpr std::uint32_t kSamplesPosition = 92;
     const std::string tiff = VykTest::TiffBytes()
-                                 .Table({{directory, kPropertyTypeLong, 1, 26}})
+                                 .Table({{directory, kPropertyTypeIfd, 1, 26}})
                                  .Table({{61441, kPropertyTypeShort, 1, width},
                                          {61442, kPropertyTypeShort, 1, height},
                                          {61443, kPropertyTypeShort, 1, 14},

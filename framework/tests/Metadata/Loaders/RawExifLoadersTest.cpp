@@ -287,7 +287,7 @@ TEST(RawExifLoaders, ReadTheTwoTagListsOfFujifilm)
     const std::string pattern = "\1\0\2\1\2\0\2\1\1\0\1\1\0\1\1\2\1\1\1\2\0\1\0\2\0\1\1\2\1\1\2\1\1\0\1\1"s;
     const std::string records = "\0\0\0\1\x01\x31\0\x24"s + pattern;
     const std::string mosaic = VykTest::TiffBytes()
-                                   .Table({{61440, kPropertyTypeLong, 1, 26}})
+                                   .Table({{61440, kPropertyTypeIfd, 1, 26}})
                                    .Table({{61441, kPropertyTypeShort, 1, 6384},
                                            {61442, kPropertyTypeShort, 1, 4182},
                                            {61443, kPropertyTypeShort, 1, 14}});

@@ -5,10 +5,12 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+#include "Metadata/MakerNotes/MakerNoteFactory.h"
 #include "Metadata/MakerNotes/PanasonicMakerNote.h"
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Metadata/Tiff/TiffSamples.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 #include "Support/Samples.h"
 
 #include <gtest/gtest.h>
@@ -74,6 +76,26 @@ TEST(MakerNoteCodecs, KnowTheHeadersOfTheirBrands)
                   error ? std::nullopt : std::optional(5))
             << header;
         EXPECT_TRUE(!error || log.Contains(error)) << header;
+    }
+}
+
+TEST(MakerNoteCodecs, AreFoundForEverySpellingOfAKnownCamera)
+{
+    using Id = EMakerNoteCodecsID;
+    const std::tuple<const char*, const char*, Id> cases[] = {
+        {"Nikon", "Nikon D850", Id::Nikon},   {"Ravlen", "Ravlen", Id::Vyk},
+        {"Hasselblad", "M3E", Id::DJI},       {"PENTAX", "GR II", Id::Ricoh},
+        {"pentax", "PENTAX K-3", Id::Pentax}, {"Nikon", "unheard of", Id::None},
+    };
+    for (const auto& [make, model, id] : cases)
+    {
+        VYKExifLocal exif;
+        VykTest::SetTags(exif, {{"0:271", make}, {"0:272", model}});
+        EXPECT_EQ(Vyk::ChooseMakerNoteCodec(Vyk::MakerNoteIdentifier(exif)), id) << make << ' ' << model;
+        EXPECT_EQ(Vyk::MakerNoteParserProvider("").GetCodec(Vyk::MakerNoteIdentifier(exif), BodyType{},
+                                                            exif) == nullptr,
+                  id == Id::None)
+            << make << ' ' << model;
     }
 }
 

@@ -1,4 +1,5 @@
 #include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
@@ -8,8 +9,10 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Metadata/Loaders/ImageStructure.h"
+#include "Metadata/Tiff/TiffBytes.h"
 #include "Support/ExifTool.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
@@ -128,6 +131,36 @@ TEST(MakerNote, IsReadTheSameAfterItMoved)
             SCOPED_TRACE(file);
             ExpectSameTags(tags, found[file]);
         }
+    }
+}
+
+TEST(MakerNote, OfTheFirstSonyTakesMinoltasAlong)
+{
+    using namespace std::string_literals;
+    const std::string balance = std::string(174, '\0') + "\1\0\1\x80\2\0\1\0"s;  // green, blue, red, green
+    const std::string settings = std::string(22, '\0') + "\0\4"s;                // tungsten
+    const std::string note =
+        VykTest::TiffBytes()
+            .Table({{0xB020, kPropertyTypeAscii, 6, 38}, {0xB028, kPropertyTypeLong, 1, 44}})
+            .Text("Vivid\0"s)
+            .Table({{32, kPropertyTypeUndefined, 182, 74}, {276, kPropertyTypeUndefined, 24, 256}})
+            .Text(balance + settings);
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    std::string tiff = VykTest::MakeTiff(
+        {{"0:271", "SONY "}, {"0:272", "DSLR-A100"}, {"E:37500", kPropertyTypeUndefined, note.substr(8)}});
+    for (const char* file : {"first.jpg", "moved.jpg"})
+    {
+        SCOPED_TRACE(file);
+        VykTest::WriteFile(folder.File(file), VykTest::MakeJpeg(tiff));
+        VYKExifLocal exif;
+        Load(folder.File(file), exif);
+        EXPECT_EQ(exif.GetTagValue({9, 19}), Vyk::Value(3U));
+        const Vyk::ValueArray scales = exif.GetTagValue({9, 20}).AsValueArray();
+        ASSERT_EQ(scales.Count(), 3);
+        EXPECT_NEAR(scales[0].AsDouble(), 0.5, 1e-5);
+        EXPECT_NEAR(scales[2].AsDouble(), 2.0 / 3, 1e-5);
+        tiff = SaveElsewhere(exif, 3001);
     }
 }
 
