@@ -117,14 +117,14 @@ std::optional<double> Interpolate(std::span<const double> known, const Figures& 
 class NoiseFiller
 {
 public:
-    explicit NoiseFiller(const BodyNoise& noise) : m_noise(noise), m_listed(ListSpeeds(noise))
+    explicit NoiseFiller(const BodyNoise& noise) : noise_(noise), listed_(ListSpeeds(noise))
     {
         // Shared rows may have speeds that this body lacks; they still tell of their neighbours.
-        std::vector<std::uint32_t> speeds = m_listed;
+        std::vector<std::uint32_t> speeds = listed_;
         for (const BodyNoiseRow& row : noise.green)
             if (std::ranges::count(speeds, row.iso) == 0) speeds.push_back(row.iso);
         std::ranges::sort(speeds);
-        m_speeds.assign(speeds.begin(), speeds.end());
+        speeds_.assign(speeds.begin(), speeds.end());
         BorrowLists();
         ChooseColors();
         FindGains();
@@ -138,8 +138,8 @@ public:
         const Figures prnus = FillPrnu();
 
         RawNoiseTable::mapped_type lists;
-        for (const std::size_t color : m_colors)
-            for (const std::uint32_t iso : m_listed)
+        for (const std::size_t color : colors_)
+            for (const std::uint32_t iso : listed_)
             {
                 const std::size_t i = At(color, FindRow(iso));
                 lists[color].push_back({iso,
@@ -152,30 +152,27 @@ public:
     }
 
 private:
-    std::size_t At(std::size_t color, std::size_t row) const { return color * m_speeds.size() + row; }
-    std::size_t FindRow(std::uint32_t iso) const
-    {
-        return std::ranges::find(m_speeds, iso) - m_speeds.begin();
-    }
+    std::size_t At(std::size_t color, std::size_t row) const { return color * speeds_.size() + row; }
+    std::size_t FindRow(std::uint32_t iso) const { return std::ranges::find(speeds_, iso) - speeds_.begin(); }
 
     std::span<const double> GetColor(const Figures& figures, std::size_t color) const
     {
-        return std::span(figures).subspan(At(color, 0), m_speeds.size());
+        return std::span(figures).subspan(At(color, 0), speeds_.size());
     }
 
     std::span<const BodyNoiseRow> GetRows(std::size_t color) const
     {
-        return color == kR ? m_noise.red : color == kG ? m_noise.green : m_noise.blue;
+        return color == kR ? noise_.red : color == kG ? noise_.green : noise_.blue;
     }
 
     void BorrowLists()
     {
-        for (const NoiseRule& rule : m_noise.rules)
+        for (const NoiseRule& rule : noise_.rules)
         {
             const BodyType body = rule.relation.body;
-            if (rule.relation.kind != Relation::kTimesBody || m_borrowed.contains(body)) continue;
+            if (rule.relation.kind != Relation::kTimesBody || borrowed_.contains(body)) continue;
             const RawNoiseTable table = BuildRawNoiseTableForBody(body);
-            m_borrowed[body] = table.size() == 1 ? table.begin()->second : table.at(m_noise.mode);
+            borrowed_[body] = table.size() == 1 ? table.begin()->second : table.at(noise_.mode);
         }
     }
 
@@ -183,36 +180,36 @@ private:
     {
         bool hasRed = !GetRows(kR).empty();
         bool hasBlue = !GetRows(kB).empty();
-        for (const NoiseRule& rule : m_noise.rules)
+        for (const NoiseRule& rule : noise_.rules)
         {
             const Relation::Kind kind = rule.relation.kind;
             hasRed |=
                 kind == Relation::kTimesGreen || kind == Relation::kOverGreen || kind == Relation::kOwnRed;
             hasBlue |= kind == Relation::kOwnBlue;
             if (kind != Relation::kTimesBody || rule.colors == kGreen) continue;
-            const auto& lists = m_borrowed.at(rule.relation.body);
+            const auto& lists = borrowed_.at(rule.relation.body);
             hasRed |= !lists[kR].empty();
             hasBlue |= !std::ranges::equal(lists[kR], lists[kB], [](const auto& red, const auto& blue) {
                 return red.noise.slope == blue.noise.slope && red.noise.darkNoise == blue.noise.darkNoise &&
                        red.noise.prnu == blue.noise.prnu;
             });
         }
-        m_colors = {kG};
-        if (hasRed || hasBlue) m_colors.push_back(kR);
-        if (hasBlue) m_colors.push_back(kB);
+        colors_ = {kG};
+        if (hasRed || hasBlue) colors_.push_back(kR);
+        if (hasBlue) colors_.push_back(kB);
     }
 
     /// Calls visit(relation, color, row) wherever a rule speaks of a term.
     void ForEachRule(const Term& term, auto visit) const
     {
-        for (const NoiseRule& rule : m_noise.rules)
-            for (const std::size_t color : m_colors)
+        for (const NoiseRule& rule : noise_.rules)
+            for (const std::size_t color : colors_)
             {
                 if (!(rule.terms & term.name) || !(rule.colors & 1U << color)) continue;
-                for (std::size_t row = rule.relation.rowsBack; row < m_speeds.size(); ++row)
+                for (std::size_t row = rule.relation.rowsBack; row < speeds_.size(); ++row)
                 {
                     const auto hasRow = [&](const IsoRange& range) {
-                        return range.first <= m_speeds[row] && m_speeds[row] <= range.last;
+                        return range.first <= speeds_[row] && speeds_[row] <= range.last;
                     };
                     if (rule.speeds.size() == 0 || std::ranges::any_of(rule.speeds, hasRow))
                         visit(rule.relation, color, row);
@@ -224,15 +221,15 @@ private:
     Figures GetGiven(const Term& term) const
     {
         Figures given(At(3, 0));
-        for (const std::size_t color : m_colors)
+        for (const std::size_t color : colors_)
             for (const BodyNoiseRow& row : GetRows(color))
-                if (const std::size_t i = FindRow(row.iso); i < m_speeds.size())
+                if (const std::size_t i = FindRow(row.iso); i < speeds_.size())
                     given[At(color, i)] = row.*term.measured;
         ForEachRule(term, [&](const Relation& relation, std::size_t color, std::size_t row) {
             if (relation.kind != Relation::kTimesBody || given[At(color, row)] != 0) return;
-            const auto& lists = m_borrowed.at(relation.body);
+            const auto& lists = borrowed_.at(relation.body);
             const auto distance = [&](const ISONoiseCoeff& other) {
-                return std::abs(other.iso - m_speeds[row]);
+                return std::abs(other.iso - speeds_[row]);
             };
             const float figure =
                 std::ranges::min(lists[lists[color].empty() ? kG : color], {}, distance).noise.*term.filled;
@@ -243,18 +240,18 @@ private:
 
     void FindGains()
     {
-        m_gains = m_speeds;
+        gains_ = speeds_;
         const Figures given = GetGiven(kSlopeTerm);
         const auto slopes = GetColor(given, kG);
         ForEachRule(kSlopeTerm, [&](const Relation& relation, std::size_t color, std::size_t row) {
-            if (relation.kind == Relation::kLeastGain) m_gains[row] = std::max(m_gains[row], relation.factor);
+            if (relation.kind == Relation::kLeastGain) gains_[row] = std::max(gains_[row], relation.factor);
             if (relation.kind != Relation::kLowerGain || color != kG) return;
             const auto before = FindNeighbours(slopes, row - 1);
             if (!before) return;
             const std::size_t low = before->first;
             const std::size_t high = FindNeighbours(slopes, row)->second;
-            const double drop = slopes[high] / slopes[low] * m_gains[low] / m_gains[high];
-            for (double& gain : std::span(m_gains).subspan(row))
+            const double drop = slopes[high] / slopes[low] * gains_[low] / gains_[high];
+            for (double& gain : std::span(gains_).subspan(row))
                 gain *= std::min(drop, 1.0);
         });
     }
@@ -302,7 +299,7 @@ private:
             }
         });
         // Everywhere else a term rises, unless both rows are given or tied to green.
-        for (const std::size_t color : m_colors)
+        for (const std::size_t color : colors_)
             for (std::size_t i = At(color, 1); i < At(color + 1, 0); ++i)
                 if (!hasStep[i] && !(given[i] != 0 && given[i - 1] != 0) &&
                     !(followsGreen[i] && followsGreen[i - 1]))
@@ -314,17 +311,17 @@ private:
     Figures Estimate(const Term& term, const Figures& settled) const
     {
         Figures figures = settled;
-        const BodyNoiseRow typical = EstimateNoise(*m_noise.bodies.begin(), m_listed.back());
-        for (std::size_t row = 0; row < m_speeds.size(); ++row)
+        const BodyNoiseRow typical = EstimateNoise(*noise_.bodies.begin(), listed_.back());
+        for (std::size_t row = 0; row < speeds_.size(); ++row)
             figures[At(kG, row)] =
-                Interpolate(GetColor(settled, kG), m_gains, row, term.growth)
-                    .value_or(typical.*term.measured * std::pow(m_gains[row] / typical.iso, term.growth));
+                Interpolate(GetColor(settled, kG), gains_, row, term.growth)
+                    .value_or(typical.*term.measured * std::pow(gains_[row] / typical.iso, term.growth));
         // Before red and blue follow, or all three would end up on the bound.
         ForEachRule(term, [&](const Relation& relation, std::size_t color, std::size_t row) {
             if (relation.kind == Relation::kLowerBound && color == kG)
                 figures[At(kG, row)] = std::max(figures[At(kG, row)], relation.factor);
         });
-        for (const std::size_t color : m_colors)
+        for (const std::size_t color : colors_)
             if (color != kG) EstimateFromGreen(term, settled, color, figures);
 
         // Rows repeat where the gain has stopped growing, so the first of them tells.
@@ -355,7 +352,7 @@ private:
         for (std::size_t row = 0; row < green.size(); ++row)
             figures[At(color, row)] =
                 tied[row] != 0 ? tied[row]
-                               : green[row] * Interpolate(ratios, m_speeds, row, 0).value_or(typical[row]);
+                               : green[row] * Interpolate(ratios, speeds_, row, 0).value_or(typical[row]);
     }
 
     /// There is none beyond the rows that have one, nor next to kNoPrnu.
@@ -366,12 +363,12 @@ private:
         std::ranges::replace_if(
             measured, [](double prnu) { return prnu < 0; }, 0);
         Figures prnus(given.size());
-        for (const std::size_t color : m_colors)
+        for (const std::size_t color : colors_)
         {
             const bool followsGreen = color != kG && GetRows(color).empty();
             const auto marks = GetColor(given, color);
-            const double ofGreen = m_colors.size() == 3 ? kPrnuTerm.ofGreen[color] : 1;
-            for (std::size_t row = 0; row < m_speeds.size(); ++row)
+            const double ofGreen = colors_.size() == 3 ? kPrnuTerm.ofGreen[color] : 1;
+            for (std::size_t row = 0; row < speeds_.size(); ++row)
             {
                 double& prnu = prnus[At(color, row)];
                 const auto run = FindNeighbours(marks, row);
@@ -379,8 +376,8 @@ private:
                 if (!run || run->first > row || run->second < row) continue;
                 if (marks[run->first] == kNoPrnu || marks[run->second] == kNoPrnu) continue;
                 const double green =
-                    Interpolate(GetColor(measured, kG), m_speeds, row, 0).value_or(kTypicalPrnu);
-                prnu = Interpolate(GetColor(measured, color), m_speeds, row, 0).value_or(green * ofGreen);
+                    Interpolate(GetColor(measured, kG), speeds_, row, 0).value_or(kTypicalPrnu);
+                prnu = Interpolate(GetColor(measured, color), speeds_, row, 0).value_or(green * ofGreen);
             }
         }
         ForEachRule(kPrnuTerm, [&](const Relation& relation, std::size_t color, std::size_t row) {
@@ -389,12 +386,12 @@ private:
         return prnus;
     }
 
-    const BodyNoise& m_noise;
-    std::vector<std::uint32_t> m_listed;
-    Figures m_speeds;
-    Figures m_gains;                    ///< the speeds, but for BaseSpeed and kGainDrops
-    std::vector<std::size_t> m_colors;  ///< those with a list of their own, green first
-    std::map<BodyType, RawNoiseTable::mapped_type> m_borrowed;
+    const BodyNoise& noise_;
+    std::vector<std::uint32_t> listed_;
+    Figures speeds_;
+    Figures gains_;                    ///< the speeds, but for BaseSpeed and kGainDrops
+    std::vector<std::size_t> colors_;  ///< those with a list of their own, green first
+    std::map<BodyType, RawNoiseTable::mapped_type> borrowed_;
 };
 
 }  // namespace

@@ -17,11 +17,11 @@ constexpr double kTolerance = 1 + 1e-5;
 
 }  // namespace
 
-Inequalities::Inequalities(Figures given) : m_given(std::move(given)), m_isWhole(m_given.size()) {}
+Inequalities::Inequalities(Figures given) : given_(std::move(given)), isWhole_(given_.size()) {}
 
 void Inequalities::AddAtLeast(std::size_t high, std::size_t low, double factor, double offset)
 {
-    m_conditions.push_back({high, low, factor, offset});
+    conditions_.push_back({high, low, factor, offset});
 }
 
 void Inequalities::AddEqual(std::size_t high, std::size_t low, double factor, double offset)
@@ -52,22 +52,22 @@ std::optional<Inequalities::Figures> Inequalities::Solve(const Figures& estimate
     for (std::size_t i = 0; i < figures.size(); ++i)
     {
         if (raised[i] != lowered[i]) figures[i] = std::sqrt(raised[i] * lowered[i]);
-        if (m_isWhole[i] && m_given[i] == 0) figures[i] = std::round(figures[i]);
+        if (isWhole_[i] && given_[i] == 0) figures[i] = std::round(figures[i]);
     }
     figures = Raise(std::move(figures));
 
     const auto holds = [&](const Condition& c) {
         return figures[c.high] * kTolerance >= figures[c.low] * c.factor + c.offset;
     };
-    if (!std::ranges::all_of(m_conditions, holds)) return std::nullopt;
+    if (!std::ranges::all_of(conditions_, holds)) return std::nullopt;
     return figures;
 }
 
-Inequalities::Figures Inequalities::GetLeast() const { return Raise(m_given); }
+Inequalities::Figures Inequalities::GetLeast() const { return Raise(given_); }
 
 Inequalities::Figures Inequalities::GetGreatest() const
 {
-    Figures figures = m_given;
+    Figures figures = given_;
     std::ranges::replace(figures, 0, std::numeric_limits<double>::infinity());
     return Lower(std::move(figures));
 }
@@ -78,11 +78,11 @@ Inequalities::Figures Inequalities::Raise(Figures figures) const
 {
     bool hasMoved = true;
     for (std::size_t pass = 0; pass < figures.size() && std::exchange(hasMoved, false); ++pass)
-        for (const auto& [high, low, factor, offset] : m_conditions)
+        for (const auto& [high, low, factor, offset] : conditions_)
         {
             const double least = figures[low] * factor + offset;
-            if (m_given[high] != 0 || figures[high] * kRounding >= least) continue;
-            figures[high] = m_isWhole[high] ? std::ceil(least / kRounding) : least;
+            if (given_[high] != 0 || figures[high] * kRounding >= least) continue;
+            figures[high] = isWhole_[high] ? std::ceil(least / kRounding) : least;
             hasMoved = true;
         }
     return figures;
@@ -92,11 +92,11 @@ Inequalities::Figures Inequalities::Lower(Figures figures) const
 {
     bool hasMoved = true;
     for (std::size_t pass = 0; pass < figures.size() && std::exchange(hasMoved, false); ++pass)
-        for (const auto& [high, low, factor, offset] : m_conditions | std::views::reverse)
+        for (const auto& [high, low, factor, offset] : conditions_ | std::views::reverse)
         {
             const double most = (figures[high] - offset) / factor;
-            if (m_given[low] != 0 || figures[low] <= most * kRounding) continue;
-            figures[low] = m_isWhole[low] ? std::floor(most * kRounding) : most;
+            if (given_[low] != 0 || figures[low] <= most * kRounding) continue;
+            figures[low] = isWhole_[low] ? std::floor(most * kRounding) : most;
             hasMoved = true;
         }
     return figures;

@@ -17,7 +17,7 @@ public:
     /// figure[high] >= figure[low] * factor + offset
     void AddAtLeast(std::size_t high, std::size_t low, double factor, double offset = 0);
     void AddEqual(std::size_t high, std::size_t low, double factor, double offset = 0);
-    void MakeWhole(std::size_t figure) { m_isWhole[figure] = true; }
+    void MakeWhole(std::size_t figure) { isWhole_[figure] = true; }
 
     /// Those for which the conditions leave no choice; 0 for the others.
     Figures FindSettled() const;
@@ -40,7 +40,7 @@ private:
     Figures Raise(Figures figures) const;
     Figures Lower(Figures figures) const;
 
-    Figures m_given;
-    std::vector<bool> m_isWhole;
-    std::vector<Condition> m_conditions;
+    Figures given_;
+    std::vector<bool> isWhole_;
+    std::vector<Condition> conditions_;
 };

@@ -22,8 +22,8 @@ using Rational = Vyk::Rational_T<unsigned int>;
 constexpr VYKPropertyID kFocalLength = kExifDirectory + 37386;
 constexpr VYKPropertyID kAperture = kExifDirectory + 37378;
 constexpr VYKPropertyID kLensDirectory = kMakerNoteDirectory + 13312;
-constexpr VYKPropertyID kWhiteBalanceOfPanasonic =
-    kMakerNoteDirectory + 3;  ///< in the cameras that it builds
+/// In the cameras that Panasonic builds for Leica.
+constexpr VYKPropertyID kWhiteBalanceOfPanasonic = kMakerNoteDirectory + 3;
 
 }  // namespace
 
