@@ -71,7 +71,7 @@ VYKImageFormats VYKImage_GetFileFormat(const std::wstring& path)
 
 VYKImageFormats VYKImage_GetFileFormat(const char* path)
 {
-    return path ? VYKImage_GetFileFormat(Vyk::FromUTF8(path)) : VYK_FORMAT_UNKNOWN;
+    return path ? VYKImage_GetFileFormat(Vyk::FromFileSystem(path)) : VYK_FORMAT_UNKNOWN;
 }
 
 VYKImageFormats VYKImage_GetFileFormatFast(const std::wstring& path)

@@ -11,7 +11,7 @@ namespace Vyk
 SafeFileStream::SafeFileStream(const std::wstring& path, Progress* progress, std::uint64_t expectedSize)
     : path_(path), writer_(path), progress_(progress), written_(progress, expectedSize)
 {
-    if (writer_.IsOpen()) Open(FromUTF8(writer_.TemporaryPath()), kWrite);
+    if (writer_.IsOpen()) Open(FromFileSystem(writer_.TemporaryPath()), kWrite);
 }
 
 bool SafeFileStream::Write(const void* buffer, std::uint64_t size, std::uint64_t& writtenCount)

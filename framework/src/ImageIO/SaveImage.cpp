@@ -140,7 +140,7 @@ bool Image::SaveWithoutFormatDeduction(const std::string& path, FileFormat forma
 
         constexpr std::uint64_t kUsualJpegCompression = 8;
         const std::uint64_t pixelBytes = GetPixelBytes(*copy);
-        SafeFileStream file(FromUTF8(path), &block,
+        SafeFileStream file(FromFileSystem(path), &block,
                             format == FileFormat::Jpeg ? pixelBytes / kUsualJpegCompression : pixelBytes);
         if (!file.IsReady()) return FailSave(status, block, "Cannot open file for writing");
         return (Write(*copy, file, format, options) && file.Commit()) ||

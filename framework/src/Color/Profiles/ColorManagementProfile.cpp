@@ -157,7 +157,7 @@ VYKColorManagementProfile::Pointer VYKColorManagementProfile::Create_FromFile(co
         return {};
     }
     const Pointer profile = VYKColorManagementProfileLCMS::Create_FromICCProfile(
-        icc, ID::File, ShouldCopy::Yes, Vyk::ToUTF8(path));
+        icc, ID::File, ShouldCopy::Yes, Vyk::ToFileSystem(path));
     VYKICCProfile_Destroy(&icc);
     return profile;
 }

@@ -49,7 +49,7 @@ ColorSpace::ColorSpace()
 }
 
 ColorSpace::ColorSpace(const std::string& path)
-    : profile_(VYKColorManagementProfile::Create_FromFile(FromUTF8(path), kLCMS))
+    : profile_(VYKColorManagementProfile::Create_FromFile(FromFileSystem(path), kLCMS))
 {
     if (!profile_)
         LogErrorFmt(
@@ -151,7 +151,7 @@ bool ColorSpace::IsValidForExportingData() const
 bool ColorSpace::Dump(const std::string& path) const
 {
     const std::string function = VYK_FUNCTION;
-    const std::wstring widePath = FromUTF8(path);
+    const std::wstring widePath = FromFileSystem(path);
     if (!MakeFoldersOf(widePath, function)) return false;
 
     VYKStreamFile file(widePath, VYKStreamFile::kWrite);

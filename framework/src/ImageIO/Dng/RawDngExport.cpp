@@ -265,7 +265,7 @@ bool Export(const std::string& inputFilename, const std::string& outputFilename,
 {
     // The output may be the input, of which no update must get lost.
     const FileUpdateLock lock(outputFilename);
-    VYKStreamFile input(FromUTF8(inputFilename), VYKStreamFile::kRead);
+    VYKStreamFile input(FromFileSystem(inputFilename), VYKStreamFile::kRead);
     if (!input.IsReady()) throw dng_exception(dng_error_open_file, "The DNG file cannot be opened.");
     RawExport rawExport(input, block, status);
     if (!IsFrame(tnrImage))
@@ -275,7 +275,7 @@ bool Export(const std::string& inputFilename, const std::string& outputFilename,
     }
     if (!rawExport.Prepare(inputFilename)) return false;
 
-    SafeFileStream output(FromUTF8(outputFilename));
+    SafeFileStream output(FromFileSystem(outputFilename));
     if (!output.IsReady()) throw dng_exception(dng_error_open_file, "The DNG file cannot be created.");
     rawExport.Write(tnrImage, output);
     if (!output.Commit(lock)) throw dng_exception(dng_error_write_file, "The DNG file cannot be written.");

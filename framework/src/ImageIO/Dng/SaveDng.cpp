@@ -112,7 +112,7 @@ bool Image::SaveAsDNG(const Image& preview, const Image& thumbnail, const std::s
         exif.SetICCProfile(GetColorSpace());
 
         constexpr std::uint64_t kUsualPixelBytes = 4;
-        SafeFileStream file(FromUTF8(path), &block, kUsualPixelBytes * Width() * Height());
+        SafeFileStream file(FromFileSystem(path), &block, kUsualPixelBytes * Width() * Height());
         const bool hasExif = saveOptions.GetValueForKey(kImageSaveOptionEXIFData, true).AsBool();
         return (file.IsReady() &&
                 VYKImage_SaveAs_Dng(*exif.GetInternalExif(),

@@ -23,7 +23,7 @@ template <class Load>
 bool WithListedFile(const std::string& path, const char* failure, const Load& load)
 {
     const auto format = FindListedFormat(path);
-    VYKStreamFile stream(FromUTF8(path), VYKStreamFile::kRead);
+    VYKStreamFile stream(FromFileSystem(path), VYKStreamFile::kRead);
     return (format && stream.IsReady() && load(stream, *format)) || FailFmt("{} {}", failure, path);
 }
 

@@ -17,7 +17,7 @@ bool LoadListedThumbnail(VYKImage& image, const std::string& path, const Testabl
     const auto exifLoader = format ? GetVYKExifLoaderInstance_Legacy(*format) : nullptr;
     const auto loader = exifLoader ? GetVYKImageLoaderInstance(*format) : nullptr;
     if (!loader) return Vyk::FailFmt("{}: invalid format", __func__);
-    VYKStreamFile stream(Vyk::FromUTF8(path), VYKStreamFile::kRead);
+    VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
     return (stream.IsReady() && loader->LoadThumbnail(*exifLoader, image, stream, cancel, nullptr)) ||
            Vyk::FailFmt("{} failed to load image {} thumbnail", __func__, path);
 }

@@ -143,7 +143,7 @@ bool Image::SaveAsTiffNondestructive(const Image& original, const Metadata::Meta
         if (!profile || !profile->SetToVYKExif(originalCopy->GetExif()))
             return FailSave(status, block, "Fatal save error (original)");
 
-        SafeFileStream file(FromUTF8(path), &block,
+        SafeFileStream file(FromFileSystem(path), &block,
                             GetPixelBytes(*editedCopy) + GetPixelBytes(*originalCopy));
         if (!file.IsReady()) return FailSave(status, block, "Cannot open file for writing");
         const unsigned int flags =

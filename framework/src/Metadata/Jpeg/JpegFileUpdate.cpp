@@ -137,7 +137,7 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
 MetadataUpdateStatus UpdateJpegMetadata(const std::string& inputPath, const std::string& outputPath,
                                         const Vyk::Metadata::MetadataChanges& changes)
 {
-    VYKStreamFile input(Vyk::FromUTF8(inputPath), VYKStreamFile::kRead);
+    VYKStreamFile input(Vyk::FromFileSystem(inputPath), VYKStreamFile::kRead);
     if (!input.IsReady()) return MetadataUpdateStatus::FileIOError;
     JpegMarkerUpdate markers;
     if (!markers.Read(input))

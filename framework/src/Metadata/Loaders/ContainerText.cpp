@@ -14,6 +14,6 @@ std::string ReadContainerText(VYKStream& stream)
 
 std::string GetPathFromContainer(const VYKStream& stream, const std::string& path)
 {
-    const std::wstring folder = Vyk::FromUTF8(VYKStreamFile::GetFolderPath(stream));
-    return Vyk::ToUTF8(Vyk::ResolveRelativePath(Vyk::FromUTF8(path), folder, true));
+    const std::wstring folder = Vyk::FromFileSystem(VYKStreamFile::GetFolderPath(stream));
+    return Vyk::ToFileSystem(Vyk::ResolveRelativePath(Vyk::FromFileSystem(path), folder, true));
 }

@@ -23,7 +23,7 @@ bool VYKExif_PartialLoad(VYKExif* exif, VYKStream* stream, VYKExifFormats format
 bool VYKExif_Load(VYKExif* exif, const char* path)
 {
     if (!exif || !path) return false;
-    VYKStreamFile stream(Vyk::FromUTF8(path), VYKStreamFile::kRead);
+    VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
     const auto format = VYKImageFormatsToVYKExifFormats(VYKImage_GetFileFormat(path));
     return stream.IsReady() && format &&
            VYKExif_PartialLoad(exif, &stream, *format, LoadMakernote::Yes, nullptr);

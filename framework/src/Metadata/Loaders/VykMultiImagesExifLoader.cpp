@@ -17,7 +17,7 @@ bool WithFirstImage(VYKStream& stream, const Load& load)
 {
     const std::vector<std::string> paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
     if (paths.empty()) return false;
-    const std::wstring path = Vyk::FromUTF8(paths.front());
+    const std::wstring path = Vyk::FromFileSystem(paths.front());
     const VYKImageFormats format = VYKImage_GetFileFormat(path);
     if (format == VYK_FORMAT_VYKMULTIIMAGES)
         return Vyk::FailFmt("{}: The list names another list.", "VYKExifLoader_VykMultiImages::LoadExif");

@@ -139,7 +139,7 @@ std::unordered_set<std::string> ListExtensionsForExport(const std::unordered_set
 
 FileFormat GetFileFormatFromPath(const std::string& path)
 {
-    return FileFormatFromVYKImageFormat(VYKImage_GetFileFormatFromExtension(FromUTF8(path)));
+    return FileFormatFromVYKImageFormat(VYKImage_GetFileFormatFromExtension(FromFileSystem(path)));
 }
 
 std::vector<std::string> GetImageNamesForMultiimage(const std::string& path)

@@ -52,5 +52,5 @@ bool VykBayerSideData::WriteTo(VYKExif& exif) const
 std::string VykBayerSideData::ResolvePath(const std::string& path) const
 {
     return Vyk::ToFileSystem(Vyk::ResolveRelativePathWithInternalConvention(
-        Vyk::FromUTF8(path), Vyk::FromUTF8(rootFolderPath_), true));
+        Vyk::FromFileSystem(path), Vyk::FromFileSystem(rootFolderPath_), true));
 }

@@ -1,4 +1,3 @@
-#include <Vyk/Foundation/Files/PathResolution.h>
 #include <Vyk/Foundation/Files/PathStrings.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
@@ -88,7 +87,7 @@ bool VYKStreamFile::Open(const std::wstring& path, OpenMode mode)
     path_ = path;
     if (mode != kRead && mode != kWrite)
         return Vyk::FailFmt("{} - unsupported mode for opening: {}", VYK_FUNCTION, static_cast<int>(mode));
-    const std::string name = Vyk::SystemPath(Vyk::GetPathCanonicalName(path));
+    const std::string name = Vyk::SystemPath(path);
     if (mode == kRead && Vyk::GetFileKind(name) == Vyk::FileKind::Special)
         return Vyk::FailFmt("{} - {} is no regular file", VYK_FUNCTION, name);
     file_ = open(name.c_str(), (mode == kRead ? O_RDONLY : O_WRONLY | O_CREAT | O_TRUNC) | O_CLOEXEC, 0666);
@@ -226,7 +225,7 @@ std::uint64_t VYKStreamFile::CopyTo(int file, std::uint64_t size)
 std::string VYKStreamFile::GetFolderPath(const VYKStream& stream)
 {
     if (const auto* file = dynamic_cast<const VYKStreamFile*>(&stream))
-        return Vyk::GetFileDirectory(Vyk::ToUTF8(file->path_));
+        return Vyk::GetFileDirectory(Vyk::ToFileSystem(file->path_));
     Vyk::LogInfoFmt("{}::{} : VYKStreamFile is nullptr", VYK_FUNCTION, __LINE__);
     return {};
 }

@@ -30,7 +30,7 @@ MetadataUpdateStatus ToStatus(bool isWritten)
 MetadataUpdateStatus Update(const std::string& inputPath, const std::string& outputPath,
                             const Vyk::Metadata::MetadataChanges& changes, const Vyk::FileUpdateLock* lock)
 {
-    VYKStreamFile input(Vyk::FromUTF8(inputPath), VYKStreamFile::kRead);
+    VYKStreamFile input(Vyk::FromFileSystem(inputPath), VYKStreamFile::kRead);
     if (!input.IsReady()) return MetadataUpdateStatus::FileIOError;
     VYKExifLocal exif;
     TiffParserBase parser(input, exif);

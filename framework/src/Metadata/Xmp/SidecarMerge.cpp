@@ -39,8 +39,8 @@ bool IsCameraRaw(FileFormat format)
 
 bool HasRawBeside(const std::string& imagePath)
 {
-    const std::wstring directory = Vyk::FromUTF8(Vyk::GetFileDirectory(imagePath));
-    const std::wstring stem = Vyk::FromUTF8(Vyk::GetFileName(imagePath));
+    const std::wstring directory = Vyk::FromFileSystem(Vyk::GetFileDirectory(imagePath));
+    const std::wstring stem = Vyk::FromFileSystem(Vyk::GetFileName(imagePath));
     std::vector<std::wstring> names;
     Vyk::ListFilesInDirectory(directory.empty() ? L"." : directory, names);
     return std::ranges::any_of(names, [&](const std::wstring& name) {
@@ -76,7 +76,7 @@ bool IsSidecarApplicable(const std::string& imagePath, const std::string& sideca
 std::optional<std::string> LoadSidecarOfImage(const std::string& imagePath, const std::string& message,
                                               Vyk::XmpMeta& sidecar)
 {
-    const FileFormat format = FormatOfExtension(Vyk::FromUTF8(Vyk::GetFileExtension(imagePath)));
+    const FileFormat format = FormatOfExtension(Vyk::FromFileSystem(Vyk::GetFileExtension(imagePath)));
     const EditableFormat editable = HoldsItsXmp(format) ? EditableFormat::Yes : EditableFormat::No;
     for (const std::string& path : Vyk::XmpHelpers::ListSideCarsForImagePath(imagePath))
         if (sidecar.LoadFromXMPFile(path, nullptr).code != Vyk::XmpMeta::LoadStatusCode::Success)

@@ -29,7 +29,7 @@ enum class XmpPlace
 
 XmpPlace WhereToSaveXMP(const std::string& path)
 {
-    const std::wstring extension = FromUTF8(GetFileExtension(path));
+    const std::wstring extension = FromFileSystem(GetFileExtension(path));
     switch (FileFormatFromVYKImageFormat(VYKImage_GetFileFormatFromExtensionOnly(extension)))
     {
         case FileFormat::Unknown:
