@@ -1,11 +1,20 @@
+#include <Vyk/Color/Math/Polynomial.h>
+#include <Vyk/Color/Math/PolynomialFiles.h>
 #include <Vyk/Core/Image.h>
+#include <Vyk/Correction/Serialization/Streams.h>
+#include <Vyk/Diagnostics/Replay/ScenarioManager.h>
+#include <Vyk/Foundation/Files/NpyArray.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Exif/ExifXml.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
+#include <Vyk/PixelProcessing/Buffers/VYKConvolutionKernel.h>
 
+#include "Core/Calibration/SQLite.h"
 #include "ImageIO/SizeGuard.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
@@ -16,6 +25,7 @@
 #include <set>
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 using namespace Vyk;
 namespace fs = std::filesystem;
@@ -77,6 +87,25 @@ protected:
 };
 
 }  // namespace
+
+TEST(PipesInPlaceOfFiles, AreNotWaitedFor)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("pipe.lua");
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
+    EXPECT_FALSE(InputFileStream(path).IsUsable());
+    EXPECT_FALSE(SQLite(path, SQLite::OpenMode::ReadOnly).Execute({"PRAGMA user_version", {}}));
+    EXPECT_FALSE(ScenarioManager().LoadFromFile(path));
+    VYKExifLocal exif;
+    EXPECT_FALSE(VYKExif_LoadXML(&exif, path.c_str()));
+    VYKConvolutionKernel kernel;
+    EXPECT_FALSE(VYKConvolutionKernel_Load(&kernel, path.c_str()));
+    std::unique_ptr<CPolynome_nd> polynomial;
+    EXPECT_FALSE(CPolynome_nd_Load(polynomial, path, false));
+    NPYElementType type;
+    EXPECT_THROW(ReadNPYArray_throws(path, type), std::runtime_error);
+}
 
 TEST_F(HostileFiles, LoadOrAreRefusedSoon)
 {

@@ -4,8 +4,8 @@
 #include <Vyk/Foundation/Text/TextFormat.h>
 #include <Vyk/Foundation/Text/TextTools.h>
 
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SafeFileWriter.h"
-#include "Foundation/Files/SystemPath.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <charconv>
@@ -160,7 +160,7 @@ bool CPolynome_nd_Load(std::unique_ptr<CPolynome_nd>& polynomial, const std::str
 {
     polynomial.reset();
     if (path.empty()) return false;
-    std::ifstream file(Vyk::SystemPath(path));
+    std::ifstream file = Vyk::OpenRegularFile(path);
     polynomial = ReadText(file, singlePrecision);
     return polynomial != nullptr;
 }

@@ -1,5 +1,6 @@
 #include "Core/Calibration/SQLite.h"
 
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
 
@@ -52,6 +53,11 @@ std::string CellText(sqlite3_stmt* statement, int column)
 
 SQLite::SQLite(const std::string& path, OpenMode mode) : connection_(nullptr, sqlite3_close), mode_(mode)
 {
+    if (GetFileKind(path) == FileKind::Special)
+    {
+        LogErrorFmt("{} - '{}' is no regular file", "Vyk::SQLite::SQLite", path);
+        return;
+    }
     sqlite3* connection = nullptr;
     const int status = sqlite3_open_v2(SystemPath(path).c_str(), &connection, GetOpenFlags(), nullptr);
     connection_.reset(connection);

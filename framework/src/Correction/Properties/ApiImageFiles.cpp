@@ -9,6 +9,7 @@
 
 #include "Correction/Properties/ImageTags.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SystemPath.h"
 #include "ImageIO/SaveFlags.h"
 
@@ -91,7 +92,7 @@ VYKImageBase* CreateAPIImage(const VYKImage& image, const char* path)
 
 void RecordFileProperties(VYKImageBase* image, const char* path)
 {
-    if (!image || !path) return;
+    if (!image || !path || Vyk::GetFileKind(path) != Vyk::FileKind::Regular) return;
     const std::unique_ptr<std::FILE, FileCloser> file(std::fopen(Vyk::SystemPath(path).c_str(), "rbe"));
     if (!file) return;
     const long end = std::fseek(file.get(), 0, SEEK_END) == 0 ? std::ftell(file.get()) : 0;

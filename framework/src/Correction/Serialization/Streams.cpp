@@ -1,6 +1,7 @@
 #include <Vyk/Correction/Serialization/Serializable.h>
 #include <Vyk/Correction/Serialization/Streams.h>
 
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SystemPath.h"
 
 #include <algorithm>
@@ -218,10 +219,7 @@ OutputStream& OutputStream::operator<<(const Serializable& object)
 InputFileStream::InputFileStream(const char* path) : InputFileStream(std::string(path ? path : "")) {}
 InputFileStream::InputFileStream(const std::wstring& path) : InputFileStream(Vyk::SystemPath(path)) {}
 
-InputFileStream::InputFileStream(std::string path) : file_(Vyk::SystemPath(path), std::ios::binary)
-{
-    Attach(file_);
-}
+InputFileStream::InputFileStream(std::string path) : file_(Vyk::OpenRegularFile(path)) { Attach(file_); }
 
 InputFileStream::InputFileStream(InputFileStream&& other)
     : InputStream(std::move(other)), file_(std::move(other.file_))

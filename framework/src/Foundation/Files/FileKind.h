@@ -1,5 +1,6 @@
 #pragma once
 
+#include <iosfwd>
 #include <string>
 
 namespace Vyk
@@ -15,5 +16,8 @@ enum class FileKind
 
 /// Of what a link leads to.
 FileKind GetFileKind(const std::string& path);
+
+/// For a file that is read to its end. Nothing else opens, and errno says why.
+std::ifstream OpenRegularFile(const std::string& path);
 
 }  // namespace Vyk

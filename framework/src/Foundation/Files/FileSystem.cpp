@@ -5,6 +5,7 @@
 #include <Vyk/Foundation/Text/TextTools.h>
 
 #include "Foundation/Files/ConfigFolder.h"
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
@@ -16,8 +17,11 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <memory>
 #include <optional>
 
+#include <dirent.h>
+#include <fcntl.h>
 #include <fnmatch.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -51,9 +55,23 @@ bool IsDirectory(const std::string& systemPath)
 
 bool CreateDirectory(const std::string& systemPath) { return mkdir(systemPath.c_str(), 0777) == 0; }
 
+bool CopyInPlace(const std::string& source, const std::string& destination)
+{
+    std::error_code error;
+    if (fs::equivalent(source, destination, error)) return true;
+    std::ifstream input(source, std::ios::binary);
+    std::ofstream output;
+    if (input) output.open(destination, std::ios::binary);
+    if (input.peek() != std::ifstream::traits_type::eof()) output << input.rdbuf();
+    output.close();
+    return input && output;
+}
+
 bool CopyFileContents(const std::string& source, const std::string& destination)
 {
     if (!IsFile(source)) return false;
+    if (IsFile(destination) && !SafeFileWriter::CanReplace(destination))
+        return CopyInPlace(source, destination);
     SafeFileWriter writer(destination);
     std::error_code error;
     return writer.IsOpen() &&
@@ -62,15 +80,8 @@ bool CopyFileContents(const std::string& source, const std::string& destination)
 }
 
 template <class Stream>
-Stream OpenStream(const std::string& path, std::ios::openmode mode)
+Stream MakeThrowing(Stream stream)
 {
-    const std::string systemPath = SystemPath(path);
-    Stream stream(systemPath, mode | std::ios::binary);
-    if (IsDirectory(systemPath))
-    {
-        stream.setstate(std::ios::failbit);
-        errno = EISDIR;
-    }
     stream.exceptions(std::ios::failbit | std::ios::badbit | std::ios::eofbit);
     return stream;
 }
@@ -92,6 +103,27 @@ std::vector<std::wstring> ReadNames(const std::string& systemPath, const std::ws
     }
     if (!error && !all && names.empty()) error = std::make_error_code(std::errc::no_such_file_or_directory);
     return names;
+}
+
+/// Goes on with the rest where something cannot be removed. Open folders stand for their paths, so that none
+/// is too long and no link takes the place of one.
+bool RemoveTree(int parent, const char* name, const std::string& path)
+{
+    if (unlinkat(parent, name, 0) == 0) return true;
+    const bool isDirectory = errno == EISDIR;
+    if (isDirectory)
+    {
+        const int folder = openat(parent, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+        const std::unique_ptr<DIR, int (*)(DIR*)> entries(fdopendir(folder), &closedir);
+        while (const dirent* const entry = entries ? readdir(entries.get()) : nullptr)
+            if (const std::string_view child = entry->d_name; child != "." && child != "..")
+                RemoveTree(folder, entry->d_name, path + '/' + entry->d_name);
+        if (unlinkat(parent, name, AT_REMOVEDIR) == 0) return true;
+    }
+    const int error = errno;
+    return FailFmt("{}: error while deleting(W) the {} {} ({}: {})",
+                   isDirectory ? "Vyk::RemoveDirectoryRecursively" : "Vyk::RemoveFile",
+                   isDirectory ? "directory" : "file", path, error, GetLastErrorString(error));
 }
 
 bool ComesBefore(const std::wstring& left, const std::wstring& right)
@@ -146,11 +178,7 @@ bool RemoveDirectoryRecursively(const std::wstring& directory)
     std::string systemPath = SystemPath(directory);
     while (systemPath.size() > 1 && systemPath.back() == '/')
         systemPath.pop_back();
-    std::error_code error;
-    fs::remove_all(systemPath, error);
-    if (!error) return true;
-    return FailFmt("{}: error while deleting(W) the directory {} ({}: {})", VYK_FUNCTION, ToUTF8(directory),
-                   error.value(), GetLastErrorString(error.value()));
+    return RemoveTree(AT_FDCWD, systemPath.c_str(), systemPath);
 }
 
 bool ListFilesInDirectory(const std::wstring& directory, std::vector<std::wstring>& names,
@@ -182,12 +210,15 @@ std::string ReadFileIntoString_throws(const std::string& path)
 {
     std::ifstream stream = MakeInputFileStream_throws(path);
     std::filebuf& file = *stream.rdbuf();
-    const std::streamoff size = file.pubseekoff(0, std::ios::end);
+    const auto size =
+        static_cast<std::size_t>(std::max<std::streamoff>(file.pubseekoff(0, std::ios::end), 0));
     file.pubseekpos(0);
-    std::string contents(static_cast<std::size_t>(std::max<std::streamoff>(size, 0)), '\0');
+    // The system may promise more than it has, and then ends the process.
+    if (size > GetSystemMemoryBytes_throws() / 2) throw std::bad_alloc();
+    std::string contents(size, '\0');
     contents.resize(
         static_cast<std::size_t>(file.sgetn(contents.data(), static_cast<std::streamsize>(contents.size()))));
-    // What has no size beforehand, such as a pipe.
+    // The system's own files have no size beforehand.
     contents.append(std::istreambuf_iterator<char>(&file), {});
     return contents;
 }
@@ -212,12 +243,12 @@ bool ReadFileIntoString(const std::string& path, std::string& contents)
 
 std::ifstream MakeInputFileStream_throws(const std::string& path)
 {
-    return OpenStream<std::ifstream>(path, std::ios::in);
+    return MakeThrowing(OpenRegularFile(path));
 }
 
 std::ofstream MakeOutputFileStream_throws(const std::string& path)
 {
-    return OpenStream<std::ofstream>(path, std::ios::out);
+    return MakeThrowing(std::ofstream(SystemPath(path), std::ios::binary));
 }
 
 std::string GetExePath()

@@ -1,6 +1,7 @@
 #include <Vyk/Foundation/Files/NpyArray.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/NpyHeader.h"
 #include "Foundation/Files/SystemPath.h"
 
@@ -141,7 +142,7 @@ void WriteNPYArray_throws(const std::string& path, const NPYArray& array, const 
 
 NPYArray ReadNPYArray_throws(const std::string& path, NPYElementType& elementType)
 {
-    std::ifstream file(SystemPath(path), std::ios::binary);
+    std::ifstream file = OpenRegularFile(path);
     if (!file) throw std::runtime_error("io error: failed to open a file.");
     const NPYHeader header = ParseNPYHeader_throws(ReadHeaderText(file));
     constexpr std::size_t kNbDimensions = 4;

@@ -42,6 +42,17 @@ std::string CreateBeside(const std::string& target, const Create& create)
     return {};
 }
 
+/// The file itself, which need not exist yet, from the root: links stay, and another current directory
+/// changes nothing.
+std::string FollowLinks(const std::string& path, std::error_code& error)
+{
+    std::filesystem::path target = std::filesystem::absolute(path, error);
+    for (std::error_code isNone; !isNone;)
+        if (const auto next = std::filesystem::read_symlink(target, isNone); !isNone)
+            target.replace_filename(next);
+    return target;
+}
+
 /// Access lists, and what file managers keep there, such as tags.
 void CopyExtendedAttributes(const std::string& from, int to)
 {
@@ -79,37 +90,37 @@ void FlushFolder(const std::string& folder)
 
 }  // namespace
 
-SafeFileWriter::SafeFileWriter(const std::string& path) : target_(SystemPath(path))
-{
-    if (!Open()) Fail("open");
-}
-
-SafeFileWriter::SafeFileWriter(const std::wstring& path) : target_(SystemPath(path))
-{
-    if (!Open()) Fail("open");
-}
+SafeFileWriter::SafeFileWriter(const std::string& path) : target_(SystemPath(path)) { Open(); }
+SafeFileWriter::SafeFileWriter(const std::wstring& path) : target_(SystemPath(path)) { Open(); }
 
 SafeFileWriter::~SafeFileWriter() { Discard(); }
+
+bool SafeFileWriter::CanReplace(const std::string& path)
+{
+    std::error_code error;
+    const std::string folder = GetFileDirectory(FollowLinks(SystemPath(path), error));
+    return eaccess(folder.c_str(), W_OK | X_OK) == 0;
+}
 
 bool SafeFileWriter::Open()
 {
     struct stat old;
     const bool exists = stat(target_.c_str(), &old) == 0;
+    if (!exists && errno != ENOENT) return Fail("open");
     if (exists && !S_ISREG(old.st_mode))
     {
         temporary_ = target_;
         file_ = open(target_.c_str(), O_WRONLY | O_CLOEXEC);
-        return IsOpen();
+        return IsOpen() || Fail("open");
     }
-    if (exists && eaccess(target_.c_str(), W_OK) != 0) return false;
+    if (exists && eaccess(target_.c_str(), W_OK) != 0) return Fail("open");
 
-    // A link keeps leading to its file, and another current directory changes nothing.
     std::error_code error;
-    target_ = exists ? std::filesystem::canonical(target_, error) : std::filesystem::absolute(target_, error);
+    target_ = FollowLinks(target_, error);
     if (error)
     {
         errno = error.value();
-        return false;
+        return Fail("open");
     }
     const mode_t mode = exists ? (old.st_mode & 0777) | 0600 : 0666;
     if (OpenUnnamed(mode)) return true;
@@ -117,7 +128,7 @@ bool SafeFileWriter::Open()
         file_ = open(path, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
         return IsOpen();
     });
-    return IsOpen();
+    return IsOpen() || Fail(exists ? "create a file beside" : "open");
 }
 
 bool SafeFileWriter::OpenUnnamed(unsigned int mode)

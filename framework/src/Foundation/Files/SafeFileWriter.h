@@ -25,6 +25,9 @@ public:
     /// Without Commit the old file stays.
     ~SafeFileWriter();
 
+    /// Whether the file's folder takes new files.
+    static bool CanReplace(const std::string& path);
+
     bool IsOpen() const { return file_ >= 0; }
 
     /// For code that opens files itself and closes them before Commit. For a device, the device.

@@ -53,9 +53,9 @@ std::optional<std::string> ReadContent(const std::string& path)
 {
     try
     {
-        if (IsExistingFile(path)) return ReadFileIntoString_throws(path);
+        return ReadFileIntoString_throws(path);
     }
-    catch (const std::ios_base::failure&)
+    catch (const std::exception&)
     {
     }
     return std::nullopt;

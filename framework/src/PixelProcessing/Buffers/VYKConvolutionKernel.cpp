@@ -1,7 +1,7 @@
 #include <Vyk/PixelProcessing/Buffers/VYKConvolutionKernel.h>
 
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SafeFileWriter.h"
-#include "Foundation/Files/SystemPath.h"
 
 #include <algorithm>
 #include <fstream>
@@ -51,7 +51,7 @@ bool CreateLike(const VYKConvolutionKernel& model, VYKConvolutionKernel& kernel)
 class KernelFile
 {
 public:
-    explicit KernelFile(const char* path) : file_(Vyk::SystemPath(path))
+    explicit KernelFile(const char* path) : file_(Vyk::OpenRegularFile(path))
     {
         line_.imbue(std::locale::classic());
     }

@@ -9,6 +9,8 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using namespace Vyk;
 using testing::ElementsAre;
@@ -24,6 +26,17 @@ class FileSystem : public testing::Test
 {
 protected:
     std::wstring Wide(const std::string& name) const { return FromFileSystem(folder_.File(name)); }
+
+    /// Nothing is protected from root.
+    template <class Act>
+    void ActAsUser(const Act& act) const
+    {
+        fs::permissions(folder_.Path(), fs::perms::all);
+        const uid_t user = geteuid();
+        ASSERT_EQ(seteuid(user == 0 ? 65534 : user), 0);
+        act();
+        ASSERT_EQ(seteuid(user), 0);
+    }
 
     VykTest::TemporaryFolder folder_;
     VykTest::LogCapture log_;
@@ -97,6 +110,40 @@ TEST_F(FileSystem, RemovesATreeButNothingBehindLinks)
                               " (2: No such file or directory)"));
 }
 
+TEST_F(FileSystem, RemovesTheRestOfATree)
+{
+    ActAsUser([&] {
+        for (const char* name : {"tree/a/b", "tree/kept", "tree/z"})
+        {
+            fs::create_directories(folder_.File(name));
+            WriteFile(folder_.File(name) + "/photo", "");
+        }
+        fs::permissions(folder_.File("tree/kept"), fs::perms(0555));
+        EXPECT_FALSE(RemoveDirectoryRecursively(Wide("tree")));
+    });
+    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(folder_.File("tree")), {}), 2);
+    EXPECT_TRUE(log_.Contains("deleting(W) the file " + folder_.File("tree/kept/photo") +
+                              " (13: Permission denied)"));
+}
+
+TEST_F(FileSystem, CopiesThroughLinksAndOverAFileInAProtectedFolder)
+{
+    ActAsUser([&] {
+        fs::create_directory(folder_.File("sub"));
+        WriteFile(folder_.File("a"), "new");
+        WriteFile(folder_.File("sub/b"), "old text");
+        fs::create_symlink("sub/b", folder_.File("link"));
+        fs::create_symlink("sub/c", folder_.File("dangling"));
+        EXPECT_TRUE(DuplicateFile(folder_.File("a"), folder_.File("dangling")));
+        fs::permissions(folder_.File("sub"), fs::perms(0555));
+        EXPECT_TRUE(DuplicateFile(folder_.File("a"), folder_.File("link")));
+        EXPECT_TRUE(DuplicateFile(folder_.File("link"), folder_.File("sub/b")));
+        EXPECT_FALSE(DuplicateFile(folder_.File("a"), folder_.File("sub/d")));
+    });
+    EXPECT_EQ(ReadFile(folder_.File("sub/b")), "new");
+    EXPECT_EQ(ReadFile(folder_.File("sub/c")), "new");
+}
+
 TEST_F(FileSystem, CopiesOverAnExistingFile)
 {
     WriteFile(folder_.File("a"), "new");
@@ -119,10 +166,16 @@ TEST_F(FileSystem, ReadsWholeFiles)
 
     EXPECT_FALSE(ReadFileIntoString(folder_.File("missing"), contents));
     EXPECT_FALSE(ReadFileIntoString(folder_.File(""), contents));
+    fs::create_symlink("/dev/zero", folder_.File("endless"));
+    EXPECT_FALSE(ReadFileIntoString(folder_.File("endless"), contents));
+    WriteFile(folder_.File("sparse"), "");
+    fs::resize_file(folder_.File("sparse"), std::uintmax_t{1} << 43);
+    EXPECT_FALSE(ReadFileIntoString(folder_.File("sparse"), contents));
     EXPECT_EQ(contents, bytes);
     EXPECT_THAT(log_.Lines(), ElementsAre("ERROR Vyk::ReadFileIntoString - Error when reading file '" +
                                               folder_.File("missing") + "': No such file or directory",
-                                          HasSubstr("Is a directory")));
+                                          HasSubstr("Is a directory"), HasSubstr("Operation not supported"),
+                                          HasSubstr("sparse'")));
 }
 
 TEST_F(FileSystem, StreamsThrowOnEveryFailure)

@@ -10,7 +10,8 @@
 namespace Vyk
 {
 
-// Narrow paths are UTF-8. Both "/" and "\" separate.
+// Narrow paths are UTF-8, or whatever other bytes the names of files hold; wide ones come from
+// FromFileSystem. Both "/" and "\" separate.
 
 /// True for everything that exists and is not a directory.
 VYK_API bool IsExistingFile(const std::string& path);
@@ -39,6 +40,7 @@ VYK_API bool ListFilesInDirectory(const std::wstring& directory, std::vector<std
 VYK_API bool DuplicateFile(const std::string& source, const std::string& destination);
 VYK_API bool DuplicateFile(const std::wstring& source, const std::wstring& destination);
 
+/// For regular files, as the next two.
 VYK_API std::string ReadFileIntoString_throws(const std::string& path);
 
 /// Leaves the contents as they were when the file cannot be read.
