@@ -11,7 +11,7 @@ namespace
 using Rational = Vyk::Rational_T<unsigned int>;
 
 /// Searching takes stack and time that grow with the text.
-constexpr std::size_t kLongestName = 256;
+constexpr std::size_t kLongestName = 128;
 
 struct Format
 {
@@ -35,7 +35,7 @@ const Format* FindFormat(Vyk::LensNameFormat format)
          {2, 6, 10, 13}},
         {5,
          std::regex(R"(1:((\d+(\.\d*)?|\.\d+))([-](\d+(\.\d*)?|\.\d+))?)"
-                    R"((\s?\/\s?|\s)+(\d+(\.\d*)?|\.\d+)([-](\d+(\.\d*)?|\.\d+))?)"),
+                    R"(([\s\/]+)(\d+(\.\d*)?|\.\d+)([-](\d+(\.\d*)?|\.\d+))?)"),
          {8, 11, 1, 5}},
     };
     const auto index = static_cast<std::size_t>(format);

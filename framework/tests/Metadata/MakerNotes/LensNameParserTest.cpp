@@ -45,6 +45,8 @@ TEST(LensNameParser, ReadsTheRangesOfALens)
         {Format::FocalThenAperture, "VARIO-ELMAR 1:3.5-6.4/18-46 ASPH.", "none"},
         {Format::ApertureThenFocal, "VARIO-ELMAR 1:3.5-6.4/18-46 ASPH.", "180 460 35 64"},
         {Format::ApertureThenFocal, "1:2 1", "10 10 20 20"},
+        {Format::ApertureThenFocal, "1:2 / / / / / / / / / / / / / / / / / / / / / / / / / / / / / / X",
+         "none"},
         {Format{2}, "50mm f/1.8", "none"},
         {Format::FocalThenAperture, std::string(40, '9') + "mm f/1.8", "none"},
         {Format::FocalThenAperture, std::string(100000, '9'), "none"},
