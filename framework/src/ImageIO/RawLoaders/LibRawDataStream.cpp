@@ -3,26 +3,55 @@
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include <algorithm>
+#include <cstring>
+
+#include <omp.h>
+
 namespace Vyk
 {
+
+void LibRawDataStreamWrapper::StartDecoding(const Testable* cancel)
+{
+    cancel_ = cancel;
+    outerLevel_ = omp_get_level();
+    stripEnds_.clear();
+    hasMadeUpData_ = false;
+}
+
+bool LibRawDataStreamWrapper::IsInParallelRegion() const { return omp_get_level() > outerLevel_; }
 
 int LibRawDataStreamWrapper::valid() { return size() != 0; }
 
 int LibRawDataStreamWrapper::read(void* buffer, std::size_t size, std::size_t count)
 {
     const std::scoped_lock lock(mutex_);
+    if (!buffer || size == 0 || count > SIZE_MAX / size) return 0;
     std::uint64_t byteCount = 0;
-    if (cancel_ && cancel_->Test()) return 0;
-    if (!buffer || size == 0 || count > SIZE_MAX / size || !stream_.Read(buffer, size * count, byteCount))
-        return 0;
-    return static_cast<int>(byteCount / size);
+    const bool isCancelled = cancel_ && cancel_->Test();
+    if (isCancelled || !stream_.Read(buffer, size * count, byteCount)) byteCount = 0;
+    return byteCount < size && IsInParallelRegion() ? MakeUpData(buffer, size, count)
+                                                    : static_cast<int>(byteCount / size);
+}
+
+int LibRawDataStreamWrapper::MakeUpData(void* buffer, std::size_t size, std::size_t count)
+{
+    // At the end of a strip LibRaw asks for nothing, and can do with that once.
+    if (count == 0 && stripEnds_.insert(tell()).second) return 0;
+    hasMadeUpData_ = true;
+    count = std::max<std::size_t>(count, 1);
+    std::memset(buffer, 0xFF, size * count);  // ones end every code
+    return static_cast<int>(count);
 }
 
 int LibRawDataStreamWrapper::seek(INT64 offset, int whence)
 {
     const std::scoped_lock lock(mutex_);
     const bool isKnown = whence >= VYKStream::kFromStart && whence <= VYKStream::kFromEnd;
-    return isKnown && stream_.Seek(offset, static_cast<VYKStream::Whence>(whence)) ? 0 : 1;
+    if (isKnown && stream_.Seek(offset, static_cast<VYKStream::Whence>(whence))) return 0;
+    // LibRaw reads on regardless, from where the stream still stands.
+    hasMadeUpData_ |= IsInParallelRegion();
+    return 1;
 }
 
 INT64 LibRawDataStreamWrapper::tell()
@@ -64,7 +93,7 @@ int LibRawDataStreamWrapper::scanf_one(const char*, void*) { return -1; }
 int LibRawDataStreamWrapper::eof()
 {
     const std::scoped_lock lock(mutex_);
-    return tell() >= size();
+    return !IsInParallelRegion() && tell() >= size();
 }
 
 }  // namespace Vyk

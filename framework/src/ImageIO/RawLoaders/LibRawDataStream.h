@@ -1,6 +1,8 @@
 #pragma once
 
+#include <climits>
 #include <mutex>
+#include <set>
 
 #include <libraw/libraw.h>
 
@@ -11,13 +13,20 @@ namespace Vyk
 {
 
 /// Lets LibRaw read a stream, which must outlive this object. LibRaw may do so from several threads.
+///
+/// LibRaw throws where it gets no data. In a parallel region nothing can catch that, and the process would
+/// end: there it gets made-up data instead.
 class LibRawDataStreamWrapper : public LibRaw_abstract_datastream
 {
 public:
     explicit LibRawDataStreamWrapper(VYKStream& stream) : stream_(stream) {}
 
-    /// Without data LibRaw soon gives up, whatever it is doing. The test may be null.
-    void StopReadingWhen(const Testable* cancel) { cancel_ = cancel; }
+    /// To be called before LibRaw decodes, on the same thread. Once the test says so, there is no more data.
+    /// It may be null.
+    void StartDecoding(const Testable* cancel);
+
+    /// Whether what LibRaw has decoded is worth nothing.
+    bool HasMadeUpData() const { return hasMadeUpData_; }
 
     int valid() override;
     int read(void* buffer, std::size_t size, std::size_t count) override;
@@ -31,8 +40,14 @@ public:
     void* make_jas_stream() override { return nullptr; }
 
 private:
+    bool IsInParallelRegion() const;
+    int MakeUpData(void* buffer, std::size_t size, std::size_t count);
+
     VYKStream& stream_;
     const Testable* cancel_ = nullptr;
+    int outerLevel_ = INT_MAX;  ///< of nested parallel regions
+    std::set<INT64> stripEnds_;
+    bool hasMadeUpData_ = false;
     std::recursive_mutex mutex_;
 };
 

@@ -1,11 +1,15 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/ImageIO/RawLoaders/LibRawProcessor.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Errors/Checks.h"
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
+
+#include <optional>
 
 namespace Vyk
 {
@@ -30,20 +34,25 @@ struct LibRawProcessor::Impl
         libraw.set_dataerror_handler(nullptr, nullptr);
     }
 
+    bool Open(VYKStream& source)
+    {
+        stream.emplace(source);
+        return libraw.open_datastream(&*stream) == LIBRAW_SUCCESS;
+    }
+
     LibRaw libraw{0};
-    std::unique_ptr<LibRawDataStreamWrapper> stream;  ///< null for a file of LibRaw's own
+    VYKStreamFile file;  ///< for a processor that opens one itself
+    std::optional<LibRawDataStreamWrapper> stream;
 };
 
 LibRawProcessor::LibRawProcessor(VYKStream& stream) : impl_(std::make_unique<Impl>())
 {
-    impl_->stream = std::make_unique<LibRawDataStreamWrapper>(stream);
-    if (impl_->libraw.open_datastream(impl_->stream.get()) != LIBRAW_SUCCESS)
-        throw std::runtime_error("Failed opening stream");
+    if (!impl_->Open(stream)) throw std::runtime_error("Failed opening stream");
 }
 
 LibRawProcessor::LibRawProcessor(const char* path) : impl_(std::make_unique<Impl>())
 {
-    if (impl_->libraw.open_file(path) != LIBRAW_SUCCESS)
+    if (!impl_->file.Open(FromFileSystem(path), VYKStreamFile::kRead) || !impl_->Open(impl_->file))
         throw std::runtime_error(std::string("Failed opening file ") + path);
 }
 
@@ -81,8 +90,8 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* test)
     VYK_REQUIRE(false, image.GetSampleType() == kSampleType16s);
     VYK_REQUIRE(false, image.GetSampleLayout() == kSampleLayoutY);
     impl_->libraw.set_progress_handler(StopWhenCancelled, const_cast<Testable*>(test));
-    if (impl_->stream) impl_->stream->StopReadingWhen(test);
-    if (impl_->libraw.unpack() != LIBRAW_SUCCESS || (test && test->Test()))
+    impl_->stream->StartDecoding(test);
+    if (impl_->libraw.unpack() != LIBRAW_SUCCESS || impl_->stream->HasMadeUpData() || (test && test->Test()))
         return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
     const void* const samples = impl_->libraw.imgdata.rawdata.raw_image;
     if (!samples) return FailFmt("{}:{} : Image buffer is NULL.", VYK_FUNCTION, __LINE__);

@@ -11,6 +11,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/SizeGuard.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/RafExifLoader.h"
 
@@ -18,6 +19,8 @@ namespace
 {
 
 constexpr VYKPropertyID kMosaicDirectory{13, 61440};
+constexpr VYKPropertyID kMosaicOffset = kMosaicDirectory + 61447;
+constexpr VYKPropertyID kMosaicSize = kMosaicDirectory + 61448;
 constexpr VYKPropertyID kPrecision{9, 13};
 
 bool Fail(const char* function, const char* text)
@@ -39,6 +42,16 @@ bool WithLibRaw(VYKStream& stream, const char* function, const Work& work)
     {
         return Vyk::FailFmt("VYKImageLoader_RAF::{}: LibRaw exception ({})", function, error.what());
     }
+}
+
+/// Whether the samples are all there. LibRaw calls some files decoded that are cut short.
+bool HasWholeMosaic(VYKStream& stream, const VYKExif& exif)
+{
+    const auto header = RAF::ReadHeader(stream);
+    const auto offset = exif.GetTagValueIfPresent<std::uint32_t>(kMosaicOffset);
+    const auto size = exif.GetTagValueIfPresent<std::uint32_t>(kMosaicSize);
+    return header && (!offset || !size ||
+                      Vyk::IsInsideStream(stream, std::uint64_t{header->dataOffset} + *offset, *size));
 }
 
 /// The JPEG file inside. Empty, with a logged error, when it is not all there.
@@ -67,7 +80,8 @@ bool VYKImageLoader_RAF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     if (!exif.HasTag(kMosaicDirectory)) return Fail(__func__, "Only packed raw images are supported.");
     const char* const function = __func__;
     const auto decode = [&](Vyk::LibRawProcessor& processor) {
-        return processor.LoadBayer(image, cancel) || Fail(function, "decoding failed.");
+        return (HasWholeMosaic(stream, exif) && processor.LoadBayer(image, cancel)) ||
+               Fail(function, "decoding failed.");
     };
     if (!WithLibRaw(stream, __func__, decode)) return false;
     if (convertTo16s == ConvertTo16s::No) return true;

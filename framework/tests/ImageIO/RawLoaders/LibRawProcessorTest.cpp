@@ -7,6 +7,7 @@
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/StopAfter.h"
+#include "Support/TemporaryFolder.h"
 
 #include <array>
 
@@ -38,6 +39,29 @@ TEST(LibRawProcessor, DecodesTheWholeSensor)
     EXPECT_FALSE(processor.LoadBayer(image, &stop));
     EXPECT_TRUE(log.Contains("terminated by a user."));
     EXPECT_TRUE(log.Contains("failed to unpack the stream."));
+}
+
+/// LibRaw decodes these files on several threads, where its exceptions would end the process.
+TEST(LibRawProcessor, SurvivesAnEndWhileThreadsDecode)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const std::string file = VykTest::ReadFile(VykTest::Sample("../cases/stalling/raf-load-cancelled.raf"));
+    const auto load = [&](std::size_t size, const Testable* cancel) {
+        VYKStreamBuffer stream(file.data(), size);
+        LibRawProcessor processor(stream);
+        VYKImageLocal image;
+        return VYKImage_Create(&image, processor.GetRawSize(), kSampleType16s, kSampleLayoutY, nullptr, "") &&
+               processor.LoadBayer(image, cancel);
+    };
+    EXPECT_TRUE(load(file.size(), nullptr));
+    for (std::size_t tenths = 1; tenths < 10; ++tenths)
+        EXPECT_FALSE(load(file.size() * tenths / 10, nullptr)) << tenths;
+    for (int questions = 0; questions < 6; ++questions)
+    {
+        const VykTest::StopAfter stop(questions);
+        EXPECT_FALSE(load(file.size(), &stop)) << questions;
+    }
 }
 
 TEST(LibRawProcessor, RefusesOtherFiles)

@@ -32,6 +32,7 @@ std::string MakeFile(const VykTest::Mosaic& mosaic, const char* model = "GFX 50R
 {
     const auto width = static_cast<std::uint32_t>(mosaic.width);
     const auto height = static_cast<std::uint32_t>(mosaic.height);
+    const auto dataSize = static_cast<std::uint32_t>(mosaic.samples.size() * sizeof(mosaic.samples[0]));
     constexpr std::uint32_t kSamplesPosition = 92;
     const std::string tiff = VykTest::TiffBytes()
                                  .Table({{directory, kPropertyTypeIfd, 1, 26}})
@@ -39,7 +40,7 @@ std::string MakeFile(const VykTest::Mosaic& mosaic, const char* model = "GFX 50R
                                          {61442, kPropertyTypeShort, 1, height},
                                          {61443, kPropertyTypeShort, 1, 14},
                                          {61447, kPropertyTypeLong, 1, kSamplesPosition},
-                                         {61448, kPropertyTypeLong, 1, 2 * width * height}})
+                                         {61448, kPropertyTypeLong, 1, dataSize}})
                                  .Numbers(mosaic.samples);
     const std::string records =
         "\0\0\0\1\x01\0\0\4\0"s + static_cast<char>(height) + '\0' + static_cast<char>(width);
@@ -78,6 +79,10 @@ TEST(RafLoader, RefusesWhatItCannotDecode)
     VYKImageLocal image;
     EXPECT_FALSE(LoadRaw(file.substr(0, file.size() - 100), VYK_FORMAT_RAF, image));
     EXPECT_TRUE(log.Contains("VYKImageLoader_RAF::OnLoadNativeChannels: decoding failed."));
+    // LibRaw reads on behind the end of samples of 14 bits.
+    const std::string packed = MakeFile({64, 40, std::vector<std::uint16_t>(64 * 40 * 14 / 16)});
+    EXPECT_TRUE(LoadRaw(packed, VYK_FORMAT_RAF, image));
+    EXPECT_FALSE(LoadRaw(packed.substr(0, packed.size() - 100), VYK_FORMAT_RAF, image));
     EXPECT_FALSE(LoadRaw(MakeFile(mosaic, "FinePix S5Pro"), VYK_FORMAT_RAF, image));
     EXPECT_TRUE(log.Contains("the image is not supported."));
     EXPECT_FALSE(LoadRaw(MakeFile(mosaic, "GFX 50R", 61439), VYK_FORMAT_RAF, image));
