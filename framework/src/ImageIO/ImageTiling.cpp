@@ -39,6 +39,12 @@ bool CopyPixels(const VYKImage& image, VYKTileImage& tiles, const ProgressBlock&
 /// Empty when it fails.
 TiledCopy CreateTiledCopy(VYKImage& image, int tileSize, ImageStatus* status, const ProgressBlock& block)
 {
+    if (!VYKTileImage::IsValidSampleFormats(image.GetSampleType(), image.GetSampleLayout()))
+    {
+        SetStatus(status, block, ImageStatusCode::LoadImageError,
+                  "Images with such channels are not supported");
+        return {};
+    }
     TiledCopy copy;
     copy.exif = std::make_shared<const Exif>(image.GetExif());
     image.UnsetExifPointer(false);

@@ -64,6 +64,7 @@ void ExpectImageOrStatus(const char* name, const Load& load)
         ImageStatus status;
         const SharedPtr image(load(&status));
         EXPECT_EQ(static_cast<bool>(image), status.code == ImageStatusCode::NoError) << name << status;
+        EXPECT_NE(status.code, ImageStatusCode::InternalError) << name << status;
     });
 }
 
@@ -111,7 +112,16 @@ TEST_F(HostileFiles, LoadOrAreRefusedSoon)
 {
     const std::set<std::string> reallyLarge{"jpeg-arithmetic.jpg", "tiff-narrow.tif",
                                             "same-image-listed-often.vykmultiimages"};
-    for (const fs::path& path : VykTest::SamplesIn("../cases/hostile"))
+    std::vector<fs::path> paths = VykTest::SamplesIn("../cases/hostile");
+    for (const char* name : {
+             "cr3-tile-size-beyond-data.cr3",
+             "lens-name-with-slashes.jpg",
+             "raf-cut-short.raf",
+             "raf-load-cancelled.raf",
+             "tiff-gray-with-three-undeclared-samples-reports-internal-error.tif",
+         })
+        paths.push_back(cases_ / "stalling" / name);
+    for (const fs::path& path : paths)
     {
         SCOPED_TRACE(path.filename());
         ExpectBounded("metadata", [&] { Metadata::Metadata::LoadMetadata(path, nullptr); });
@@ -133,6 +143,8 @@ TEST_F(HostileFiles, AreRefusedForTheirReasons)
         {"hostile/jpeg-data-ends-at-other-marker.jpg", "The file ends too early."},
         {"odd/palette-16-bit.tif", "of 16 bits is not supported"},
         {"odd/old-jpeg-strips.tif", "Old-style JPEG data in separate strips"},
+        {"stalling/cr3-tile-size-beyond-data.cr3", "Failed to set codestream."},
+        {"stalling/raf-cut-short.raf", "lie outside of the file"},
     };
     for (const auto& [name, reason] : cases)
     {

@@ -179,10 +179,11 @@ private:
     bool hasOtherMarker_ = false;
 };
 
-/// Takes bytes from the start of the data. Those that a damaged header promises may be missing.
+/// Takes bytes from the start of the data.
 std::span<const std::uint8_t> TakeFront(std::span<const std::uint8_t>& data, std::size_t size)
 {
-    const auto front = data.first(std::min(size, data.size()));
+    Require(size <= data.size(), kXlaseEndOfData);
+    const auto front = data.first(size);
     data = data.subspan(front.size());
     return front;
 }
@@ -214,6 +215,8 @@ void ParseSubband(HeaderReader& headers, std::size_t index, std::span<const std:
     Require(tailSize <= size, kXlaseMalformedHeader);
     auto data = TakeFront(planeData, size);
     subband.data = TakeFront(data, size - tailSize);
+    // Only wavelets can be all zero.
+    Require(index > 0 || !subband.data.empty(), kXlaseEndOfData);
 }
 
 XlasePlane ParsePlane(HeaderReader& headers, std::size_t index, std::size_t levelCount,
