@@ -70,3 +70,18 @@ TEST_F(FileNamesInLatin1, AreFoundFromOtherFilesAndGivenBack)
     const SharedPtr profile(new ColorSpace(File("sub\xE9/p.icc")));
     EXPECT_EQ(profile->GetICCProfilePath(), File("sub\xE9/p.icc"));
 }
+
+TEST(FileNamesWithLinks, MeanOneFileForReadingAndWriting)
+{
+    const VykTest::TemporaryFolder folder;
+    fs::create_directories(folder.File("disk/year"));
+    fs::create_directory_symlink("disk/year", folder.File("link"));
+    for (const char* const name : {"x.tif", "disk/x.tif"})
+        ASSERT_TRUE(VykTest::ImageWith(Exif(), name[0] == 'x' ? 60 : 61)
+                        ->SaveDeduceFormat(folder.File(name), {}, nullptr, nullptr));
+    const std::string path = folder.File("link/../x.tif");
+    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Rating, 4).Apply(path), MetadataUpdateStatus::Success);
+    const SharedPtr<Image> updated(LoadFullImage(folder.File("disk/x.tif"), {}, nullptr, nullptr));
+    EXPECT_EQ(updated->Size().GetWidth(), 61);
+    EXPECT_EQ(updated->GetMetadata()->GetTagItem(TagId::Rating), TagValue(4));
+}

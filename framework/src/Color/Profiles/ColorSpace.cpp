@@ -36,7 +36,7 @@ bool MakeFoldersOf(const std::wstring& path, const std::string& function)
         folder = folder.empty() ? component : MakePath(folder, component);
         if (IsExistingDirectory(folder) || MakeDirectory(folder)) continue;
         const std::string error = GetErrnoMessage();
-        return FailFmt("{}: failed to create {}, error: {}", function, ToUTF8(folder), error);
+        return FailFmt("{}: failed to create {}, error: {}", function, ToFileSystem(folder), error);
     }
     return true;
 }

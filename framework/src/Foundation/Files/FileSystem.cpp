@@ -143,11 +143,11 @@ bool GetFileSize(const std::wstring& path, std::uint64_t* size)
 {
     if (!size)
         return FailFmt("{}: Error while accessing attributes of file \"{}\". Output pointer is NULL.",
-                       VYK_FUNCTION, ToUTF8(path));
+                       VYK_FUNCTION, ToFileSystem(path));
     const auto entry = FindEntry(SystemPath(path));
     if (!entry || S_ISDIR(entry->st_mode))
         return FailFmt("{}: Error while accessing attributes of file \"{}\". The file does not exist.",
-                       VYK_FUNCTION, ToUTF8(path));
+                       VYK_FUNCTION, ToFileSystem(path));
     *size = static_cast<std::uint64_t>(entry->st_size);
     return true;
 }
@@ -165,8 +165,8 @@ bool RemoveFile(const std::wstring& path)
 {
     if (unlink(SystemPath(path).c_str()) == 0) return true;
     const int error = errno;
-    return FailFmt("{}: error while deleting(W) the file {} ({}: {})", VYK_FUNCTION, ToUTF8(path), error,
-                   GetLastErrorString(error));
+    return FailFmt("{}: error while deleting(W) the file {} ({}: {})", VYK_FUNCTION, ToFileSystem(path),
+                   error, GetLastErrorString(error));
 }
 
 bool RemoveDirectoryRecursively(const std::wstring& directory)
@@ -186,13 +186,13 @@ bool ListFilesInDirectory(const std::wstring& directory, std::vector<std::wstrin
 {
     if (directory.empty()) return FailFmt("{}: empty directory", VYK_FUNCTION);
     if (!IsExistingDirectory(directory))
-        return FailFmt("{}: directory '{}' does not exist", VYK_FUNCTION, ToUTF8(directory));
+        return FailFmt("{}: directory '{}' does not exist", VYK_FUNCTION, ToFileSystem(directory));
     std::error_code error;
     std::vector<std::wstring> found = ReadNames(SystemPath(directory), extension, error);
     std::sort(found.begin(), found.end(), ComesBefore);
     names.insert(names.end(), std::move_iterator(found.begin()), std::move_iterator(found.end()));
     if (!error) return true;
-    return FailFmt("{}: error while opening directory {} ({}: {})", VYK_FUNCTION, ToUTF8(directory),
+    return FailFmt("{}: error while opening directory {} ({}: {})", VYK_FUNCTION, ToFileSystem(directory),
                    error.value(), GetLastErrorString(error.value()));
 }
 
@@ -278,7 +278,7 @@ bool SetCurrentWorkingDir(const std::wstring& directory)
 {
     if (chdir(SystemPath(directory).c_str()) == 0) return true;
     const int error = errno;
-    return FailFmt("Failed setting current directory (error: {}, dir '{}')", error, ToUTF8(directory));
+    return FailFmt("Failed setting current directory (error: {}, dir '{}')", error, ToFileSystem(directory));
 }
 
 bool GetCommonDir(std::string& directory)

@@ -210,6 +210,9 @@ TEST_F(ScenarioReplay, OnlyAReadableFileReplacesTheLastOne)
     EXPECT_FALSE(Load("", "calls.LUA"));
     EXPECT_TRUE(log.Contains("BuildRecordingsFromFile : Input file is not a lua file ("));
     EXPECT_FALSE(manager.LoadFromFile(folder.File("missing.lua")));
+    VykTest::WriteFile(folder.File("sparse.lua"), "");
+    std::filesystem::resize_file(folder.File("sparse.lua"), std::uintmax_t{1} << 43);
+    EXPECT_FALSE(manager.LoadFromFile(folder.File("sparse.lua")));
     for (const auto& [text, type] : {std::pair("agent('cut", "invalid type"),
                                      {"os.exit(1)", "invalid type"},
                                      {"ScenarioRecordings = nil", "invalid type"},

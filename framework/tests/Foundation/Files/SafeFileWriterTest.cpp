@@ -96,7 +96,14 @@ TEST_F(SafeFileWriterTest, RespectsWriteProtection)
     // Nothing is write-protected for root.
     const uid_t user = geteuid();
     ASSERT_EQ(seteuid(user == 0 ? 65534 : user), 0);
-    const bool opened = SafeFileWriter(photo).IsOpen();
+    const bool openedFile = SafeFileWriter(photo).IsOpen();
     ASSERT_EQ(seteuid(user), 0);
-    EXPECT_FALSE(opened);
+    fs::permissions(photo, fs::perms(0666));
+    fs::permissions(folder_.Path(), fs::perms(0555));
+    ASSERT_EQ(seteuid(user == 0 ? 65534 : user), 0);
+    const bool openedInFolder = SafeFileWriter(photo).IsOpen();
+    ASSERT_EQ(seteuid(user), 0);
+    fs::permissions(folder_.Path(), fs::perms::all);
+    EXPECT_FALSE(openedFile || openedInFolder);
+    EXPECT_TRUE(log_.Contains("cannot create a file beside '" + photo + "' (13: Permission denied)"));
 }
