@@ -40,6 +40,14 @@ bool HasExifForm(const std::string& text)
            TwoDigits(text, 11) <= 23 && TwoDigits(text, 14) <= 59 && TwoDigits(text, 17) <= 59;
 }
 
+/// Boost would take its hours for a part of the seconds.
+void RefuseTimeZone(const std::string& text)
+{
+    const std::size_t time = text.find('T');
+    if (time != text.npos && text.find_first_not_of("0123456789:.,", time + 1) != text.npos)
+        throw std::invalid_argument("the time has a time zone, or is no number");
+}
+
 DateTime FromDate(const boost::gregorian::date& date)
 {
     if (date.is_special()) throw std::out_of_range("the date is no calendar day");
@@ -106,6 +114,7 @@ std::optional<DateTime> DeserializeDateTimeFromXMP(const std::string& text)
     std::string firstError;
     try
     {
+        RefuseTimeZone(text);
         return FromTime(boost::posix_time::from_iso_extended_string(text));
     }
     catch (const std::exception& error)

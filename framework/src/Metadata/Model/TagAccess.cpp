@@ -152,9 +152,16 @@ std::optional<TagValue> ReadTagFromXmp(const XMP::FullSchema& schema, const Inte
 std::optional<TagValue> ReadTagFromLocation(const VYKExif& exif, const XMP::FullSchema* schema, TagId tag,
                                             const InternalTagInfo& info, Location location)
 {
-    if (location == Location::Exif) return ReadTagFromExif(exif, info, tag);
-    if (location == Location::BinaryIPTC) return ReadTagFromIptc(exif, info, tag);
-    return schema ? ReadTagFromXmp(*schema, info, location) : std::nullopt;
+    std::optional<TagValue> value;
+    if (location == Location::Exif)
+        value = ReadTagFromExif(exif, info, tag);
+    else if (location == Location::BinaryIPTC)
+        value = ReadTagFromIptc(exif, info, tag);
+    else if (schema)
+        value = ReadTagFromXmp(*schema, info, location);
+    // Some files have zeros for an unknown date, or only its year.
+    const auto* date = value ? std::get_if<DateTime>(&*value) : nullptr;
+    return date && !IsDateTimeValid(*date) ? std::nullopt : value;
 }
 
 bool WriteExifTag(TagId tag, const TagValue& value, const InternalTagInfo& info, VYKExif& exif)

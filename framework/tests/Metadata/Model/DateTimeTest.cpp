@@ -48,6 +48,8 @@ TEST(DateTimeTest, UnreadableDatesAreLogged)
     EXPECT_EQ(log.Lines().size(), 3u);
     EXPECT_TRUE(
         log.Contains("failed to parse time (2021-06-15 10:20:30) as ISO string with the exception: "));
+    for (const char* text : {"2021-06-15T10:20:30-05:00", "2021-06-15T10:20:30.1234567Z"})
+        EXPECT_FALSE(DeserializeDateTimeFromXMP(text)) << text;
     for (const char* text : {"", "T", "abc", "2021", "-------", "infinity", "not-a-date"})
         EXPECT_FALSE(DeserializeDateTimeFromXMP(text)) << text;
     EXPECT_FALSE(DeserializeDateTimeFromXMP("not-a-date-time"));
