@@ -11,6 +11,7 @@
 #include "Platform/Digest.h"
 
 #include <algorithm>
+#include <list>
 #include <map>
 #include <span>
 #include <string>
@@ -104,28 +105,57 @@ bool HaveSameBytes(const std::vector<Bytes>& left, const std::vector<Bytes>& rig
     return std::ranges::equal(left, right, [](Bytes a, Bytes b) { return std::ranges::equal(a, b); });
 }
 
-/// Texts outside ASCII are UTF-8, which other programs take for Latin letters unless the block says so. A
-/// block with older texts in another code stays without the mark.
-void MarkAsUtf8(std::vector<IPTCRecord>& records)
+/// Whether the dataset holds text in the character set of the block.
+bool IsText(const IPTCRecord& record)
+{
+    constexpr std::uint8_t kVersion = 0;
+    constexpr std::uint8_t kRasterizedCaption = 125;
+    constexpr std::uint8_t kFirstPreview = 200;
+    const auto [number, dataset] = record.number;
+    return number == 2 && dataset > kVersion && dataset < kFirstPreview && dataset != kRasterizedCaption;
+}
+
+bool IsUtf8OutsideAscii(const IPTCRecord& record)
+{
+    const std::string text(record.data.begin(), record.data.end());
+    return std::ranges::any_of(record.data, [](signed char byte) { return byte < 0; }) && Vyk::IsUTF8(text);
+}
+
+bool IsLatin1(Bytes characterSet)
+{
+    const std::string code(characterSet.begin(), characterSet.end());
+    return code == "\x1B.A" || code == "\x1B-A" || code == "\x1B,A";
+}
+
+/// Texts outside ASCII are UTF-8, which other programs take for Latin letters unless the block says so. Older
+/// texts in Latin letters are converted, and live in the list.
+void MarkAsUtf8(std::vector<IPTCRecord>& records, std::list<ByteVector>& converted)
 {
     static constexpr signed char kUtf8[] = {0x1B, '%', 'G'};
     static constexpr Number kCharacterSet(1, 90);
-    std::string texts;
-    for (const IPTCRecord& record : records)
+    const auto mark = std::ranges::find(records, kCharacterSet, &IPTCRecord::number);
+    const bool isLatin = mark == records.end() || IsLatin1(mark->data);
+    const auto isNew = [](const IPTCRecord& record) { return IsText(record) && IsUtf8OutsideAscii(record); };
+    if (!isLatin || std::ranges::none_of(records, isNew)) return;
+    for (IPTCRecord& record : records)
+        if (IsText(record))
+        {
+            const std::string text =
+                Vyk::ConvertToUTF8IfNeeded(std::string(record.data.begin(), record.data.end()));
+            record.data = converted.emplace_back(text.begin(), text.end());
+        }
+    if (mark != records.end())
     {
-        if (record.number == kCharacterSet) return;
-        if (FindIptcTag(record.number.first, record.number.second))
-            texts.append(record.data.begin(), record.data.end()).append(1, ' ');
+        mark->data = kUtf8;
+        return;
     }
-    const bool isAscii =
-        std::ranges::all_of(texts, [](char byte) { return static_cast<signed char>(byte) >= 0; });
-    if (isAscii || !Vyk::IsUTF8(texts)) return;
     const auto isLater = [](const IPTCRecord& record) { return record.number > kCharacterSet; };
     records.insert(std::ranges::find_if(records, isLater), {kCharacterSet, kUtf8});
 }
 
-/// Replaces the records whose datasets have changed.
-std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Datasets datasets)
+/// Replaces the records whose datasets have changed. Texts that had to be converted live in the list.
+std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Datasets datasets,
+                                      std::list<ByteVector>& converted)
 {
     const Datasets original = SortRecords(records);
     std::erase_if(datasets, [&](const auto& dataset) {
@@ -154,7 +184,7 @@ std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Da
             const auto isLater = [&](const IPTCRecord& record) { return record.number > number; };
             updated.insert(std::ranges::find_if(updated, isLater), {number, value});
         }
-    MarkAsUtf8(updated);
+    MarkAsUtf8(updated, converted);
     return updated;
 }
 
@@ -164,7 +194,8 @@ ByteVector DumpIptcData(const VYKExif& exif, const VYKPropertyID& location)
     Bytes rest(original);
     const std::vector<IPTCRecord> records = TakeIptcRecords(rest);
     ByteVector bytes;
-    for (const IPTCRecord& record : UpdateRecords(records, LoadDatasets(exif, location)))
+    std::list<ByteVector> converted;
+    for (const IPTCRecord& record : UpdateRecords(records, LoadDatasets(exif, location), converted))
         AppendIptcRecord(bytes, record);
     const bool isPadding = std::ranges::all_of(rest, [](signed char byte) { return byte == 0; });
     if (!isPadding) bytes.insert(bytes.end(), rest.begin(), rest.end());

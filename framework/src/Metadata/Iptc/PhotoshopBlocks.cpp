@@ -23,7 +23,8 @@ using Blocks = std::vector<InformationResourceBlock>;
 /// Types of the parsed resources, by their numbers.
 using IrbTypes = std::map<std::uint32_t, std::uint32_t>;
 
-constexpr std::array<std::uint32_t, 4> IrbSignatures{kIrbType8BIM, 0x41674867, 0x44435352, 0x50485554};
+constexpr std::array<std::uint32_t, 5> IrbSignatures{kIrbType8BIM, 0x41674867, 0x44435352, 0x50485554,
+                                                     0x4D655361};
 
 bool IsKnownIRBType(std::uint32_t type) { return std::ranges::count(IrbSignatures, type) > 0; }
 

@@ -148,8 +148,10 @@ TEST(IptcRecords, NewTextsOutsideAsciiAreMarkedAsUtf8)
     const std::string title = Dataset(2, 5, "Été");
     const std::pair<std::string, std::string> cases[] = {
         {Dataset(1, 0, "\2"), Dataset(1, 0, "\2") + utf8 + title},
-        {Dataset(1, 90, "\x1B.A"), Dataset(1, 90, "\x1B.A") + title},
-        {latin1, title + latin1},
+        {latin1, utf8 + title + Dataset(2, 25, "Café")},
+        {Dataset(1, 90, "\x1B.A") + latin1, utf8 + title + Dataset(2, 25, "Café")},
+        {Dataset(1, 90, "\x1B$B") + latin1, Dataset(1, 90, "\x1B$B") + title + latin1},
+        {Dataset(2, 202, "\xE9"), utf8 + title + Dataset(2, 202, "\xE9")},  // a preview
     };
     for (const auto& [old, expected] : cases)
     {

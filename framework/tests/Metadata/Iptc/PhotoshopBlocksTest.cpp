@@ -25,7 +25,7 @@ TEST(PhotoshopBlocks, AChangeKeepsNamesOrderAndAllOtherResources)
     const std::string path = Resource(2000, "curve", "Path 1");
     const std::string empty = Resource(1036, "", "nothing");
     const std::string first = Resource(1005, "old resolution");
-    const std::string foreign = Resource(1500, "x", "", "PHUT");
+    const std::string foreign = Resource(1500, "x", "", "PHUT") + Resource(7000, "y", "", "MeSa");
     const std::string last = Resource(1005, "resolution");
 
     LogCapture log;
