@@ -25,7 +25,7 @@ using Piece = std::pair<const std::uint64_t, std::string>;
 class OpenFile
 {
 public:
-    explicit OpenFile(const std::string& path) : handle_(open(SystemPath(path).c_str(), O_WRONLY | O_CLOEXEC))
+    explicit OpenFile(const std::string& path) : handle_(open(SystemPath(path).c_str(), O_RDWR | O_CLOEXEC))
     {
     }
     OpenFile(const OpenFile&) = delete;
@@ -44,6 +44,13 @@ public:
     }
     bool Flush() const { return fdatasync(handle_) == 0; }
     void Truncate(off_t size) const { [[maybe_unused]] const int result = ftruncate(handle_, size); }
+
+    bool Read(Piece& piece) const
+    {
+        auto& [position, bytes] = piece;
+        return pread(handle_, bytes.data(), bytes.size(), static_cast<off_t>(position)) ==
+               static_cast<ssize_t>(bytes.size());
+    }
 
     bool Write(const Piece& piece) const
     {
@@ -89,7 +96,15 @@ AppendResult AppendToFile(const std::string& path, const FileUpdateLock& lock,
         return AppendResult::Failed;
     }
     const auto pointer = pieces.find(pointerPosition);
-    if (!file.Write(*pointer) || !file.Flush()) return Fail("change", path);
+    Piece oldPointer(pointerPosition, pointer->second);
+    if (!file.Read(oldPointer)) return Fail("read", path);
+    if (!file.Write(*pointer) || !file.Flush())
+    {
+        Fail("change", path);
+        // What was appended stays unless the disk surely has the old pointer.
+        if (file.Write(oldPointer) && file.Flush()) file.Truncate(oldSize);
+        return AppendResult::Failed;
+    }
     std::for_each(pieces.begin(), pointer, write);
     std::for_each(std::next(pointer), appended, write);
     return AppendResult::Done;

@@ -36,8 +36,7 @@ public:
     VYKMetadataUpdate& SetSubjectType(DcSubjectType type);
 
     /// Changes a JPEG, TIFF or DNG file itself, and the sidecar of other raw files. A failure leaves file and
-    /// sidecar as they were. Only when the disk fails at the very last flush may a large TIFF or DNG file
-    /// have the changes all the same; it is whole then too. The path is UTF-8.
+    /// sidecar as they were. The path is UTF-8.
     ///
     /// Updates of one file, or of the sidecars in one folder, from several threads or processes take turns,
     /// by flock on the file or folder, and a load beside them gets the old or the new metadata. On a network
