@@ -23,8 +23,8 @@ char ToUpper(char character)
     return character >= 'a' && character <= 'z' ? static_cast<char>(character - 'a' + 'A') : character;
 }
 
-/// Programs write either byte order. The high bytes tell the script, so that they differ less than the low
-/// ones.
+/// Some programs write the other byte order than that of the file. The high bytes tell the script, so that
+/// they differ less than the low ones.
 bool IsBigEndian(std::string_view bytes)
 {
     std::set<char> first;

@@ -247,7 +247,7 @@ bool TiffStructureReader::StoreValue(const VYKPropertyID& path, const TiffField&
         std::memcpy(item->value, &bytes, size);
     }
     std::memset(item->value + readCount, 0, size - readCount);
-    if (!machineByteOrder_ && !KeepsFileOrder(path)) ReverseNumbers(item->value, size, item->type);
+    if (!machineByteOrder_) ReverseValue(path, item->value, size, item->type);
     if (!isRead)
         Vyk::LogErrorFmt("{}::ReadTagContentsFromStream: failed to read the data of tag {}", name_,
                          path.ToString());

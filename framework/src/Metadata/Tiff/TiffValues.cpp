@@ -7,6 +7,8 @@
 #include <cstring>
 #include <vector>
 
+#include <strings.h>
+
 namespace
 {
 
@@ -28,12 +30,6 @@ void ReverseAll(std::uint8_t* bytes, std::uint64_t size)
 
 }  // namespace
 
-bool KeepsFileOrder(const VYKPropertyID& path)
-{
-    static constexpr VYKPropertyID kIptc{0, 33723};
-    return path == kIptc;
-}
-
 void ReverseNumbers(std::uint8_t* bytes, std::uint64_t size, std::uint16_t type)
 {
     const std::uint32_t valueSize = VYKPropertyType_GetSize(type);
@@ -42,13 +38,25 @@ void ReverseNumbers(std::uint8_t* bytes, std::uint64_t size, std::uint16_t type)
     if (valueSize >= 4) ReverseAll<std::uint32_t>(bytes, size);  // a rational has two of them
 }
 
+void ReverseValue(const VYKPropertyID& path, std::uint8_t* bytes, std::uint64_t size, std::uint16_t type)
+{
+    static constexpr VYKPropertyID kIptc{0, 33723};
+    static constexpr VYKPropertyID kUserComment = Vyk::kExifDirectory + 37510;
+    constexpr std::uint64_t kCodeSize = 8;
+    if (path == kIptc) return;  // bytes, whatever type it has
+    const bool isUtf16 = path == kUserComment && size > kCodeSize &&
+                         strncasecmp(reinterpret_cast<const char*>(bytes), "UNICODE", kCodeSize) == 0;
+    if (isUtf16) return ReverseAll<std::uint16_t>(bytes + kCodeSize, size - kCodeSize);
+    ReverseNumbers(bytes, size, type);
+}
+
 bool WriteTagValue(VYKStream& stream, const VYKPropertyItem& item, bool machineByteOrder)
 {
     const std::uint64_t size = GetValueSize(TiffField(item));
     if (size == 0) return true;
-    if (machineByteOrder || KeepsFileOrder(item.path)) return stream.WriteExactly(item.value, size);
+    if (machineByteOrder) return stream.WriteExactly(item.value, size);
     std::vector<std::uint8_t> bytes(item.value, item.value + size);
-    ReverseNumbers(bytes.data(), size, item.type);
+    ReverseValue(item.path, bytes.data(), size, item.type);
     return stream.WriteExactly(bytes.data(), size);
 }
 

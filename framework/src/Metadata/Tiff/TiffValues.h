@@ -18,11 +18,11 @@ inline std::uint64_t GetValueSize(const TiffField& entry)
     return std::uint64_t{VYKPropertyType_GetSize(entry.type)} * entry.count;
 }
 
-/// Whether the numbers keep the byte order of the file: IPTC data is bytes, whatever type it has.
-bool KeepsFileOrder(const VYKPropertyID& path);
-
 /// Turns the numbers of a TIFF type into the other byte order.
 void ReverseNumbers(std::uint8_t* bytes, std::uint64_t size, std::uint16_t type);
+
+/// The same for the value of a tag, which may hold other numbers than its type says.
+void ReverseValue(const VYKPropertyID& path, std::uint8_t* bytes, std::uint64_t size, std::uint16_t type);
 
 /// Writes the values.
 bool WriteTagValue(VYKStream& stream, const VYKPropertyItem& item, bool machineByteOrder);
