@@ -109,7 +109,7 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
     const std::string exifBlock(exifBlocks.empty() ? std::string_view() : exifBlocks.front());
     VYKStreamBuffer input(exifBlock.data(), exifBlock.size());
     VYKExifLocal exif;
-    TiffParserBase parser(input, exif);
+    TiffParserBase parser(input, exif, TiffSource::ExifBlock);
     if (!exifBlock.empty() && !parser.ParseTiff()) return MetadataUpdateStatus::Error;
 
     // Some programs write into the EXIF block what belongs into other segments.

@@ -4,8 +4,10 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Metadata/Jpeg/MultiPicture.h"
+#include "Metadata/Jpeg/OffsetsBehindImage.h"
 
 #include <algorithm>
+#include <span>
 
 namespace
 {
@@ -81,7 +83,8 @@ bool JpegMarkerUpdate::Read(VYKStream& stream)
     std::uint64_t distance = 0;
     for (auto read = segments_.rbegin(); read != segments_.rend(); ++read)
     {
-        read->distance = distance;
+        read->oldEnd = distance;
+        read->oldStart = distance + read->GetData().size();
         distance += read->bytes.size();
     }
     oldSize_ = kMarkerSize + distance;
@@ -106,6 +109,10 @@ void JpegMarkerUpdate::RemoveMarker(JpegMarkerId id)
 
 void JpegMarkerUpdate::SetMultipleMarkerData(JpegMarkerId id, const std::vector<std::string>& segments)
 {
+    const auto old = std::ranges::find_if(segments_, [id](const Segment& segment) {
+        return GetJpegSegmentContent(id, segment.marker, segment.GetData()).has_value();
+    });
+    const Segment replaced = old == segments_.end() ? Segment() : *old;
     RemoveMarker(id);
     const std::uint16_t marker = GetJpegMarkerSignature(id).marker;
     for (const std::string& data : segments)
@@ -120,6 +127,9 @@ void JpegMarkerUpdate::SetMultipleMarkerData(JpegMarkerId id, const std::vector<
         }
         segment.headerSize = segment.bytes.size();
         segment.bytes += data;
+        if (&data != &segments.front()) continue;
+        segment.oldStart = replaced.oldStart;
+        segment.oldEnd = replaced.oldEnd;
     }
 }
 
@@ -138,10 +148,16 @@ std::string JpegMarkerUpdate::Serialize() const
     for (const Segment* segment : ordered)
     {
         bytes += segment->bytes;
+        const std::span<char> data(bytes.end() - segment->GetData().size(), bytes.end());
+        const std::uint64_t newEnd = size - bytes.size();
         if (IsMultiPictureIndex(segment->marker, segment->GetData()))
-            UpdateMultiPictureIndex({bytes.end() - segment->GetData().size(), bytes.end()},
-                                    static_cast<std::uint32_t>(size - oldSize_),
-                                    static_cast<std::uint32_t>(size - bytes.size() - segment->distance));
+            UpdateMultiPictureIndex(data, static_cast<std::uint32_t>(size - oldSize_),
+                                    static_cast<std::uint32_t>(newEnd - segment->oldEnd));
+        const auto exif = GetJpegSegmentContent(JpegMarkerId::Exif, segment->marker, segment->GetData());
+        if (exif && segment->oldStart > 0)
+            CorrectOffsetsBehindImage(
+                data.last(exif->size()),
+                {segment->oldStart - (data.size() - exif->size()), segment->oldEnd, newEnd});
     }
     return bytes;
 }

@@ -35,7 +35,10 @@ private:
         std::uint16_t marker = 0;
         std::string bytes;  ///< with the marker, and whatever stands before it
         std::size_t headerSize = 0;
-        std::uint64_t distance = 0;  ///< from its end to the rest of the file; 0 for a new segment
+
+        // How far its data and its end were from what follows the segments; 0 for a new one.
+        std::uint64_t oldStart = 0;
+        std::uint64_t oldEnd = 0;
     };
 
     static bool ReadMarker(VYKStream& stream, Segment& segment);

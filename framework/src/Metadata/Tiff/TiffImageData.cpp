@@ -5,6 +5,7 @@
 #include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
+#include <iterator>
 #include <limits>
 
 #include <tl/expected.hpp>
@@ -27,6 +28,37 @@ std::optional<std::uint32_t> FindEnd(const std::optional<std::vector<TiffRange>>
     return static_cast<std::uint32_t>(end);
 }
 
+/// All pairs of tags that tell where the directory has its data. Some programs list strips beside tiles.
+tl::expected<std::vector<IfdDataTags>, Vyk::Metadata::MetadataUpdateStatus> FindDataTags(
+    const VYKExif& exif, const VYKPropertyID& directory)
+{
+    constexpr const char* kOperation = "GetIfdDataTags";
+    const auto error = tl::make_unexpected(Vyk::Metadata::MetadataUpdateStatus::Error);
+    if (!exif.HasTag(directory))
+    {
+        Vyk::LogErrorFmt("{}: IFD {} is missing.", kOperation, directory.ToString());
+        return error;
+    }
+    std::vector<IfdDataTags> found;
+    for (const IfdDataTags& tags : kDataTags)
+    {
+        const VYKPropertyID offsets = directory + static_cast<int>(tags.offsets);
+        const VYKPropertyID byteCounts = directory + static_cast<int>(tags.byteCounts);
+        if (exif.HasTag(offsets) != exif.HasTag(byteCounts))
+        {
+            Vyk::LogErrorFmt("{}: Only offset or only size tag is present (both {} and {} are expected).",
+                             kOperation, offsets.ToString(), byteCounts.ToString());
+            return error;
+        }
+        if (exif.HasTag(offsets)) found.push_back(tags);
+    }
+    if (!found.empty() ||
+        !(exif.HasTag(directory + kNewSubfileType) || exif.HasTag(directory + kSubfileType)))
+        return found;
+    Vyk::LogErrorFmt("{}: Expected IFD {} data was not found.", kOperation, directory.ToString());
+    return error;
+}
+
 }  // namespace
 
 std::vector<VYKPropertyID> EnumerateImageIfds(const VYKExif& exif)
@@ -46,38 +78,12 @@ std::vector<VYKPropertyID> EnumerateImageIfds(const VYKExif& exif)
 tl::expected<std::optional<IfdDataTags>, Vyk::Metadata::MetadataUpdateStatus> GetIfdDataTags(
     const VYKExif& exif, const VYKPropertyID& directory)
 {
-    const auto error = tl::make_unexpected(Vyk::Metadata::MetadataUpdateStatus::Error);
-    if (!exif.HasTag(directory))
-    {
-        Vyk::LogErrorFmt("{}: IFD {} is missing.", VYK_FUNCTION, directory.ToString());
-        return error;
-    }
-    std::vector<IfdDataTags> found;
-    for (const IfdDataTags& tags : kDataTags)
-    {
-        const VYKPropertyID offsets = directory + static_cast<int>(tags.offsets);
-        const VYKPropertyID byteCounts = directory + static_cast<int>(tags.byteCounts);
-        if (exif.HasTag(offsets) != exif.HasTag(byteCounts))
-        {
-            Vyk::LogErrorFmt("{}: Only offset or only size tag is present (both {} and {} are expected).",
-                             VYK_FUNCTION, offsets.ToString(), byteCounts.ToString());
-            return error;
-        }
-        if (exif.HasTag(offsets)) found.push_back(tags);
-    }
-    if (found.size() == 1) return found.front();
-    if (found.size() > 1)
-    {
-        Vyk::LogErrorFmt("{}: IFD {}: One ifd data tag pair is expected. Observed {} data tag pairs.",
-                         VYK_FUNCTION, directory.ToString(), found.size());
-        return error;
-    }
-    if (exif.HasTag(directory + kNewSubfileType) || exif.HasTag(directory + kSubfileType))
-    {
-        Vyk::LogErrorFmt("{}: Expected IFD {} data was not found.", VYK_FUNCTION, directory.ToString());
-        return error;
-    }
-    return std::nullopt;
+    const auto found = FindDataTags(exif, directory);
+    if (!found) return tl::make_unexpected(found.error());
+    if (found->size() <= 1) return found->empty() ? std::nullopt : std::optional(found->front());
+    Vyk::LogErrorFmt("{}: IFD {}: One ifd data tag pair is expected. Observed {} data tag pairs.",
+                     VYK_FUNCTION, directory.ToString(), found->size());
+    return tl::make_unexpected(Vyk::Metadata::MetadataUpdateStatus::Error);
 }
 
 std::optional<std::vector<TiffRange>> GetImageData(const VYKExif& exif, const VYKPropertyID& directory,
@@ -109,22 +115,40 @@ std::optional<std::vector<TiffRange>> GetAllImageData(const VYKExif& exif)
     std::vector<TiffRange> all;
     for (const VYKPropertyID& directory : EnumerateImageIfds(exif))
     {
-        const auto tags = GetIfdDataTags(exif, directory);
-        if (!tags)
+        const auto found = FindDataTags(exif, directory);
+        if (!found)
         {
             Vyk::LogErrorFmt("{}: Failed to find data in IFD {}.", kOperation, directory.ToString());
             return std::nullopt;
         }
-        if (!*tags) continue;
-        const auto data = GetImageData(exif, directory, **tags);
-        if (!data)
+        for (const IfdDataTags& tags : *found)
         {
-            Vyk::LogErrorFmt("{}: cannot determine max IFD {} data position.", kOperation,
-                             directory.ToString());
-            return std::nullopt;
+            const auto data = GetImageData(exif, directory, tags);
+            if (!data)
+            {
+                Vyk::LogErrorFmt("{}: cannot determine max IFD {} data position.", kOperation,
+                                 directory.ToString());
+                return std::nullopt;
+            }
+            all.insert(all.end(), data->begin(), data->end());
         }
-        all.insert(all.end(), data->begin(), data->end());
     }
+    return all;
+}
+
+std::vector<TiffRange> GetThumbnailData(const VYKExif& exif, std::uint32_t blockSize)
+{
+    std::vector<TiffRange> all;
+    for (const VYKPropertyID& directory : EnumerateImageIfds(exif))
+        for (const IfdDataTags& tags : kDataTags)
+        {
+            if (!exif.HasTag(directory + static_cast<int>(tags.offsets))) continue;
+            const auto data = GetImageData(exif, directory, tags);
+            if (!data) continue;
+            std::ranges::copy_if(*data, std::back_inserter(all), [blockSize](const TiffRange& range) {
+                return range.begin < blockSize && range.end <= kLongestJpegSegment;
+            });
+        }
     return all;
 }
 

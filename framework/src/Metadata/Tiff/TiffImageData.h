@@ -6,6 +6,8 @@
 #include <optional>
 #include <vector>
 
+inline constexpr std::uint32_t kLongestJpegSegment = 0xFFFF;
+
 /// Bytes of a TIFF structure, from begin up to end.
 struct TiffRange
 {
@@ -19,3 +21,6 @@ std::optional<std::vector<TiffRange>> GetImageData(const VYKExif& exif, const VY
 
 /// The data of all images.
 std::optional<std::vector<TiffRange>> GetAllImageData(const VYKExif& exif);
+
+/// The thumbnails that begin in an EXIF block of that size. It may lack their ends.
+std::vector<TiffRange> GetThumbnailData(const VYKExif& exif, std::uint32_t blockSize);

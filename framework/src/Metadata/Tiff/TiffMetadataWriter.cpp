@@ -13,6 +13,10 @@ namespace
 
 constexpr std::uint64_t kLargestOffset = std::numeric_limits<std::uint32_t>::max();
 constexpr const char* kOperation = "UpdateIfdTree";
+constexpr std::uint64_t kCountSize = 2;
+constexpr std::uint64_t kEntrySize = 12;
+constexpr std::uint32_t kLinkSize = 4;
+constexpr std::uint16_t kThumbnailOffset = 513;
 
 std::optional<TiffItemPlacementInfo> FindPlacement(const IfdPlacements& placements,
                                                    const VYKPropertyID& directory, const VYKPropertyID& tag)
@@ -34,7 +38,8 @@ TiffMetadataWriter::TiffMetadataWriter(VYKStream& input, VYKStream& output, cons
       exif_(exif),
       machineByteOrder_(machineByteOrder),
       placements_(placements),
-      ownPlacements_(RemoveSharedPlacements(placements, imageData)),
+      ownPlacements_(HasUnknownPointers(exif, placements) ? IfdPlacements()
+                                                          : RemoveSharedPlacements(placements, imageData)),
       reusablePlacements_(oldPlaces == OldPlaces::Reuse ? ownPlacements_ : IfdPlacements()),
       copyLimit_(copyLimit),
       appendPosition_(copyLimit)
@@ -60,7 +65,7 @@ std::optional<std::uint32_t> TiffMetadataWriter::Write()
     }
     for (const auto& [directory, table] : tables_)
         if (!WriteTable(directory, table)) return std::nullopt;
-    if (!ClearOldPlaces()) return std::nullopt;
+    if (!CutLoops() || !KeepOutside() || !ClearOldPlaces()) return std::nullopt;
     return main->second.position;
 }
 
@@ -89,19 +94,30 @@ bool TiffMetadataWriter::ClearUnused(const Placement& old)
            output_.WriteExactly(zeros.data(), zeros.size());
 }
 
+TiffMetadataWriter::Table TiffMetadataWriter::FindEntries(const VYKPropertyID& directory) const
+{
+    Table table{GetIfdTags(exif_, directory)};
+    const auto old = placements_.find(directory);
+    if (old != placements_.end() && exif_.HasTag(directory)) table.unreadEntries = old->second.unreadEntries;
+    std::erase_if(table.unreadEntries,
+                  [&](const auto& entry) { return exif_.HasTag(directory + entry.second.tag); });
+    return table;
+}
+
 bool TiffMetadataWriter::PlaceTable(const VYKPropertyID& directory)
 {
     // An empty directory is left out, with the tag that points to it.
-    Table table{GetIfdTags(exif_, directory)};
+    Table table = FindEntries(directory);
     std::erase_if(table.tags, [&](const VYKPropertyID& tag) {
-        return IsMetadataIfd(tag) && GetIfdTags(exif_, tag).empty();
+        return IsMetadataIfd(tag) && FindEntries(tag).GetSize() == 0;
     });
-    if (table.tags.empty()) return true;
-    if (table.tags.size() > std::numeric_limits<std::uint16_t>::max())
-        return Vyk::FailFmt("{}: Too many tags in IFD (tagCount={}).", "WriteIfdTagCount", table.tags.size());
+    const std::size_t count = table.GetSize();
+    if (count == 0) return true;
+    if (count > std::numeric_limits<std::uint16_t>::max())
+        return Vyk::FailFmt("{}: Too many tags in IFD (tagCount={}).", "WriteIfdTagCount", count);
     if (appendPosition_ > kLargestOffset) return false;
     const auto appendPosition = static_cast<std::uint32_t>(appendPosition_);
-    const std::uint32_t size = CalculateTiffTableSize(static_cast<std::uint16_t>(table.tags.size()));
+    const std::uint32_t size = CalculateTiffTableSize(static_cast<std::uint16_t>(count));
     table.position = SelectIfdPosition(directory, appendPosition, size, copyLimit_, reusablePlacements_);
     if (table.position == appendPosition) Append(size);
     usedSizes_[table.position] = size;
@@ -118,6 +134,22 @@ bool TiffMetadataWriter::WriteTable(const VYKPropertyID& directory, const Table&
         if (!VYKExif_GetPropertyItemReference(&exif_, tag, &item) ||
             !WriteValue(directory, *item, entries.emplace_back()))
             return Vyk::FailFmt("{}: failed to dump tag {} value.", kOperation, tag.ToString());
+    }
+    for (const auto& [number, entry] : table.unreadEntries)
+    {
+        // Some readers give up a directory that begins with an unknown type.
+        const bool hasType = VYKPropertyType_GetSize(entry.type) > 0;
+        const auto sorted = std::ranges::upper_bound(entries, entry.tag, {}, &TiffField::tag);
+        const auto old = entries.begin() + static_cast<std::ptrdiff_t>(std::min(number, entries.size()));
+        entries.insert(hasType ? sorted : old, entry);
+    }
+    std::uint64_t position = std::uint64_t{table.position} + kCountSize;
+    for (const TiffField& entry : entries)
+    {
+        const bool isRead = exif_.HasTag(directory + entry.tag);
+        if (isRead ? entry.tag == kThumbnailOffset : GetValueSize(entry) > kInlineSize)
+            outsideEntries_[position] = entry;
+        position += kEntrySize;
     }
     if (output_.Seek(table.position, VYKStream::kFromStart) &&
         WriteTiffTable(output_, entries, FindNextLink(directory), machineByteOrder_))
@@ -176,5 +208,45 @@ std::uint32_t TiffMetadataWriter::FindNextLink(const VYKPropertyID& directory) c
     // A thumbnail that was removed leaves the chain to the images behind it, which stayed in their places.
     const bool isRemoved = IsMetadataIfd(next) && placements_.contains(next);
     const auto old = placements_.find(isRemoved ? next : directory);
-    return old == placements_.end() ? 0 : old->second.nextIfdOffset;
+    const std::uint32_t link = old == placements_.end() ? 0 : old->second.nextIfdOffset;
+    return LeadsBack(link) ? 0 : link;
+}
+
+bool TiffMetadataWriter::LeadsBack(std::uint32_t link) const
+{
+    return std::ranges::any_of(tables_, [&](const auto& entry) {
+        const auto old = placements_.find(entry.first);
+        return old != placements_.end() && old->second.offset == link;
+    });
+}
+
+bool TiffMetadataWriter::KeepOutside()
+{
+    std::uint64_t oldSize = 0;
+    std::uint64_t newSize = 0;
+    if (!input_.Size(oldSize) || !output_.Size(newSize)) return false;
+    return std::ranges::all_of(outsideEntries_, [&](const auto& positioned) {
+        auto [position, entry] = positioned;
+        const std::uint64_t size = GetValueSize(entry);
+        const std::uint64_t growth = newSize - oldSize;
+        if (entry.valueOrOffset >= oldSize)
+            entry.valueOrOffset += static_cast<std::uint32_t>(growth);
+        else if (size > kInlineSize && entry.valueOrOffset + size <= newSize)
+            entry.count += static_cast<std::uint32_t>(growth / VYKPropertyType_GetSize(entry.type) + 1);
+        else
+            return true;
+        return output_.Seek(static_cast<std::int64_t>(position), VYKStream::kFromStart) &&
+               SerializeToStream(output_, entry, machineByteOrder_);
+    });
+}
+
+bool TiffMetadataWriter::CutLoops()
+{
+    constexpr std::uint32_t kNoLink = 0;
+    return std::ranges::all_of(placements_, [&](const auto& entry) {
+        const IfdPlacementInfo& old = entry.second;
+        return IsMetadataIfd(entry.first) || !LeadsBack(old.nextIfdOffset) ||
+               (output_.Seek(std::int64_t{old.offset} + old.size - kLinkSize, VYKStream::kFromStart) &&
+                output_.WriteExactly(&kNoLink, kLinkSize));
+    });
 }

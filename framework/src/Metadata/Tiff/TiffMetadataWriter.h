@@ -32,15 +32,29 @@ public:
 private:
     struct Table
     {
+        std::size_t GetSize() const { return tags.size() + unreadEntries.size(); }
+
         std::vector<VYKPropertyID> tags;
+        std::map<std::size_t, TiffField> unreadEntries = {};  ///< by their numbers
         std::uint32_t position = 0;
     };
 
+    Table FindEntries(const VYKPropertyID& directory) const;
     bool PlaceTable(const VYKPropertyID& directory);
     bool WriteTable(const VYKPropertyID& directory, const Table& table);
     bool WriteValue(const VYKPropertyID& directory, const VYKPropertyItem& item, TiffField& entry);
     bool IsUnchanged(const VYKPropertyItem& item, std::uint64_t size, const TiffItemPlacementInfo& old) const;
     std::uint32_t FindNextLink(const VYKPropertyID& directory) const;
+
+    /// Whether the link leads to the old place of a directory that was written anew.
+    bool LeadsBack(std::uint32_t link) const;
+
+    /// Ends the chains of other directories that lead back.
+    bool CutLoops();
+
+    /// What ended behind an EXIF block still does when the block has grown: no reader may take new metadata
+    /// for its value.
+    bool KeepOutside();
 
     /// Overwrites with zeros what was left behind, so that nothing of it can be read or taken for data.
     bool ClearOldPlaces();
@@ -55,10 +69,11 @@ private:
     const VYKExif& exif_;
     bool machineByteOrder_;
     const IfdPlacements& placements_;
-    IfdPlacements ownPlacements_;  ///< that share no bytes with anything else
+    IfdPlacements ownPlacements_;  ///< that nothing else shares or points to
     IfdPlacements reusablePlacements_;
     std::uint32_t copyLimit_;
     std::uint64_t appendPosition_;
     std::map<VYKPropertyID, Table> tables_;
     std::map<std::uint32_t, std::uint64_t> usedSizes_;  ///< of the tables and values, by their offsets
+    std::map<std::uint64_t, TiffField> outsideEntries_;  ///< that may name such values, by their positions
 };

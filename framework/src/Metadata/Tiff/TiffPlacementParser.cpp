@@ -4,6 +4,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Tiff/PixelTags.h"
+#include "Metadata/Tiff/TiffSlots.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 
@@ -17,8 +18,8 @@ constexpr std::uint32_t kDirectoryLimit = 32;
 
 }  // namespace
 
-TiffParserBase::TiffParserBase(VYKStream& stream, VYKExif& exif)
-    : TiffStructureReader("TiffParserBase", kDirectoryLimit, stream, exif)
+TiffParserBase::TiffParserBase(VYKStream& stream, VYKExif& exif, TiffSource source)
+    : TiffStructureReader("TiffParserBase", kDirectoryLimit, stream, exif), source_(source)
 {
 }
 
@@ -39,12 +40,13 @@ bool TiffParserBase::ParseDirectory(const VYKPropertyID& directory, std::uint32_
     placement.offset = static_cast<std::uint32_t>(table.position);
     placement.size = CalculateTiffTableSize(table.count);
     std::map<int, std::vector<signed char>> pixelTags;
-    for (const TiffField& entry : table.entries)
+    for (std::size_t i = 0; i < table.entries.size(); ++i)
     {
+        const TiffField& entry = table.entries[i];
         const VYKPropertyID path = directory + entry.tag;
-        if (!ValidateEntry(path, entry))
-            return Vyk::FailFmt("{}: Bad tag entry {}.", VYK_FUNCTION, directory.ToString());
-        if (entry.count > 0 && !ParseEntry(path, entry, placement)) return false;
+        const bool isRead = ParseEntry(path, entry, placement);
+        if (!isRead && !MayStayUnread(path, placement)) return false;
+        if (!isRead || entry.count == 0) placement.unreadEntries.emplace(i, entry);
         if (!DescribesPixels(directory, entry.tag)) continue;
         // Only the last one would be written again, and readers take the first.
         const auto value = entry.count > 0 ? exif_.GetRawTagValue(path) : std::vector<signed char>();
@@ -62,10 +64,26 @@ bool TiffParserBase::ParseEntry(const VYKPropertyID& path, const TiffField& entr
                                 IfdPlacementInfo& placement)
 {
     constexpr const char* kOperation = "TiffParserBase::ParseDirectory";
+    if (!ValidateEntry(path, entry))
+        return Vyk::FailFmt("{}: Bad tag entry {}.", kOperation, path.ToString());
+    if (entry.count == 0) return true;
     const VYKPropertyItem* item = nullptr;
     if (!Afford(entry) || !StoreValue(path, entry, item))
         return Vyk::FailFmt("{}: failed to process tag {}.", kOperation, path.ToString());
     if (item->size > kInlineSize) placement.items[path] = {entry.valueOrOffset, item->size};
     if (!IsDirectoryPointer(path) || ParsePointedDirectories(*item)) return true;
     return Vyk::FailFmt("{} : Failed to parse SubIFD {}.", kOperation, path.ToString());
+}
+
+bool TiffParserBase::MayStayUnread(const VYKPropertyID& path, IfdPlacementInfo& placement)
+{
+    // Half of a directory would be written again as the whole.
+    const bool isHalfRead = IsMetadataIfd(path) && !GetIfdTags(exif_, path).empty();
+    if (source_ == TiffSource::File || isHalfRead) return false;
+    if (IsDirectoryPointer(path))
+    {
+        exif_.RemoveTag(path);
+        placement.items.erase(path);
+    }
+    return true;
 }

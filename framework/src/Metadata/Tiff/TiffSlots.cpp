@@ -111,9 +111,16 @@ bool IsMetadataIfd(const VYKPropertyID& path)
     return std::ranges::find(kMetadataIfds, path) != kMetadataIfds.end();
 }
 
-bool HasUnknownPointers(const VYKExif& exif)
+bool HasUnknownPointers(const VYKExif& exif, const IfdPlacements& placements)
 {
-    bool hasPointer = false;
+    // The value of an unread entry may begin in the EXIF block.
+    const auto pointsIntoBlock = [](const auto& unread) {
+        return GetValueSize(unread.second) > kInlineSize && unread.second.valueOrOffset < kLongestJpegSegment;
+    };
+    bool hasPointer = std::ranges::any_of(placements, [&](const auto& directory) {
+        return std::ranges::any_of(directory.second.unreadEntries, pointsIntoBlock);
+    });
+    if (hasPointer) return true;
     exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& path, const VYKExif& store) {
         const VYKPropertyItem* item = nullptr;
         const bool isEntry = VYKExif_GetPropertyItemReference(&store, path, &item) && !item->isPrivate;
@@ -173,9 +180,16 @@ IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector
 
 std::optional<std::uint32_t> ComputeMaxFixedOffset(const IfdPlacements& placements, const VYKExif& exif)
 {
-    const std::optional<std::uint32_t> imageEnd = CalculateMaxImageStripPosition(exif);
-    if (!imageEnd) return std::nullopt;
-    std::uint64_t end = std::max(*imageEnd, kHeaderSize);
+    const auto imageData = GetAllImageData(exif);
+    return imageData ? FindFixedEnd(placements, *imageData) : std::nullopt;
+}
+
+std::optional<std::uint32_t> FindFixedEnd(const IfdPlacements& placements,
+                                          const std::vector<TiffRange>& imageData)
+{
+    std::uint64_t end = kHeaderSize;
+    for (const TiffRange& range : imageData)
+        end = std::max(end, range.end);
     for (const auto& [path, directory] : placements)
     {
         const bool isFixed = !IsMetadataIfd(path);

@@ -13,8 +13,12 @@ inline constexpr std::array<VYKPropertyID, 4> kMetadataIfds{Vyk::kMainDirectory,
 
 bool IsMetadataIfd(const VYKPropertyID& path);
 
-/// Whether the store has a tag that points to data which no parser follows.
-bool HasUnknownPointers(const VYKExif& exif);
+/// Whether a tag points to data which no parser follows.
+bool HasUnknownPointers(const VYKExif& exif, const IfdPlacements& placements);
+
+/// The end of what must stay in its place.
+std::optional<std::uint32_t> FindFixedEnd(const IfdPlacements& placements,
+                                          const std::vector<TiffRange>& imageData);
 
 /// The end of what lies behind the limit and belongs to no directory, such as the preview that a maker note
 /// points to; the limit itself when there is nothing, or only zeros.

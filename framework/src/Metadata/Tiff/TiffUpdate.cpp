@@ -1,5 +1,3 @@
-#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
-#include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Foundation/Log/FrameworkLog.h"
@@ -23,15 +21,6 @@ bool CheckStreamSizeLimit(VYKStream& stream, std::uint64_t sizeLimit, std::uint6
 {
     if (stream.Size(size)) return size <= std::min(sizeLimit, kLargestOffset);
     return Vyk::FailFmt("{}: Failed to get stream size.", VYK_FUNCTION);
-}
-
-/// The thumbnail of these cameras ends 8 bytes behind their EXIF block.
-bool HasShortExifBlock(const VYKExif& exif)
-{
-    static constexpr BodyType kBodies[] = {Canon20D, Canon30D, Canon350D, Canon400D};
-    const Vyk::MakerNoteIdentifier camera(exif);
-    const BodyType body = FindBodyTypeByMakeAndModel(camera.make, camera.model);
-    return std::ranges::find(kBodies, body) != std::end(kBodies);
 }
 
 /// Copies the start of the input; what is missing becomes zeros.
@@ -58,11 +47,11 @@ bool CopyFixedData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint64
 
 /// The end of what keeps its place.
 std::optional<std::uint32_t> FindCopyLimit(VYKStream& input, std::uint32_t inputSize, const VYKExif& exif,
+                                           const std::vector<TiffRange>& imageData,
                                            const IfdPlacements& placements, SkipPaddingData skipPadding,
                                            KeepUnknownData keep)
 {
-    constexpr std::uint32_t kMissingBytes = 8;
-    const std::optional<std::uint32_t> fixedEnd = ComputeMaxFixedOffset(placements, exif);
+    const std::optional<std::uint32_t> fixedEnd = FindFixedEnd(placements, imageData);
     if (!fixedEnd)
     {
         Vyk::LogErrorFmt("{}: Failed to compute max fixed offset.", kOperation);
@@ -71,15 +60,18 @@ std::optional<std::uint32_t> FindCopyLimit(VYKStream& input, std::uint32_t input
     if (inputSize == 0) return fixedEnd;
     std::uint32_t copyLimit = *fixedEnd;
     if (skipPadding == SkipPaddingData::Yes)
+    {
+        // New metadata would pass for the missing pixels.
+        if (inputSize < *fixedEnd)
+        {
+            Vyk::LogErrorFmt("{}: Expected original stream size is {}, observed {}.", kOperation, *fixedEnd,
+                             inputSize);
+            return std::nullopt;
+        }
         copyLimit = *ComputeMinEditableOffset(inputSize, copyLimit, placements);
+    }
     copyLimit = FindUnknownDataEnd(input, inputSize, copyLimit, placements, keep);
-    if (HasUnknownPointers(exif)) copyLimit = std::max(copyLimit, inputSize);
-
-    const bool isShort = std::uint64_t{inputSize} + kMissingBytes == copyLimit && HasShortExifBlock(exif);
-    if (inputSize >= copyLimit || isShort) return copyLimit;
-    Vyk::LogErrorFmt("{}: Expected original stream size is {}, observed {}.", kOperation, copyLimit,
-                     inputSize);
-    return std::nullopt;
+    return HasUnknownPointers(exif, placements) ? std::max(copyLimit, inputSize) : copyLimit;
 }
 
 /// Writes all that keeps its place.
@@ -99,15 +91,12 @@ bool WriteFixedData(VYKStream& input, std::uint32_t inputSize, VYKMutableStreamB
 
 /// Writes the new metadata over and behind what keeps its place.
 bool WriteMetadata(VYKStream& input, VYKStream& output, std::uint64_t sizeLimit, const VYKExif& exif,
-                   ByteOrder byteOrder, const IfdPlacements& placements, std::uint32_t copyLimit,
-                   OldPlaces oldPlaces)
+                   ByteOrder byteOrder, const std::vector<TiffRange>& imageData,
+                   const IfdPlacements& placements, std::uint32_t copyLimit, OldPlaces oldPlaces)
 {
-    const auto imageData = GetAllImageData(exif);
-    if (!imageData) return false;
     const bool machineByteOrder = IsMachineByteOrder(byteOrder);
     const std::optional<std::uint32_t> firstOffset =
-        TiffMetadataWriter(input, output, exif, machineByteOrder, placements, *imageData, copyLimit,
-                           oldPlaces)
+        TiffMetadataWriter(input, output, exif, machineByteOrder, placements, imageData, copyLimit, oldPlaces)
             .Write();
     if (!firstOffset) return Vyk::FailFmt("{}: Failed to update IFD tree.", kOperation);
     if (!output.Seek(kTiffPointerPosition, VYKStream::kFromStart) ||
@@ -128,9 +117,14 @@ bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint6
     if (!CheckStreamSizeLimit(input, sizeLimit, size))
         return Vyk::FailFmt("{}: Input file is too big.", VYK_FUNCTION);
     const auto inputSize = static_cast<std::uint32_t>(size);
-    const auto copyLimit = FindCopyLimit(input, inputSize, exif, placements, skipPadding, keep);
+    const auto imageData = skipPadding == SkipPaddingData::Yes
+                               ? GetAllImageData(exif)
+                               : std::optional(GetThumbnailData(exif, inputSize));
+    if (!imageData) return false;
+    const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, skipPadding, keep);
     return copyLimit && WriteFixedData(input, inputSize, output, byteOrder, *copyLimit) &&
-           WriteMetadata(input, output, sizeLimit, exif, byteOrder, placements, *copyLimit, OldPlaces::Reuse);
+           WriteMetadata(input, output, sizeLimit, exif, byteOrder, *imageData, placements, *copyLimit,
+                         OldPlaces::Reuse);
 }
 
 std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif, ByteOrder byteOrder,
@@ -141,15 +135,17 @@ std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif
     std::uint64_t size = 0;
     if (!CheckStreamSizeLimit(input, kLargestOffset, size) || size == 0) return std::nullopt;
     const auto inputSize = static_cast<std::uint32_t>(size);
-    const auto copyLimit =
-        FindCopyLimit(input, inputSize, exif, placements, SkipPaddingData::Yes, KeepUnknownData::All);
+    const auto imageData = GetAllImageData(exif);
+    if (!imageData) return std::nullopt;
+    const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, SkipPaddingData::Yes,
+                                         KeepUnknownData::All);
     if (!copyLimit) return std::nullopt;
 
     TiffChanges changes;
     changes.isAppended = mayAppend && inputSize >= kLargeFile && inputSize - *copyLimit <= kMostGivenUp;
     changes.copyLimit = changes.isAppended ? inputSize : *copyLimit;
-    if (!WriteMetadata(input, changes.pieces, kLargestOffset, exif, byteOrder, placements, changes.copyLimit,
-                       changes.isAppended ? OldPlaces::Keep : OldPlaces::Reuse))
+    if (!WriteMetadata(input, changes.pieces, kLargestOffset, exif, byteOrder, *imageData, placements,
+                       changes.copyLimit, changes.isAppended ? OldPlaces::Keep : OldPlaces::Reuse))
         return std::nullopt;
     return changes;
 }

@@ -35,9 +35,7 @@ namespace
 
 /// Damaged or ambiguous, so that nothing is written.
 const std::set<std::string> kRefusedSamples{
-    "dng/leica-m10-head.dng",        // only its first part
-    "dng/lossy-linear-256x168.dng",  // says twice where the image is
-    "jpeg/sony/dsc-hx5v-gps.jpg",    // tags of an unknown type
+    "dng/leica-m10-head.dng",  // only its first part
     "tiff/bigtiff.tif",
 };
 
@@ -71,10 +69,12 @@ std::string ReadImageData(const std::string& path)
 
 using Tags = std::multiset<std::string>;
 
-/// The rating is no tag of the EXIF standard, and the time has no zone.
+/// The rating is no tag of the EXIF standard, and the time has no zone. The third is a false alarm for a
+/// table at the end.
 constexpr std::string_view kExpectedWarnings[] = {
     "[minor] Non-standard IFD0 tag 0x4746 Rating",
     "[minor] IPTC TimeCreated too short (6 bytes; should be 11)",
+    "Short directory size for IFD1 (missing 8 bytes)",
 };
 
 /// What exiftool finds in each file of a folder, with its warnings.
@@ -118,7 +118,7 @@ std::set<std::string> SplitNames(const std::string& text)
 const std::string kChangedTags =
     "Rating Title ObjectName Subject Keywords HierarchicalSubject DateCreated TimeCreated DateTimeCreated "
     "DateTimeOriginal SubSecTimeOriginal SubSecDateTimeOriginal OffsetTimeOriginal XMPToolkit IPTCDigest "
-    "HasExtendedXMP ThumbnailOffset MPImageStart MPImageLength Validate ";
+    "HasExtendedXMP ThumbnailOffset PreviewImageStart MPImageStart MPImageLength Validate ";
 
 /// What EXIF wants of each new directory.
 const std::string kRequiredTags =
@@ -335,6 +335,36 @@ TEST(FileUpdate, PutsMisplacedXmpOfAJpegIntoItsSegment)
                 testing::ElementsAre(testing::Not(testing::HasSubstr(packet))));
 }
 
+TEST(FileUpdate, FindsWhatACameraHasAppendedToAJpeg)
+{
+    // Wherever the EXIF block tells the place of the preview.
+    const auto makeExif = [](std::uint32_t preview) {
+        return std::string(VykTest::TiffBytes()
+                               .Table({{271, 2, 18, 128}, {34665, 4, 1, 80}, {50000, 7, 7, preview}}, 50)
+                               .Table({{513, 4, 1, preview}, {514, 4, 1, 7}})
+                               .Table({{37500, 7, 30, 98}})
+                               .Table({{129, 7, 7, preview}, {136, 4, 1, preview}})
+                               .Text("Minolta Co., Ltd.\0"s));
+    };
+    const std::string pixels = "\xFF\xDA pixels \xFF\xD9";
+    const auto size = static_cast<std::uint32_t>(makeExif(0).size());
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.jpg");
+    VykTest::WriteFile(path, "\xFF\xD8\xFF\xE1\0"s + static_cast<char>(size + 8) + "Exif\0\0"s +
+                                 makeExif(size + static_cast<std::uint32_t>(pixels.size())) + pixels +
+                                 "preview");
+    const VykTest::LogCapture log;
+    EXPECT_EQ(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
+    const std::string updated = ReadFile(path);
+    constexpr std::size_t kExifStart = 12;
+    const auto place = static_cast<std::uint32_t>(updated.find("preview") - kExifStart);
+    const std::string_view bytes(reinterpret_cast<const char*>(&place), sizeof(place));
+    int count = 0;
+    for (std::size_t at = updated.find(bytes); at != updated.npos; at = updated.find(bytes, at + 1))
+        ++count;
+    EXPECT_EQ(count, 4);
+}
+
 TEST(FileUpdate, RefusesMoreExifThanAJpegCanHold)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
@@ -389,5 +419,5 @@ TEST(FileUpdate, ChangesOrLeavesDamagedFiles)
         }
     }
     EXPECT_GT(changedCount, 50);
-    EXPECT_GT(leftCount, 50);
+    EXPECT_GT(leftCount, 40);
 }

@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+using namespace std::string_literals;
 using VykTest::TiffBytes;
 
 TEST(TiffPlacementParser, RecordsWhereEverythingLies)
@@ -37,27 +38,39 @@ TEST(TiffPlacementParser, RecordsWhereEverythingLies)
     }
 }
 
-TEST(TiffPlacementParser, RefusesAnyDamage)
+TEST(TiffPlacementParser, RefusesAnyDamageToAFile)
 {
     const VykTest::LogCapture log;
-    const std::pair<std::string, bool> cases[] = {
-        {TiffBytes().Table({}), true},
-        {TiffBytes().Table({{270, 2, 0, 0}, {271, 2, 4, 0}}), true},   // no value
-        {TiffBytes().Table({{271, 2, 4, 0}}, 1000), true},             // no second directory
-        {TiffBytes().Table({{271, 14, 1, 0}}), false},                 // unknown type
-        {TiffBytes().Table({{271, 2, 5, 22}}), false},                 // one byte behind the end
-        {TiffBytes().Table({{271, 5, 0x20000001, 0}}), false},         // a size that wraps
-        {TiffBytes().Table({{34665, 4, 1, 1000}}), false},             // no EXIF directory
-        {TiffBytes().Table({{259, 3, 1, 8}, {259, 3, 1, 1}}), false},  // two compressions
-        {TiffBytes().Table({{259, 3, 1, 8}, {259, 3, 1, 8}}), true},
-        {TiffBytes().Table({{305, 2, 2, 'a'}, {305, 2, 2, 'b'}}), true},  // two programs
-        {TiffBytes().Table(std::vector<TiffField>(513, {256, 3, 1, 0})), false},
+    enum Validity
+    {
+        kNowhere,
+        kInExifBlock,
+        kEverywhere,
     };
-    for (const auto& [data, isValid] : cases)
+    const std::pair<std::string, Validity> cases[] = {
+        {TiffBytes().Table({}), kEverywhere},
+        {TiffBytes().Table({{270, 2, 0, 0}, {271, 2, 4, 0}}), kEverywhere},  // no value
+        {TiffBytes().Table({{271, 2, 4, 0}}, 1000), kEverywhere},            // no second directory
+        {TiffBytes().Table({{271, 14, 1, 0}}), kInExifBlock},                // unknown type
+        {TiffBytes().Table({{271, 2, 5, 22}}), kInExifBlock},                // one byte behind the end
+        {TiffBytes().Table({{271, 5, 0x20000001, 0}}), kInExifBlock},        // a size that wraps
+        {TiffBytes().Table({{34665, 4, 1, 1000}}), kInExifBlock},            // no EXIF directory
+        {TiffBytes().Table({{34665, 4, 1, 26}}).Text("\2\0\x0F\x01\2\0\2\0\0\0x\0\0\0"s), kNowhere},
+        {TiffBytes().Table({{259, 3, 1, 8}, {259, 3, 1, 1}}), kNowhere},  // two compressions
+        {TiffBytes().Table({{259, 3, 1, 8}, {259, 3, 1, 8}}), kEverywhere},
+        {TiffBytes().Table({{305, 2, 2, 'a'}, {305, 2, 2, 'b'}}), kEverywhere},  // two programs
+        {TiffBytes().Table(std::vector<TiffField>(513, {256, 3, 1, 0})), kNowhere},
+    };
+    for (const auto& [data, validity] : cases)
     {
         SCOPED_TRACE(&data - &cases[0].first);
-        VYKExifLocal exif;
         VYKStreamBuffer stream(data.data(), data.size());
-        EXPECT_EQ(TiffParserBase(stream, exif).ParseTiff(), isValid);
+        for (const TiffSource source : {TiffSource::File, TiffSource::ExifBlock})
+        {
+            VYKExifLocal exif;
+            stream.Seek(0, VYKStream::kFromStart);
+            EXPECT_EQ(TiffParserBase(stream, exif, source).ParseTiff(),
+                      validity >= (source == TiffSource::File ? kEverywhere : kInExifBlock));
+        }
     }
 }

@@ -148,8 +148,33 @@ TEST(TiffUpdate, KeepsAllWhenSomethingPointsToUnknownData)
 {
     const std::string data =
         std::string(TiffBytes().Table({{271, 2, 6, 38}, {50933, 4, 1, 44}})) + "maker profile";
-    const std::string updated = Update(data, [](VYKExif& exif) { SetText(exif, {0, 271}, "another maker"); });
-    EXPECT_EQ(updated.substr(44, 7), "profile");
+    std::string updated = Update(data, [](VYKExif& exif) { SetText(exif, {0, 271}, "another maker"); });
+    EXPECT_EQ(updated.substr(38, 13), "maker profile");
+
+    // Two pages have one EXIF directory.
+    const std::string pages = TiffBytes()
+                                  .Table({{34665, 4, 1, 44}}, 26)
+                                  .Table({{34665, 4, 1, 44}})
+                                  .Table({{42036, 2, 5, 62}})
+                                  .Text("lens\0"s);
+    updated = Update(pages, [](VYKExif& exif) { SetText(exif, {0, 34665, 42036}, "x"); });
+    EXPECT_EQ(updated.substr(26, 41), pages.substr(26));
+}
+
+TEST(TiffUpdate, EndsAChainThatLeadsBackToTheFirstPage)
+{
+    for (const std::uint32_t pageCount : {2, 3})
+    {
+        TiffBytes pages;
+        for (std::uint32_t page = 1; page <= pageCount; ++page)
+            pages.Table({{256, 3, 1, page}}, page == pageCount ? 8 : 8 + page * 18);
+        const std::string updated = Update(pages, [](VYKExif& exif) { SetText(exif, {0, 271}, "maker"); });
+        const VykTest::LogCapture log;
+        VYKExifLocal exif;
+        EXPECT_TRUE(Parse(updated, exif));
+        EXPECT_FALSE(exif.HasTag({static_cast<int>(pageCount)}));
+        EXPECT_FALSE(log.Contains("cycle"));
+    }
 }
 
 TEST(TiffUpdate, KeepsUnknownDataButNoGarbage)
@@ -189,30 +214,27 @@ TEST(TiffUpdate, MakesAStructureFromNothing)
     }
 }
 
-TEST(TiffUpdate, CompletesTheShortExifBlocksOfSomeCameras)
+TEST(TiffUpdate, CompletesAShortExifBlockButNoFile)
 {
-    // The thumbnail should end 8 bytes behind the end.
-    const auto update = [](std::string model) {
-        model.resize(24);
-        const std::string data = TiffBytes()
-                                     .Table({{271, 2, 6, 38}, {272, 2, 24, 44}}, 68)
-                                     .Text("Canon\0"s + model)
-                                     .Table({{513, 4, 1, 98}, {514, 4, 1, 16}})
-                                     .Text("half ...");
+    const std::string data = TiffBytes().Table({{513, 4, 1, 38}, {514, 4, 1, 16}}).Text("half ...");
+    const auto update = [&data](SkipPaddingData skipPadding) {
         return Update(
-            data, [](VYKExif&) {}, SkipPaddingData::No);
+            data,
+            [](VYKExif& exif) {
+                SetText(exif, {0, 271}, "maker");
+            },
+            skipPadding);
     };
     const VykTest::LogCapture log;
-    EXPECT_EQ(update("Canon EOS 400D DIGITAL").substr(98), "half ..."s + std::string(8, '\0'));
-    EXPECT_EQ(update("Canon EOS 5D"), "");
-    EXPECT_TRUE(log.Contains("UpdateTiffData: Expected original stream size is 114, observed 106."));
+    EXPECT_EQ(update(SkipPaddingData::No).substr(38, 16), "half ..."s + std::string(8, '\0'));
+    EXPECT_EQ(update(SkipPaddingData::Yes), "");
+    EXPECT_TRUE(log.Contains("UpdateTiffData: Expected original stream size is 54, observed 46."));
 }
 
 TEST(TiffUpdate, RefusesImagesWithoutClearData)
 {
     const std::pair<std::vector<TiffField>, const char*> cases[] = {
         {{{273, 4, 1, 8}}, "Only offset or only size tag is present (both 0:273 and 0:279 are expected)."},
-        {{{273, 4, 1, 8}, {279, 4, 1, 8}, {513, 4, 1, 8}, {514, 4, 1, 8}}, "Observed 2 data tag pairs."},
         {{{254, 4, 1, 0}}, "Expected IFD 0 data was not found."},
         {{{273, 4, 1, 8}, {279, 3, 2, 8}}, "Different length of offsets and sizes."},
     };

@@ -94,11 +94,11 @@ protected:
     bool machineByteOrder_ = true;
     int chainLimit_ = std::numeric_limits<int>::max();  ///< directories of the chain that are read
     std::uint32_t directoryCount_ = 0;  ///< entered below the current one of the chain, with it
+    std::uint64_t streamSize_ = 0;
 
 private:
     const char* name_;
     std::uint32_t directoryLimit_;
     std::uint64_t headerPosition_ = 0;
-    std::uint64_t streamSize_ = 0;
     std::shared_ptr<TiffBudget> budget_;
 };

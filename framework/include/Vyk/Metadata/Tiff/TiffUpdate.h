@@ -11,7 +11,7 @@
 /// Whether unreferenced bytes between the image data and the metadata behind it are given up.
 enum class SkipPaddingData : std::int32_t
 {
-    No = 0,
+    No = 0,  ///< for EXIF blocks, whose missing bytes become zeros
     Yes = 1,
 };
 

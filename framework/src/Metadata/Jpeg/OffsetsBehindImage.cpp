@@ -1,0 +1,114 @@
+#include "Metadata/Jpeg/OffsetsBehindImage.h"
+
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
+
+#include "Metadata/Tiff/TiffValues.h"
+
+#include <string>
+#include <string_view>
+
+namespace
+{
+
+/// Lets the offsets in a block grow that reach the limit.
+class OffsetCorrection
+{
+public:
+    OffsetCorrection(std::span<char> block, ByteOrder byteOrder, std::uint64_t limit, std::uint64_t growth)
+        : block_(block), littleEndian_(byteOrder == ByteOrder::LittleEndian), limit_(limit), growth_(growth)
+    {
+    }
+
+    void CorrectNumber(std::uint64_t position) const
+    {
+        const auto offset = Read<std::uint32_t>(position);
+        if (offset < limit_ || position + sizeof(offset) > block_.size()) return;
+        const auto corrected = static_cast<std::uint32_t>(offset + growth_);
+        CopyWithByteOrder<std::uint32_t>(&block_[position], 1, &corrected, littleEndian_);
+    }
+
+    /// Corrects where the values of a table lie, and the number that one of its tags holds.
+    void CorrectTable(std::uint64_t table, int offsetTag) const
+    {
+        ForEachEntry(table, [&](const TiffField& entry, std::uint64_t valuePosition) {
+            if (entry.tag == offsetTag || GetValueSize(entry) > kInlineSize) CorrectNumber(valuePosition);
+        });
+    }
+
+    /// Only these brands count the offsets in their maker notes from the start of the block, too.
+    void CorrectMakerNote(std::uint64_t note, const std::string& make) const
+    {
+        constexpr int kNoTag = -1;
+        constexpr int kMinoltaPreview = 136;
+        constexpr int kMinoltaNoteOfSony = 0xB028;
+        constexpr int kCanonPreview = 182;
+        constexpr std::uint64_t kCanonPreviewOffset = 5 * sizeof(std::uint32_t);
+        constexpr std::uint64_t kSonyHeaderSize = 12;
+        const bool isMinolta = make.find("MINOLTA") != make.npos || make.find("Minolta") != make.npos;
+        const bool isCanon = make.starts_with("Canon");
+        const bool isSony = std::string_view(block_.data(), block_.size()).substr(note).starts_with("SONY ");
+        if (!isMinolta && !isCanon && !isSony) return;
+        if (isSony) note += kSonyHeaderSize;
+        CorrectTable(note, isMinolta ? kMinoltaPreview : kNoTag);
+        ForEachEntry(note, [&](const TiffField& entry, std::uint64_t) {
+            if (isCanon && entry.tag == kCanonPreview)
+                CorrectNumber(entry.valueOrOffset + kCanonPreviewOffset);
+            if (isSony && entry.tag == kMinoltaNoteOfSony) CorrectTable(entry.valueOrOffset, kMinoltaPreview);
+        });
+    }
+
+private:
+    /// 0 behind the end.
+    template <class Number>
+    Number Read(std::uint64_t position) const
+    {
+        const bool isInside = position + sizeof(Number) <= block_.size();
+        return isInside ? ReadWithByteOrder<Number>(&block_[position], littleEndian_) : Number();
+    }
+
+    template <class Visit>
+    void ForEachEntry(std::uint64_t table, Visit&& visit) const
+    {
+        constexpr std::uint64_t kEntrySize = 12;
+        std::uint64_t position = table + sizeof(std::uint16_t);
+        for (int count = Read<std::uint16_t>(table); count > 0 && position < block_.size(); --count)
+        {
+            visit(TiffField(Read<std::uint16_t>(position), Read<std::uint16_t>(position + 2),
+                            Read<std::uint32_t>(position + 4), Read<std::uint32_t>(position + 8)),
+                  position + 8);
+            position += kEntrySize;
+        }
+    }
+
+    std::span<char> block_;
+    bool littleEndian_;
+    std::uint64_t limit_;
+    std::uint64_t growth_;
+};
+
+}  // namespace
+
+void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& move)
+{
+    constexpr int kThumbnailOffset = 513;
+    constexpr VYKPropertyID kMake{0, 271};
+    const std::uint64_t newStart = move.newEnd + exifBlock.size();
+    if (newStart == move.oldStart && move.newEnd == move.oldEnd) return;
+    VYKStreamBuffer stream(exifBlock.data(), exifBlock.size());
+    VYKExifLocal exif;
+    TiffParserBase parser(stream, exif, TiffSource::ExifBlock);
+    if (!parser.ParseTiff()) return;
+
+    const OffsetCorrection ofDirectories(exifBlock, parser.GetByteOrder(), exifBlock.size() + move.oldEnd,
+                                         move.newEnd - move.oldEnd);
+    const OffsetCorrection ofMakerNote(exifBlock, parser.GetByteOrder(), move.oldStart,
+                                       newStart - move.oldStart);
+    const std::string make = exif.GetTagValue(kMake).AsString();
+    for (const auto& [path, directory] : parser.GetIfdOffsetsInfo())
+    {
+        ofDirectories.CorrectTable(directory.offset, kThumbnailOffset);
+        const auto note = directory.items.find(Vyk::kMakerNoteDirectory);
+        if (note != directory.items.end()) ofMakerNote.CorrectMakerNote(note->second.offset, make);
+    }
+}
