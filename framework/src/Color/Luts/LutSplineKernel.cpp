@@ -50,8 +50,9 @@ float SolveCubicForValue(const Cubic& cubic, float target, float tolerance)
         const float t = (target - atLow) / ((atHigh - atLow) / (high - low)) + low;
         const float reached = cubic(t), error = reached - target;
         if (std::abs(error) <= tolerance || attempt == 49) return t;
-        (error < 0.0f ? high : low) = t;
-        (error < 0.0f ? atHigh : atLow) = reached;
+        const bool isLow = (error < 0.0f) == (atLow < target);
+        (isLow ? low : high) = t;
+        (isLow ? atLow : atHigh) = reached;
     }
 }
 

@@ -192,6 +192,8 @@ TEST(ToneCurve, DrawsSplinesThroughControlPoints)
     const auto overshooting = spline({0, 100, 120, 255}, {0, 0, 255, 255}, 1);
     EXPECT_EQ(overshooting[90], 0);
     EXPECT_EQ(overshooting[130], 255);
+    // Between near points the curve bends back and forth on its way.
+    EXPECT_GT(spline({0, 133, 144, 255}, {0, 84, 189, 255}, 1)[142], 84);
 
     Lut reals(kSampleType32f, 256, Lut::kLutInitZeros);
     const int ends[] = {0, 255};
