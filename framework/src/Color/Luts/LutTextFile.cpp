@@ -26,6 +26,7 @@ bool ExportLutToFile(const Lut& lut, const std::string& path)
 {
     if (EntryWidth(lut.Type()) == 0) return FailFmt("{}: Wrong LUT type", VYK_FUNCTION);
     std::ofstream file(SystemPath(path));
+    file.imbue(std::locale::classic());
     file << lut;
     file.close();
     return file.good();

@@ -115,6 +115,7 @@ void DumpManager::WriteTextDump(const std::function<void(std::ostream&)>& print,
                                 const std::string& extension)
 {
     std::ofstream stream(SystemPath(FormatDumpFileName(name, extension)));
+    stream.imbue(std::locale::classic());
     print(stream);
 }
 

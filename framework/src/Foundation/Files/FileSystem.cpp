@@ -82,6 +82,7 @@ bool CopyFileContents(const std::string& source, const std::string& destination)
 template <class Stream>
 Stream MakeThrowing(Stream stream)
 {
+    stream.imbue(std::locale::classic());
     stream.exceptions(std::ios::failbit | std::ios::badbit | std::ios::eofbit);
     return stream;
 }

@@ -10,6 +10,7 @@
 #include <deque>
 #include <ostream>
 
+#include <fmt/core.h>
 #include <nlohmann/json.hpp>
 
 namespace Vyk
@@ -143,12 +144,14 @@ bool SaveProfilingDataAsCSV(const ProfilingEvents& events, std::ostream& stream)
     for (const auto& [thread, threadEvents] : events)
         for (const auto& event : threadEvents)
         {
-            stream << thread << ',' << event->Id() << ',' << event->ClockTime() << ',';
+            // Formatted first, as the locale of the stream may put commas into numbers.
+            stream << fmt::format("{},{},{},", thread, event->Id(), event->ClockTime());
             if (const auto* start = dynamic_cast<const StartScopeEvent*>(event.get()))
-                stream << "S," << (start->Link() == LinkKind::ExplicitParent ? start->TaskId() : 0) << ",0,"
-                       << FieldOf(start->Labels());
+                stream << fmt::format("S,{},0,{}",
+                                      start->Link() == LinkKind::ExplicitParent ? start->TaskId() : 0,
+                                      FieldOf(start->Labels()));
             else if (event->Type() == ProfilingEventType::EndScope)
-                stream << "E," << event->TaskId() << ",0";
+                stream << fmt::format("E,{},0", event->TaskId());
             stream << '\n';
         }
     return stream.good();
@@ -169,7 +172,7 @@ void PrintCSVHeader(const std::string& title, std::ostream& stream)
     std::tm local{};
     localtime_r(&now, &local);
     char time[80];
-    std::strftime(time, sizeof(time), "%Y-%m-%dT%X", &local);
+    std::strftime(time, sizeof(time), "%Y-%m-%dT%T", &local);
     stream << title << ",version,1.0,generation time," << time << '\n';
 }
 

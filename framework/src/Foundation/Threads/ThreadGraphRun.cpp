@@ -64,7 +64,12 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
     if (outer)
         for (ThreadGraphNode& node : impl_->table->nodes)
             RaisePriority(node, outer->priority);
-    if (!name.empty()) std::ofstream(SystemPath(name + "_ThreadGraph.dot")) << *this;
+    if (!name.empty())
+    {
+        std::ofstream file(SystemPath(name + "_ThreadGraph.dot"));
+        file.imbue(std::locale::classic());
+        file << *this;
+    }
 
     if (impl_->state != ThreadGraphState::kReady) impl_->ChangeState(ThreadGraphState::kReady);
     impl_->ChangeState(ThreadGraphState::kRunning);

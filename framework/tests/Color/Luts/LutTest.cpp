@@ -1,6 +1,7 @@
 #include <Vyk/Color/Luts/Lut.h>
 #include <Vyk/Color/Luts/LutTextFile.h>
 
+#include "Support/CommaLocale.h"
 #include "Support/LogCapture.h"
 #include "Support/Luts.h"
 #include "Support/TemporaryFolder.h"
@@ -87,6 +88,11 @@ TEST(Lut, WritesALineForEachEntry)
     reals.BufferAs<float>()[1] = 0.0000001f;
     reals.BufferAs<float>()[2] = 1234567.0f;
     EXPECT_EQ(text(reals), "0.5\n1e-07\n1.23457e+06\n");
+    {
+        const VykTest::CommaLocale host;
+        EXPECT_TRUE(ExportLutToFile(reals, folder.File("lut.txt")));
+        EXPECT_EQ(VykTest::ReadFile(folder.File("lut.txt")), "0.5\n1e-07\n1.23457e+06\n");
+    }
 
     const VykTest::LogCapture log;
     EXPECT_FALSE(ExportLutToFile(reals, folder.File("missing/lut.txt")));

@@ -1,5 +1,6 @@
 #include <Vyk/Foundation/Profiling/ProfilingReport.h>
 
+#include "Support/CommaLocale.h"
 #include "Support/LogCapture.h"
 
 #include <sstream>
@@ -52,7 +53,11 @@ TEST(ProfilingReport, ListsEventsAsCsv)
     const int task = recording.Start(0, 2000, load, LinkKind::ExplicitParent, {});
     const int end = recording.Add<EndScopeEvent>(0, 9100u, load);
 
-    const std::string text = recording.Save(ProfilingFormat::CSV);
+    std::string text;
+    {
+        const VykTest::CommaLocale host;
+        text = recording.Save(ProfilingFormat::CSV);
+    }
     const std::size_t secondLine = text.find('\n') + 1;
     EXPECT_EQ(text.rfind("CE Profiling Result,version,1.0,generation time,20", 0), 0u);
     std::ostringstream expected;
