@@ -7,6 +7,8 @@
 #include <Vyk/Foundation/Geometry/PointPath.h>
 #include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
+#include "Core/Masks/PolygonFeather.h"
+#include "Core/Masks/PolygonRows.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Math/FloatToInt.h"
@@ -16,60 +18,37 @@
 #include <cmath>
 #include <limits>
 
-#include <opencv2/imgproc.hpp>
-
 namespace Vyk
 {
 
 namespace
 {
 
-/// Drawing walks through all rows of an edge, also those outside the image. Nobody sees where an edge ends so
-/// far away.
+/// Vertices beyond would leave the range of integers. Nobody sees where an edge ends so far away.
 int ToDrawingPosition(float value)
 {
-    constexpr float kFarAway = 1 << 24;
+    constexpr float kFarAway = 1 << 29;
     return TruncateToInt(std::max(-kFarAway, std::min(kFarAway, value)));
 }
 
-using Contour = std::vector<cv::Point>;
-
-Contour GetContour(const PolygonData& polygon, const Size& imageSize)
+std::vector<cv::Point> GetVertices(const PolygonData& polygon, const Size& imageSize)
 {
-    Contour contour;
+    std::vector<cv::Point> vertices;
     for (const Point2D_T<float>& vertex : GetPathUnnormalized(polygon.path, imageSize))
-        contour.emplace_back(ToDrawingPosition(vertex.x), ToDrawingPosition(vertex.y));
-    return contour;
+        vertices.emplace_back(ToDrawingPosition(vertex.x), ToDrawingPosition(vertex.y));
+    return vertices;
 }
 
-cv::Rect Grow(const cv::Rect& rect, int margin)
+/// The origin is where the tile lies in the image.
+void DrawPolygon(const std::vector<cv::Point>& vertices, const cv::Point& origin, cv::Mat& tile)
 {
-    return rect - cv::Point(margin, margin) + cv::Size(2 * margin, 2 * margin);
-}
-
-/// The origin is where the canvas lies in the image.
-void Draw(const Contour& contour, cv::Mat& canvas, const cv::Point& origin)
-{
-    cv::fillPoly(canvas, std::vector{contour}, cv::Scalar(1), cv::LINE_8, 0, -origin);
-}
-
-/// Blurs only around the polygon, and with what lies beside the tile, so that tiles fit together.
-void DrawFeathered(const Contour& contour, int kernelSize, cv::Mat& tile, const cv::Point& origin,
-                   const Size& imageSize)
-{
-    const int reach = kernelSize / 2;
-    const cv::Rect tileRect(origin, tile.size());
-    const cv::Rect changed = Grow(cv::boundingRect(contour), reach) & tileRect;
-    if (changed.empty()) return;
-    const cv::Rect image({}, OpenCVHelpers::ConvertVykSizeToCVSize(imageSize));
-    const cv::Rect seen = Grow(changed, reach) & (image | tileRect);
-
-    cv::Mat canvas = cv::Mat::zeros(seen.size(), CV_32F), blurred;
-    Draw(contour, canvas, seen.tl());
-    // The filter reads the canvas around the part that it is given.
-    cv::GaussianBlur(canvas(changed - seen.tl()), blurred, {kernelSize, kernelSize}, 0, 0,
-                     cv::BORDER_REPLICATE);
-    blurred.convertTo(tile(changed - origin), tile.type());
+    PolygonRows polygon(vertices);
+    for (int y = 0; y < tile.rows; ++y)
+        for (const auto& [from, to] : polygon.GetSpans(origin.y + y))
+        {
+            const cv::Range columns(std::max(from - origin.x, 0), std::min(to - origin.x, tile.cols));
+            if (columns.start < columns.end) tile.row(y).colRange(columns) = 1;
+        }
 }
 
 }  // namespace
@@ -95,11 +74,12 @@ bool ConvertPolygonDataToLabeledMask(const PolygonData& polygon, VYKImage& label
 
     cv::Mat tile = OpenCVHelpers::WrapPlane(*pixels, 0);
     const cv::Point origin(labeledMask.GetValidRect().GetX(), labeledMask.GetValidRect().GetY());
-    const Contour contour = GetContour(polygon, labeledMask.GetSize());
+    const std::vector<cv::Point> vertices = GetVertices(polygon, labeledMask.GetSize());
     if (const int kernelSize = RadiusToKernelSize(polygon); kernelSize > 1)
-        DrawFeathered(contour, kernelSize, tile, origin, labeledMask.GetSize());
+        DrawFeatheredPolygon(vertices, kernelSize,
+                             OpenCVHelpers::ConvertVykSizeToCVSize(labeledMask.GetSize()), origin, tile);
     else
-        Draw(contour, tile, origin);
+        DrawPolygon(vertices, origin, tile);
     return true;
 }
 

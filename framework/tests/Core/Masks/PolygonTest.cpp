@@ -144,19 +144,40 @@ TEST(PolygonMask, FeathersTilesLikeTheWholeImage)
     cv::GaussianBlur(wrap(hard), expected, {61, 61}, 0, 0, cv::BORDER_REPLICATE);
 
     polygon.featherRadius = 10;
-    for (const auto& [rect, tolerance] : {std::pair(Rect(0, 0, 200, 300), 1e-5),
-                                          // Where the sloped edge is cut, its steps move a little.
-                                          {Rect(100, 50, 100, 150), 0.02},
-                                          {Rect(20, 170, 40, 40), 0.02},
-                                          {Rect(150, 250, 50, 50), 0.0}})
+    for (const Rect& rect :
+         {Rect(0, 0, 200, 300), Rect(100, 50, 100, 150), Rect(20, 170, 40, 40), Rect(150, 250, 50, 50)})
     {
         const cv::Mat part = expected({rect.GetX(), rect.GetY(), rect.GetWidth(), rect.GetHeight()});
         VYKImageLocal tile = MakeMask(200, 300, kSampleType32f, &rect);
         ASSERT_TRUE(ConvertPolygonDataToLabeledMask(polygon, tile));
-        EXPECT_LE(cv::norm(wrap(tile), part, cv::NORM_INF), tolerance) << rect;
+        EXPECT_LE(cv::norm(wrap(tile), part, cv::NORM_INF), 1e-5) << rect;
 
         VYKImageLocal bytes = MakeMask(200, 300, kSampleType8u, &rect);
         ASSERT_TRUE(ConvertPolygonDataToLabeledMask(polygon, bytes));
         EXPECT_EQ(cv::countNonZero((wrap(bytes) == 1) != (wrap(tile) > 0.5)), 0) << rect;
+    }
+}
+
+TEST(PolygonMask, FeathersWidelyAsAPlainBlurWould)
+{
+    // Too wide to blur each pixel; the polygon goes on beyond two borders, and is cut by none of the cells.
+    const auto wrap = [](VYKImage& image) { return OpenCVHelpers::WrapPlane(*image.GetPixelData(), 0); };
+    PolygonData polygon({{-0.2f, 0.13f}, {0.97f, 0.31f}, {0.61f, 1.4f}}, 0);
+    VYKImageLocal hard = MakeMask(331, 257, kSampleType32f);
+    ASSERT_TRUE(ConvertPolygonDataToLabeledMask(polygon, hard));
+    for (const float radius : {10.5f, 30.0f, 200.0f})
+    {
+        polygon.featherRadius = radius;
+        const int length = RadiusToKernelSize(polygon);
+        cv::Mat expected;
+        cv::GaussianBlur(wrap(hard), expected, {length, length}, 0, 0, cv::BORDER_REPLICATE);
+        VYKImageLocal soft = MakeMask(331, 257, kSampleType32f);
+        ASSERT_TRUE(ConvertPolygonDataToLabeledMask(polygon, soft));
+        EXPECT_LE(cv::norm(wrap(soft), expected, cv::NORM_INF), 0.002) << radius;
+
+        const Rect rect(100, 50, 99, 150);
+        VYKImageLocal tile = MakeMask(331, 257, kSampleType32f, &rect);
+        ASSERT_TRUE(ConvertPolygonDataToLabeledMask(polygon, tile));
+        EXPECT_LE(cv::norm(wrap(tile), wrap(soft)({100, 50, 99, 150}), cv::NORM_INF), 1e-5) << radius;
     }
 }
