@@ -8,6 +8,7 @@
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 #include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
+#include "Core/Masks/BrushSamples.h"
 #include "Core/Masks/SegmentDistance.h"
 #include "Core/Masks/StampLength.h"
 #include "Core/Masks/StrokeBuffer.h"
@@ -42,6 +43,15 @@ void ForEachSegment(const Path& points, Function&& function)
         function(points[i - 1], points[i]);
 }
 
+/// What the stamps of a stroke must touch to change the mask, with some more for the way between two stamps.
+Circle GetSurroundings(const VYKImage& mask, float radius)
+{
+    const Rect rect = mask.GetValidRect();
+    const double halfWidth = rect.GetWidth() * 0.5, halfHeight = rect.GetHeight() * 0.5;
+    return {{rect.GetX() + halfWidth, rect.GetY() + halfHeight},
+            std::hypot(halfWidth, halfHeight) + 2.0 * radius + 2};
+}
+
 /// Integers keep the low bits of a value that is too large.
 template <class T>
 T ToSample(float value)
@@ -57,17 +67,19 @@ bool PaintStroke(const BrushStroke& stroke, float maskValue, VYKImage& labeledMa
 {
     const float radius = stroke.thickness * 0.5f;
     float residual = 0;
-    Path samples;
-    if (!GetBrushSamplingPoints(GetPathUnnormalized(stroke.path, labeledMask.GetSize()), radius, 0, residual,
-                                samples))
+    std::vector<Path> runs;
+    if (!FindBrushSamples(GetPathUnnormalized(stroke.path, labeledMask.GetSize()), radius, 0,
+                          GetSurroundings(labeledMask, radius), residual, runs))
         return false;
-    ForEachSegment(samples, [&](const Point2D_T<float>& start, const Point2D_T<float>& end) {
+    const auto paint = [&](const Point2D_T<float>& start, const Point2D_T<float>& end) {
         ForEachRowNearSegment<T>(labeledMask, start, end, std::ceil(radius),
                                  [squaredRadius = radius * radius, sample = ToSample<T>(maskValue)](
                                      const SegmentRow& segment, T* row, int from, int to) {
                                      MarkNearPixels(segment, squaredRadius, sample, row, from, to);
                                  });
-    });
+    };
+    for (const Path& run : runs)
+        ForEachSegment(run, paint);
     return true;
 }
 
@@ -97,12 +109,13 @@ bool ConvertBrushDataToLabelMaskByStamping(const BrushData& brush, VYKImage& lab
         if (!GenerateOneBrushStampPattern(radius, feather, static_cast<float>(stroke.flow) / 100, stamp))
             return FailFmt("{}: unable to generate Brush Stamp image.", VYK_FUNCTION);
         float residual = 0;
-        Path samples;
-        if (!GetBrushSamplingPoints(GetPathUnnormalized(stroke.path, labeledMask.GetSize()), radius, feather,
-                                    residual, samples))
+        std::vector<Path> runs;
+        if (!FindBrushSamples(GetPathUnnormalized(stroke.path, labeledMask.GetSize()), radius, feather,
+                              GetSurroundings(labeledMask, radius), residual, runs))
             return FailFmt("{}: unable to generate Sampling Points for Brush.", VYK_FUNCTION);
-        for (const Point2D_T<float>& sample : samples)
-            buffer.Stamp(stamp, sample);
+        for (const Path& run : runs)
+            for (const Point2D_T<float>& sample : run)
+                buffer.Stamp(stamp, sample);
         buffer.MoveTo(*mask, static_cast<float>(stroke.opacity) / 100);
     }
     return true;

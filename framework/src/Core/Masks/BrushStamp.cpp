@@ -129,40 +129,4 @@ bool GenerateOneEraserStampPattern(float radius, float feather, float flow, Pixe
     return FailFmt("{} : invalid eraser stamp output types.", VYK_FUNCTION);
 }
 
-bool GetBrushSamplingPoints(const std::vector<Point2D_T<float>>& path, float radius, float feather,
-                            float& residual, std::vector<Point2D_T<float>>& samples)
-{
-    VYK_REQUIRE(false, radius > 0);
-    samples.clear();
-    if (path.empty()) return true;
-    float spacing = 0;
-    if (!ComputeSpacingForBrushStamping(radius, feather, spacing))
-        return FailFmt("{}: failed to compute the spacing between two consecutves stamps.", VYK_FUNCTION);
-    if (path.size() == 1)
-    {
-        samples = path;
-        residual = spacing;
-        return true;
-    }
-
-    float distance = std::max(0.0f, residual);
-    for (std::size_t i = 1; i < path.size(); ++i)
-    {
-        const Point2D_T<float>&start = path[i - 1], &end = path[i];
-        const float dx = end.x - start.x, dy = end.y - start.y;
-        const float length = std::sqrt(dx * dx + dy * dy);
-        if (!std::isfinite(length)) return FailFmt("{}: the path has no finite length.", VYK_FUNCTION);
-        // A smaller step would get lost when it is added to the distance, and the end never be reached.
-        const float step = std::max({spacing, std::ldexp(length, -20), std::numeric_limits<float>::min()});
-        for (; distance <= length; distance += step)
-        {
-            const float t = length > 0 ? distance / length : 0;
-            samples.push_back({start.x * (1 - t) + end.x * t, start.y * (1 - t) + end.y * t});
-        }
-        distance -= length;
-    }
-    residual = distance;
-    return true;
-}
-
 }  // namespace Vyk

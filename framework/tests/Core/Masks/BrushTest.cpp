@@ -231,6 +231,29 @@ TEST(BrushRasterization, MeasuresDistances)
     EXPECT_TRUE(log.Lines().empty());
 }
 
+TEST(BrushRasterization, PaintsPathsThatLeaveTheMask)
+{
+    // The stamps outside are many, and the strokes inside must not change without them.
+    const Path path{{0.1f, 0.2f}, {9000, 4000}, {0.9f, 0.3f}, {-7000, 90}, {0.5f, 0.8f}};
+    const BrushData brush({BrushStroke(path, 60, 7, 100, RawStroke::StrokeType::Positive)}, 30, false);
+    const Rect part(30, 20, 50, 45);
+    VYKImageLocal whole = MakeMask(kSampleType32f), tile = MakeMask(kSampleType32f, &part);
+    for (const auto& paint : {+[](const BrushData&data, VYKImage&mask) {
+                                  return ConvertBrushDataToLabelMaskByStamping(data, mask);
+                              },
+                              +[](const BrushData&data, VYKImage&mask) {
+                                  return ConvertBrushDataToLabeledMask(data, 1, 0, mask);
+                              }})
+    {
+        ASSERT_TRUE(paint(brush, whole));
+        ASSERT_TRUE(paint(brush, tile));
+        EXPECT_GT(ReadSample<float>(whole, 90, 30), 0.5f);
+        for (int y = part.GetTop(); y <= part.GetBottom(); ++y)
+            for (int x = part.GetLeft(); x <= part.GetRight(); ++x)
+                ASSERT_EQ(ReadSample<float>(tile, x, y), ReadSample<float>(whole, x, y)) << x << ' ' << y;
+    }
+}
+
 TEST(BrushRasterization, SurvivesAbsurdStrokes)
 {
     VykTest::LogCapture log;
