@@ -79,7 +79,8 @@ bool ExtractGradientPointsFromDictionnary(const Dictionary& dictionary, Point2D_
                                           Point2D_T<float>& fullCorrectionPoint)
 {
     const auto read = [&](const char* key, Point2D_T<float>& point) {
-        return ReadPointFromValue(dictionary[key], point) ||
+        return (ReadPointFromValue(dictionary[key], point) && std::isfinite(point.x) &&
+                std::isfinite(point.y)) ||
                FailFmt("{}: Invalid {} value, array of 2 numerical values expected.",
                        "Vyk::ExtractGradientPointsFromDictionnary", key);
     };

@@ -25,9 +25,17 @@ bool IsInImage(const Point2D_T<float>& point)
     return 0 <= point.x && 0 <= point.y && point.x < 1 && point.y < 1;
 }
 
+/// Numbers without end would make weights that are none.
+float RequireFinite(float number, const std::string& key)
+{
+    if (!std::isfinite(number)) throw std::runtime_error("Invalid '" + key + "' which must be finite.");
+    return number;
+}
+
 float ReadNumber(const Dictionary& dictionary, const char* key, float defaultValue)
 {
-    return static_cast<float>(dictionary.GetValueForKey(key, static_cast<double>(defaultValue)).AsDouble());
+    const Value value = dictionary.GetValueForKey(key, static_cast<double>(defaultValue));
+    return RequireFinite(static_cast<float>(value.AsDouble()), key);
 }
 
 Point2D_T<float> ReadPoint(const Dictionary& dictionary, const std::string& key)
@@ -35,6 +43,8 @@ Point2D_T<float> ReadPoint(const Dictionary& dictionary, const std::string& key)
     Point2D_T<float> point;
     if (!ReadPointFromValue(dictionary[key], point))
         throw std::runtime_error("Unable to extract '" + key + "' key.");
+    RequireFinite(point.x, key);
+    RequireFinite(point.y, key);
     return point;
 }
 
@@ -80,6 +90,7 @@ ControlPointBase ReadControlPoint(const Dictionary& dictionary, bool positive)
     point.radius = static_cast<float>(dictionary["Radius"].AsDouble(&ok));
     if (!ok) throw std::runtime_error("Unable to extract 'Radius' key.");
     if (!(point.radius >= 0)) throw std::runtime_error("Invalid ControlPoint Radius which must be positive.");
+    RequireFinite(point.radius, "Radius");
     point.radiusUnit = ReadRadiusUnit(dictionary);
     point.radiusOfSecondAxis = ReadNumber(dictionary, "RadiusOfSecondAxis", point.radius);
     point.angleOfSecondAxis = ReadNumber(dictionary, "AngleOfSecondAxis", 0);
@@ -114,6 +125,7 @@ ControlLineBase ReadControlLine(const Dictionary& dictionary, bool positive)
     bool ok = false;
     line.opacity = static_cast<float>(dictionary["Opacity"].AsDouble(&ok));
     if (!ok) line.opacity = positive ? 1 : 0;
+    RequireFinite(line.opacity, "Opacity");
     line.peakStrength = 0.999f - std::max(line.luminanceSelectivity, line.chrominanceSelectivity) * 0.024f;
     return line;
 }
@@ -178,10 +190,10 @@ bool ExtractControlGeometriesFromDictionnary(const Dictionary& dictionary,
 {
     points.clear();
     lines.clear();
-    backgroundOpacity = ReadNumber(dictionary, "BackgroundOpacity", 0);
     return CallAndLogExceptions(
                "ExtractControlPointsFromDictionnary",
                [&] {
+                   backgroundOpacity = ReadNumber(dictionary, "BackgroundOpacity", 0);
                    ReadControls(dictionary, "PositiveControlPoints", true, ReadControlPoint, points);
                    ReadControls(dictionary, "NegativeControlPoints", false, ReadControlPoint, points);
                    ReadControls(dictionary, "PositiveControlLines", true, ReadControlLine, lines);

@@ -62,8 +62,8 @@ Region FindValidRegion(const std::vector<ControlPointInfo>& points, const std::v
     const Rect imageRect = estimate.GetImage()->GetValidRect();
     const Size& imageSize = estimate.GetImage()->GetSize();
     Region region;
-    const auto add = [&](const Rect& imageBox) {
-        if (imageBox.IsEmpty()) return;
+    const auto add = [&](Rect imageBox) {
+        if (!imageBox.Clip(imageRect)) return;
         // Rounded outwards, or the last row or column of the mask can be lost.
         Rect box = OpenCVHelpers::RescaleROI(imageBox, double(maskSize.GetWidth()) / imageSize.GetWidth(),
                                              double(maskSize.GetHeight()) / imageSize.GetHeight());
@@ -71,16 +71,13 @@ Region FindValidRegion(const std::vector<ControlPointInfo>& points, const std::v
     };
     for (const ControlLineInfo& line : lines)
     {
-        const Rect box = GetHalfPlaneBoundingBox(imageRect.GetSize(), {-line.normal.x, -line.normal.y},
-                                                 line.noCorrectionPoint);
-        if (box == imageRect) return maskRect;
+        const Rect box =
+            GetHalfPlaneBoundingBox(imageSize, {-line.normal.x, -line.normal.y}, line.noCorrectionPoint);
+        if (box == Rect::FromSize(imageSize)) return maskRect;
         add(box);
     }
     for (const ControlPointInfo& point : points)
-    {
-        Rect box = GetBox(point, imageRect.GetSize());
-        if (box.Clip(imageRect)) add(box);
-    }
+        add(GetBox(point, imageSize));
     return region;
 }
 

@@ -109,7 +109,7 @@ HueMask::HueMask(const HueSlice& slice, std::shared_ptr<const VYKImage> image, c
 [[gnu::flatten]] float HueMask::ComputeWeight(const Point2D_T<int>& position) const
 {
     const auto [hue, chroma] = ComputeInterpolatedHueAndChromaAtPos(estimate_.GetPosition(position));
-    const float turn = crossedEnd_ > static_cast<float>(TruncateToInt(hue)) ? kFullCircle : 0;
+    const float turn = crossedEnd_ > hue ? kFullCircle : 0;
     const float inStart = slice_.fadeInStart - turn;
     const float inEnd = slice_.fadeInEnd - turn;
     const float outStart = slice_.fadeOutStart - turn;

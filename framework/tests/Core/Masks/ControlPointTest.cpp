@@ -95,6 +95,15 @@ TEST(ControlPointGeometry, NamesTheFault)
            "Invalid ControlPoint 'Center' which must be in the range [0., 1.[."},
           {point("Radius", "x"), "Unable to extract 'Radius' key."},
           {point("Radius", -1), "Invalid ControlPoint Radius which must be positive."},
+          {point("Radius", 1e300), "Invalid 'Radius' which must be finite."},
+          {point("RadiusOfSecondAxis", -1e300), "Invalid 'RadiusOfSecondAxis' which must be finite."},
+          {point("AngleOfSecondAxis", 1e300), "Invalid 'AngleOfSecondAxis' which must be finite."},
+          {point("Opacity", NAN), "Invalid 'Opacity' which must be finite."},
+          {line("Opacity", NAN), "Invalid 'Opacity' which must be finite."},
+          {line("NoCorrectionPoint", MakePoint(0, 1e300)),
+           "Invalid 'NoCorrectionPoint' which must be finite."},
+          {With(MakeControls("PositiveControlPoints", {}), "BackgroundOpacity", NAN),
+           "Invalid 'BackgroundOpacity' which must be finite."},
           {point("RadiusUnit", "inches"), "Invalid ControlPoint RadiusUnit [inches]."},
           {point("FeatheringIntensity", 101), "featheringFactor >= 1.f ; condition failed."},
           {line("FullCorrectionPoint", MakePoint(0.25, 0.5)),
@@ -154,6 +163,28 @@ TEST(ControlPoint, RisesAlongALine)
     EXPECT_EQ(mask->ComputeWeight({49, 100}), 0);
     EXPECT_GT(mask->ComputeLumaXStrength({151, 100}), mask->ComputeLumaXStrength({120, 100}));
     EXPECT_NEAR(mask->ComputeWeight({151, 100}), 0.975, 0.001);
+}
+
+TEST(ControlPoint, WeighsTilesLikeTheWholeImage)
+{
+    const Rect tile(60, 50, 30, 40);
+    const auto getColor = [](int x, int y) { return Rgb{0.005f * x, 0.004f * y, 0.3f}; };
+    const auto whole = VykTest::MakeEstimate(100, 100, getColor);
+    const auto part = VykTest::MakeEstimate(100, 100, getColor, &tile);
+    const Dictionary point = With(With(kPoint, "Center", MakePoint(0.7, 0.6)), "Radius", 9);
+    for (const Dictionary& controls :
+         {MakeControls("PositiveControlPoints", {point}), MakeControls("PositiveControlLines", {kLine})})
+    {
+        const auto create = [&](const auto& estimate) {
+            return MaskControlPointFactory().Create(VykTest::WithEstimate(controls, estimate), {100, 100}, 0);
+        };
+        const auto expected = create(whole), mask = create(part);
+        EXPECT_GT(mask->ComputeWeight({72, 62}), 0.5f);
+        EXPECT_TRUE(mask->TestIntersection(tile));
+        for (int y = tile.GetTop(); y <= tile.GetBottom(); ++y)
+            for (int x = tile.GetLeft(); x <= tile.GetRight(); ++x)
+                ASSERT_EQ(mask->ComputeWeight({x, y}), expected->ComputeWeight({x, y})) << x << ' ' << y;
+    }
 }
 
 TEST(ControlPoint, StaysANumberForFlatEllipses)

@@ -42,6 +42,7 @@ TEST(MaskAxialGradientFactory, RefusesWrongPoints)
 
     for (const auto& [value, message] :
          {std::pair(Value(point(0, 0)), "Invalid No and FullCorrection points. They must be distinct."),
+          {point(0, NAN), "Invalid FullCorrectionPoint value, array of 2 numerical values expected."},
           {point(0, 0).Append(0), "Invalid FullCorrectionPoint value, array of 2 numerical values expected."},
           {Value(), "Invalid FullCorrectionPoint value, array of 2 numerical values expected."}})
     {

@@ -6,13 +6,14 @@ namespace VykTest
 {
 
 std::shared_ptr<VYKImageLocal> MakeEstimate(int width, int height,
-                                            const std::function<Rgb(int x, int y)>& getColor)
+                                            const std::function<Rgb(int x, int y)>& getColor,
+                                            const Vyk::Rect* rect)
 {
     auto image = std::make_shared<VYKImageLocal>();
-    VYKImage_Create(image.get(), width, height, Vyk::kSampleType16s, Vyk::kSampleLayoutRGB_Planar, nullptr,
-                    "");
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
+    VYKImage_Create(image.get(), width, height, Vyk::kSampleType16s, Vyk::kSampleLayoutRGB_Planar, rect, "");
+    const Vyk::Rect pixels = image->GetValidRect();
+    for (int y = pixels.GetTop(); y <= pixels.GetBottom(); ++y)
+        for (int x = pixels.GetLeft(); x <= pixels.GetRight(); ++x)
         {
             const auto [red, green, blue] = getColor(x, y);
             const float values[] = {(red + green + blue) / 3, (blue - green) / 2, (red - green) / 2};

@@ -43,9 +43,10 @@ Vyk::Value Share(std::shared_ptr<T> pointer)
 
 using Rgb = std::array<float, 3>;  ///< from 0 to 1
 
-/// The image in which masks look up colours.
+/// The image in which masks look up colours. It may have pixels only in a rectangle.
 std::shared_ptr<VYKImageLocal> MakeEstimate(int width, int height,
-                                            const std::function<Rgb(int x, int y)>& getColor);
+                                            const std::function<Rgb(int x, int y)>& getColor,
+                                            const Vyk::Rect* rect = nullptr);
 
 /// The dictionary with that image, reduced by 2 to the power of the scale.
 Vyk::Dictionary WithEstimate(Vyk::Dictionary dictionary, std::shared_ptr<const VYKImageLocal> image,
