@@ -31,8 +31,7 @@ bool ConvertColors(const Profile::Pointer& grayProfile, const Vyk::PixelData& gr
     const auto transform = ICCTransformCache::GetTransform(
         {grayProfile, gray.SampleType(), gray.SampleLayout()}, {sRgb, rgb.SampleType(), rgb.SampleLayout()},
         RenderingIntent::Perceptual, VYKColorManagementTransform::CompensateBlackPoint::No);
-    return (transform && transform->Transform(gray, rgb)) ||
-           Vyk::FailFmt("ConvertFromYToRGB: Color conversion failed");
+    return transform && transform->Transform(gray, rgb);
 }
 
 }  // namespace
@@ -54,7 +53,7 @@ bool ConvertFromYToRGB(VYKImage& image)
 
     const auto from = gray.GetPixelData();
     const auto to = image.GetPixelData();
-    if (grayProfile) return ConvertColors(grayProfile, *from, *to);
-    return Vyk::ConvertPixelData(*from, *to) ||
+    // A photograph opens also with a damaged profile.
+    return (grayProfile && ConvertColors(grayProfile, *from, *to)) || Vyk::ConvertPixelData(*from, *to) ||
            Vyk::FailFmt("ConvertFromYToRGB: Failed copying channel pixel data");
 }

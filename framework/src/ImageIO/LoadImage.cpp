@@ -1,3 +1,4 @@
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/AbstractImage.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Files/FileSystem.h>
@@ -80,7 +81,10 @@ Image* LoadInfo(const std::string& path, const Dictionary& options, ImageStatus*
             return Fail(status, block, Code::LoadExifError, "Error in Load exif");
         case FormatSupportLoadStatus::Loaded: break;
     }
-    return new AbstractImage(info.imageInfo, std::make_shared<const Exif>(info.exif));
+    const auto exif = std::make_shared<const Exif>(info.exif);
+    SharedPtr<Image> image(new AbstractImage(info.imageInfo, exif));
+    if (const SharedPtr colorSpace(exif->GetICCProfileCopy()); colorSpace) image->SetColorSpace(*colorSpace);
+    return image.Detach();
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Geometry/Orientation.h>
@@ -6,6 +7,7 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/IccTags.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
@@ -36,6 +38,23 @@ bool ReplacePixels(VYKImage& image, const VYKImage& pixels)
 {
     image.VYKMemoryImage::operator=(pixels);
     return VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
+}
+
+/// Gives a thumbnail that does not tell its colours those of the file.
+bool SetColorSpace(VYKExif& fileExif, VYKImage& thumbnail)
+{
+    constexpr VYKPropertyID kDeducedProfile{9, 9};
+    using Profile = VYKColorManagementProfile;
+    if (thumbnail.GetExif().HasTag(kDeducedProfile)) return true;
+    if (!fileExif.HasTag(kDeducedProfile))
+        fileExif.SetTagValue(kDeducedProfile,
+                             static_cast<unsigned int>(DeduceICCProfileIDFromExif(fileExif)));
+    const Profile::Pointer profile = Profile::Create_FromExif(fileExif, VYKColorManagementAPI_ID::LCMS);
+    // The thumbnail of a gray or CMYK image may be an RGB image.
+    const bool isRGB =
+        Vyk::GetPlanarSampleLayout(thumbnail.GetSampleLayout()) == Vyk::kSampleLayoutRGB_Planar;
+    return isRGB && !profile->IsRGBColorSpaceProfile() ? VYKExif_SetICCProfile_sRGB(&thumbnail.GetExif())
+                                                       : profile->SetToVYKExif(thumbnail.GetExif());
 }
 
 Vyk::Size GetReducedSize(const Vyk::Size& size)
@@ -74,7 +93,7 @@ bool VYKImageLoader::LoadThumbnailAndExif(VYKExifLoader& exifLoader, VYKImage& i
     if (!loadExif()) return Vyk::FailFmt("VYKImageLoader::{}: Failed to load base exif.", __func__);
     if (!OnLoadThumbnail(exifLoader, image, stream, exif, cancel, additionalImages))
         return Vyk::FailFmt("VYKImageLoader::{}: Failed to load thumbnail.", __func__);
-    return VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
+    return SetColorSpace(exif, image) && VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
 }
 
 /// XMP counts more than EXIF.

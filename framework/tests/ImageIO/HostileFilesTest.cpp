@@ -115,6 +115,8 @@ TEST_F(HostileFiles, LoadOrAreRefusedSoon)
     std::vector<fs::path> paths = VykTest::SamplesIn("../cases/hostile");
     for (const char* name : {
              "cr3-tile-size-beyond-data.cr3",
+             "icc-description-without-texts.jpg",
+             "icc-tables-without-data.tif",
              "lens-name-with-slashes.jpg",
              "raf-cut-short.raf",
              "raf-load-cancelled.raf",

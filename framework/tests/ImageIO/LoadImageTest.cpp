@@ -145,8 +145,16 @@ TEST(LoadImage, TurnsGrayIntoColor)
     const VykTest::LogCapture log;
     const VykTest::TemporaryFolder folder;
     const std::string path = folder.File("gray.jpg");
-    const std::filesystem::path profile = VykTest::Sample("icc/sGrey-v2-micro.icc");
-    for (const std::string& colorProfile : {std::string(), profile.empty() ? "" : VykTest::ReadFile(profile)})
+    std::vector<std::string> colorProfiles{""};
+    if (const std::filesystem::path profile = VykTest::Sample("icc/sGrey-v2-micro.icc"); !profile.empty())
+    {
+        const std::string display = VykTest::ReadFile(profile);
+        std::string printer = display, damaged = display;
+        printer.replace(12, 4, "prtr");
+        damaged.replace(damaged.find("kTRC"), 4, "none");
+        colorProfiles.insert(colorProfiles.end(), {display, printer, damaged});
+    }
+    for (const std::string& colorProfile : colorProfiles)
     {
         const std::string file =
             VykTest::EncodeJpeg(VykTest::MakeJpegPixels(8, 8, 1), VykTest::JpegScans::One, colorProfile);
@@ -188,6 +196,9 @@ TEST(LoadImage, GivesUprightThumbnails)
     EXPECT_EQ(stored->Size(), Size(160, 120));
     EXPECT_EQ(upright->Size(), Size(120, 160));
     EXPECT_EQ(upright->GetExif()->GetValue(Exif::kMetaDataVykImageWidthKey).AsInt(), 120);
+    const SharedPtr info(LoadInfoImage(path, {}, nullptr, nullptr));
+    for (const Image* const image : {upright.Get(), stored.Get(), info.Get()})
+        EXPECT_EQ(image->GetColorSpace().GetDescription(), "Display P3");
 }
 
 /// The average brightness of each ninth of the image.

@@ -32,9 +32,17 @@ bool CopyBytes(VYKICCProfile& profile, const void* data, std::uint64_t size)
         VYKICCProfile_Destroy(&profile);
         return false;
     }
-    if (!(profile.data && profile.size == size) && !Allocate(profile, size)) return false;
-    std::memmove(profile.data, data, size);
-    return true;
+    if (profile.data && profile.size == size)
+    {
+        std::memmove(profile.data, data, size);
+        return true;
+    }
+    // The bytes may be a part of those that the profile gives up.
+    VYKICCProfile copy;
+    if (Allocate(copy, size)) std::memcpy(copy.data, data, size);
+    VYKICCProfile_Destroy(&profile);
+    profile = copy;
+    return copy.data != nullptr;
 }
 
 }  // namespace
@@ -89,7 +97,7 @@ bool VYKICCProfile_Set(VYKICCProfile* profile, const void* data, std::uint64_t s
 {
     if (!profile) return false;
     if (copy) return CopyBytes(*profile, data, size);
-    VYKICCProfile_Destroy(profile);
+    if (data != profile->data) VYKICCProfile_Destroy(profile);
     *profile = {size, const_cast<void*>(data)};
     return false;
 }

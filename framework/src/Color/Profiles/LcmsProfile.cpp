@@ -1,14 +1,18 @@
 #include "Color/Profiles/LcmsProfile.h"
 
 #include <Vyk/Foundation/FeatureToggles.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 
 #include "Color/Profiles/BuiltInProfiles.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 
+#include <algorithm>
+#include <cstdlib>
+#include <cwchar>
 #include <mutex>
 
-#include <lcms2.h>
+#include <lcms2_plugin.h>
 
 namespace
 {
@@ -16,6 +20,46 @@ namespace
 void LCMSLogger(cmsContext, cmsUInt32Number code, const char* text)
 {
     Vyk::LogDebugFmt("{} - LCMS error (code {}): {}", "`anonymous-namespace'::LCMSLogger", code, text);
+}
+
+// Little CMS asks for as much cleared memory as a profile claims to need, before it reads the bytes. No sound
+// profile needs more than this in one block, and calloc touches large blocks only where they are used. All
+// memory is cleared, since the names of profiles may lack their end.
+constexpr cmsUInt32Number kLargestBlock = 64 << 20;
+
+void* Allocate(cmsContext, cmsUInt32Number size)
+{
+    return size <= kLargestBlock ? std::calloc(size, 1) : nullptr;
+}
+
+void* Reallocate(cmsContext, void* block, cmsUInt32Number size)
+{
+    return size <= kLargestBlock ? std::realloc(block, size) : nullptr;
+}
+
+void Free(cmsContext, void* block) { std::free(block); }
+
+/// Of all our profiles, and so of their transforms.
+cmsContext GetContext()
+{
+    static const cmsContext context = [] {
+        cmsPluginMemHandler memory{{cmsPluginMagicNumber, LCMS_VERSION, cmsPluginMemHandlerSig, nullptr},
+                                   Allocate,
+                                   Free,
+                                   Reallocate,
+                                   Allocate,
+                                   nullptr,
+                                   nullptr};
+        const cmsContext created = cmsCreateContext(&memory, nullptr);
+        cmsSetLogErrorHandlerTHR(created, LCMSLogger);
+        return created;
+    }();
+    return context;
+}
+
+cmsHPROFILE Open(const void* data, std::uint64_t size)
+{
+    return cmsOpenProfileFromMemTHR(GetContext(), data, static_cast<cmsUInt32Number>(size));
 }
 
 }  // namespace
@@ -46,8 +90,7 @@ std::shared_ptr<VYKColorManagementProfile> VYKColorManagementProfileLCMS::Create
         Vyk::LogErrorFmt("{} - invalid input ICC profile data length", VYK_FUNCTION);
         return {};
     }
-    InitializeLCMSErrorHandler();
-    void* handle = cmsOpenProfileFromMem(icc.data, static_cast<cmsUInt32Number>(icc.size));
+    void* handle = Open(icc.data, icc.size);
     if (!handle)
     {
         Vyk::LogErrorFmt("{} - Failed loading profile from buffer", VYK_FUNCTION);
@@ -82,16 +125,22 @@ void* VYKColorManagementProfileLCMS::GetCMSProfile(VYKColorManagementAPI_ID api)
 
 std::string VYKColorManagementProfileLCMS::GetDescription() const
 {
-    const auto read = [this](char* buffer, cmsUInt32Number size) {
-        return cmsGetProfileInfoASCII(handle_, cmsInfoDescription, cmsNoLanguage, cmsNoCountry, buffer, size);
+    const auto read = [this](wchar_t* buffer, cmsUInt32Number size) {
+        return cmsGetProfileInfo(handle_, cmsInfoDescription, cmsNoLanguage, cmsNoCountry, buffer, size);
     };
-    std::string text(read(nullptr, 0), '\0');
-    if (text.empty() || read(text.data(), static_cast<cmsUInt32Number>(text.size())) == 0)
+    const cmsUInt32Number size = read(nullptr, 0);
+    std::wstring text(size / sizeof(wchar_t), L'\0');
+    if (text.empty() || read(text.data(), size) == 0)
     {
         Vyk::LogErrorFmt("{} - failed getting color profile description", VYK_FUNCTION);
         return {};
     }
-    return text.c_str();
+    text.resize(std::wcslen(text.c_str()));
+    // Old profiles have bytes, which Little CMS widens with their sign.
+    const auto isSigned = [](wchar_t character) { return static_cast<char32_t>(character) > 0x10FFFF; };
+    return std::ranges::any_of(text, isSigned)
+               ? Vyk::ConvertToUTF8IfNeeded(std::string(text.begin(), text.end()))
+               : Vyk::ToUTF8(text);
 }
 
 VYKIccColorSpaceSignature VYKColorManagementProfileLCMS::GetIccColorSpaceSignature() const
@@ -116,15 +165,20 @@ VYKIccProfileClass VYKColorManagementProfileLCMS::GetIccProfileClass() const
 
 Vyk::ByteArray VYKColorManagementProfileLCMS::ComputeICCProfileData() const
 {
+    // What Little CMS writes depends on the tags that were read before, and others read them meanwhile.
+    const VYKICCProfile& icc = GetVYKICCProfile();
+    const auto [data, length] = icc.data ? std::pair<const void*, std::size_t>(icc.data, icc.size)
+                                         : Vyk::GetHardCodedICCProfile(GetID());
+    const std::unique_ptr<void, decltype(&cmsCloseProfile)> profile(Open(data, length), cmsCloseProfile);
     cmsUInt32Number size = 0;
-    if (!cmsSaveProfileToMem(handle_, nullptr, &size))
+    if (!profile || !cmsSaveProfileToMem(profile.get(), nullptr, &size))
     {
         Vyk::LogErrorFmt("{} - cannot compute the required buffer length to compute the ICC profile data",
                          VYK_FUNCTION);
         return {};
     }
     std::vector<std::uint8_t> bytes(size);
-    if (!cmsSaveProfileToMem(handle_, bytes.data(), &size))
+    if (!cmsSaveProfileToMem(profile.get(), bytes.data(), &size))
     {
         Vyk::LogErrorFmt("{} - failed computing the ICC profile data", VYK_FUNCTION);
         return {};

@@ -59,17 +59,11 @@ std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::GetTransform(
     if (outputInfo.profile->GetAPI_ID() != api) return fail("{}: inconsistent APIs");
 
     const ColorProfileInfo noDisplay{nullptr, Vyk::kSampleType8u, Vyk::kSampleLayoutBGRA_Interlaced};
-    const ScopeLocker locker(cache->lock_);
-    const auto key = MakeKey(inputInfo, outputInfo, noDisplay, renderingIntent, blackPointCompensation,
-                             ApplySoftProofing::No, SimulatePaperAndInk::No);
-    if (const auto found = cache->transforms_.find(key); found != cache->transforms_.end())
-        return found->second;
-    const std::shared_ptr transform = VYKColorManagementTransform::GetNewInstance(api);
-    if (!transform) return fail("{} - failed allocating color transform");
-    if (!transform->Create(inputInfo, outputInfo, noDisplay, renderingIntent, blackPointCompensation,
-                           ApplySoftProofing::No, SimulatePaperAndInk::No))
-        return fail("{} - failed initializing color transform");
-    return cache->transforms_[key] = transform;
+    if (auto transform =
+            cache->FindOrBuild(inputInfo, outputInfo, noDisplay, renderingIntent, blackPointCompensation,
+                               ApplySoftProofing::No, SimulatePaperAndInk::No))
+        return transform;
+    return fail("{} - failed initializing color transform");
 }
 
 std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::GetTransformSoftProof_throws(
@@ -85,16 +79,31 @@ std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::GetTransformSoft
     VYK_PRECONDITION(iIdAPI == proofInfo.profile->GetAPI_ID() && iIdAPI == displayInfo.profile->GetAPI_ID() &&
                      "Inconsistent APIs in soft-proofing mode");
 
-    const ScopeLocker locker(instance->lock_);
-    const auto key = MakeKey(inputInfo, proofInfo, displayInfo, renderingIntent, blackPointCompensation,
-                             ApplySoftProofing::Yes, softProofingPaperAndInk);
-    if (const auto found = instance->transforms_.find(key); found != instance->transforms_.end())
-        return found->second;
-    const std::shared_ptr transform = VYKColorManagementTransform::GetNewInstance(iIdAPI);
-    VYK_CONDITION(transform && "Failed allocating color transform for soft-proofing");
-    VYK_CONDITION(transform->Create(inputInfo, proofInfo, displayInfo, renderingIntent,
-                                    blackPointCompensation, ApplySoftProofing{true},
-                                    softProofingPaperAndInk) &&
-                  "Failed initializing color transform for soft-proofing");
-    return instance->transforms_[key] = transform;
+    auto transform =
+        instance->FindOrBuild(inputInfo, proofInfo, displayInfo, renderingIntent, blackPointCompensation,
+                              ApplySoftProofing::Yes, softProofingPaperAndInk);
+    VYK_CONDITION(transform && "Failed initializing color transform for soft-proofing");
+    return transform;
+}
+
+/// Outside the lock, since a profile can take its time. One that failed would fail again.
+std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::FindOrBuild(
+    const ColorProfileInfo& input, const ColorProfileInfo& output, const ColorProfileInfo& display,
+    RenderingIntent intent, CompensateBlackPoint blackPointCompensation, ApplySoftProofing softProofing,
+    SimulatePaperAndInk paperAndInk)
+{
+    const auto key =
+        MakeKey(input, output, display, intent, blackPointCompensation, softProofing, paperAndInk);
+    const auto findEntry = [&]() -> Entry& {
+        const ScopeLocker locker(lock_);
+        return entries_[key];
+    };
+    Entry& entry = findEntry();
+    std::call_once(entry.isBuilt, [&] {
+        std::shared_ptr transform = VYKColorManagementTransform::GetNewInstance(input.profile->GetAPI_ID());
+        if (transform && transform->Create(input, output, display, intent, blackPointCompensation,
+                                           softProofing, paperAndInk))
+            entry.transform = std::move(transform);
+    });
+    return entry.transform;
 }

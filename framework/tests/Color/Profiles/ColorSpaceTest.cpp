@@ -9,8 +9,30 @@
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
+#include <lcms2.h>
 
 using namespace Vyk;
+
+namespace
+{
+
+/// Of a version that holds its name, given as UTF-16, in UTF-16.
+std::string MakeProfile(const wchar_t* name)
+{
+    cmsHPROFILE profile = cmsCreate_sRGBProfile();
+    cmsMLU* const description = cmsMLUalloc(nullptr, 1);
+    cmsMLUsetWide(description, "en", "US", name);
+    cmsWriteTag(profile, cmsSigProfileDescriptionTag, description);
+    cmsMLUfree(description);
+    cmsUInt32Number size = 0;
+    cmsSaveProfileToMem(profile, nullptr, &size);
+    std::string bytes(size, '\0');
+    cmsSaveProfileToMem(profile, bytes.data(), &size);
+    cmsCloseProfile(profile);
+    return bytes;
+}
+
+}  // namespace
 
 TEST(ColorSpace, WritesItsProfileAndTheFoldersAboveIt)
 {
@@ -50,6 +72,29 @@ TEST(ColorSpace, KnowsItsType)
     {
         EXPECT_STREQ(error.what(), "unsupported profile type 0x47524159");
     }
+}
+
+TEST(ColorSpace, HasItsNameInUtf8)
+{
+    const auto [data, size] = GetHardCodedICCProfile(VYKColorManagementProfileID::sRGB);
+    std::string withBytes(static_cast<const char*>(data), size);
+    withBytes.replace(withBytes.find("sRGB IEC"), 4, "\311cra");
+    for (const auto& [bytes, name] : {std::pair(withBytes, "Écra IEC61966-2.1"),
+                                      {MakeProfile(L"Écran 画面 \xD83D\xDCF7"), "Écran 画面 📷"}})
+    {
+        const SharedPtr<ColorSpace> space(new ColorSpace(bytes.data(), bytes.size()));
+        EXPECT_EQ(space->GetDescription(), name);
+    }
+}
+
+TEST(ColorSpace, HasTheSameBytesBeforeAndAfterItWasRead)
+{
+    const auto profile = VYKColorManagementProfile::Create_FromID(VYKColorManagementProfileID::Rec2020,
+                                                                  VYKColorManagementAPI_ID::LCMS);
+    const SharedPtr<ColorSpace> space(new ColorSpace(profile));
+    const ByteArray bytes = space->GetICCProfileData();
+    space->GetDescription();
+    EXPECT_EQ(space->GetICCProfileData(), bytes);
 }
 
 TEST(ColorSpace, AdditionalMetadataSharesIt)

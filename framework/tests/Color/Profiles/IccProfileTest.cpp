@@ -25,6 +25,9 @@ TEST(IccProfile, CopiesAdoptsAndForgetsBytes)
     EXPECT_EQ(copy.data, bytes);
     EXPECT_EQ(Text(icc) + Text(copy), "abcxyz");
 
+    EXPECT_TRUE(VYKICCProfile_Set(&copy, static_cast<const char*>(copy.data) + 1, 2, true));
+    EXPECT_EQ(Text(copy), "yz");
+
     const VYKICCProfile empty;
     EXPECT_FALSE(VYKICCProfile_Copy(&empty, &copy));
     EXPECT_EQ(copy.data, nullptr);

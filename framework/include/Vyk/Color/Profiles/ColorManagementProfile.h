@@ -120,7 +120,8 @@ public:
     /// The profile as the engine writes it.
     virtual Vyk::ByteArray ComputeICCProfileData() const;
 
-    // Empty unless one curve serves all three colours.
+    // Empty unless one curve serves all three colours. To RGB throws std::runtime_error for a damaged profile
+    // whose colours lie nearly in one plane.
     virtual std::optional<MatrixAndToneCurve> GetMatrixAndToneCurveXYZ2RGB() const;
     virtual std::optional<MatrixAndToneCurve> GetMatrixAndToneCurveRGB2XYZ() const;
 

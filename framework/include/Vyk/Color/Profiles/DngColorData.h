@@ -12,7 +12,7 @@ namespace Vyk
 struct VYK_API DNGColorData
 {
     /// Changes one colour of linear Adobe RGB, whose levels go from 0 to 32767. Input and output may be the
-    /// same. False, with a logged error, when the tone curve cannot be applied.
+    /// same. False, with a logged error, when the tone curve cannot be applied. Throws what the tables throw.
     bool ApplyColorPipelineOnRGB(const float* input, float* output) const;
 
     /// Weakens all steps: with 0 they change nothing, with 1 they stay as they are.

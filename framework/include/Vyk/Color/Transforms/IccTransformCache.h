@@ -5,6 +5,7 @@
 
 #include <array>
 #include <map>
+#include <mutex>
 
 /// Builds each colour transform once and shares it. The framework object owns the cache.
 class VYK_API ICCTransformCache
@@ -30,6 +31,17 @@ public:
         VYKColorManagementTransform::SimulatePaperAndInk softProofingPaperAndInk);
 
 private:
+    struct Entry
+    {
+        std::once_flag isBuilt;
+        std::shared_ptr<VYKColorManagementTransform> transform;  ///< null when it failed
+    };
+
+    std::shared_ptr<VYKColorManagementTransform> FindOrBuild(
+        const ColorProfileInfo& input, const ColorProfileInfo& output, const ColorProfileInfo& display,
+        RenderingIntent intent, VYKColorManagementTransform::CompensateBlackPoint blackPointCompensation,
+        ApplySoftProofing softProofing, VYKColorManagementTransform::SimulatePaperAndInk paperAndInk);
+
     VYKCriticalSection lock_;
-    std::map<std::array<int, 13>, std::shared_ptr<VYKColorManagementTransform>> transforms_;
+    std::map<std::array<int, 13>, Entry> entries_;
 };

@@ -35,7 +35,8 @@ public:
     static std::unique_ptr<DNGHSV3DLut> Interpolate(const DNGHSV3DLut& first, const DNGHSV3DLut& second,
                                                     double weightOfFirst);
 
-    /// Changes one RGB colour. Input and output may be the same.
+    /// Changes one RGB colour. Input and output may be the same. Throws std::runtime_error when a level is
+    /// not a number, or the table of a damaged profile makes a hue that is none.
     void Execute(const float* input, float* output) const;
 
     /// Weakens the table: with 0 it changes nothing, with 1 it stays as it is.
