@@ -40,12 +40,15 @@ bool ReplacePixels(VYKImage& image, const VYKImage& pixels)
     return VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
 }
 
-/// Gives a thumbnail that does not tell its colours those of the file.
+/// Gives a thumbnail that does not tell its colours those of the file. DNG files tell them elsewhere, mostly
+/// as sRGB, which is the default.
 bool SetColorSpace(VYKExif& fileExif, VYKImage& thumbnail)
 {
-    constexpr VYKPropertyID kDeducedProfile{9, 9};
+    constexpr VYKPropertyID kDeducedProfile{9, 9}, kPreviewColorSpace{0, 50970};
     using Profile = VYKColorManagementProfile;
-    if (thumbnail.GetExif().HasTag(kDeducedProfile)) return true;
+    if (thumbnail.GetExif().HasTag(kDeducedProfile) &&
+        (fileExif.HasTag(kPreviewColorSpace) || DeduceICCProfileIDFromExif_NoDefault(thumbnail.GetExif())))
+        return true;
     if (!fileExif.HasTag(kDeducedProfile))
         fileExif.SetTagValue(kDeducedProfile,
                              static_cast<unsigned int>(DeduceICCProfileIDFromExif(fileExif)));
