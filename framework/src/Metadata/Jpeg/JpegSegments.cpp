@@ -39,7 +39,10 @@ std::optional<std::string_view> GetJpegSegmentContent(JpegMarkerId id, std::uint
 {
     const JpegMarkerSignature kind = GetJpegMarkerSignature(id);
     // Some cameras leave the padding behind "Exif" and its zero uninitialised.
-    const std::string_view start = kind.signature.substr(0, id == JpegMarkerId::Exif ? 5 : SIZE_MAX);
+    std::string_view start = kind.signature.substr(0, id == JpegMarkerId::Exif ? 5 : SIZE_MAX);
+    // The pictures of a large agency have "XMP" and a zero in place of "http".
+    constexpr std::string_view kOddXmp = "XMP\0://ns.adobe.com/xap/1.0/\0"sv;
+    if (id == JpegMarkerId::Xmp && segment.starts_with(kOddXmp)) start = kOddXmp;
     if (start.empty() || marker != kind.marker || segment.size() < kind.signature.size() ||
         !segment.starts_with(start))
         return std::nullopt;

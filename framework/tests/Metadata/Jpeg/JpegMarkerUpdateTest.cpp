@@ -51,6 +51,8 @@ TEST(JpegMarkerUpdate, PutsTheMetadataFirstAndKeepsTheRest)
     EXPECT_EQ(file.substr(position), kScan);
     EXPECT_THAT(markers.GetMultipleMarkerData(JpegMarkerId::Exif), ElementsAre("old"));
     EXPECT_THAT(markers.GetMultipleMarkerData(JpegMarkerId::Photoshop), ElementsAre());
+    EXPECT_EQ(GetJpegSegmentContent(JpegMarkerId::Xmp, 0xFFE1, "XMP\0://ns.adobe.com/xap/1.0/\0packet"s),
+              "packet");
 
     markers.SetMultipleMarkerData(JpegMarkerId::Exif, {"Exif\0\0longer"s});
     markers.SetMultipleMarkerData(JpegMarkerId::Photoshop, {"Photoshop 3.0\0new"s});
