@@ -24,8 +24,11 @@ using namespace XmpNamespace;
 /// They mirror EXIF.
 constexpr std::array kExifXmpNamespaces{kExif, kExifEX, kTiff, kAux};
 
-constexpr std::array kIptcXmpNamespaces{kIptc4xmpCore, kIptc4xmpExt,     kDc, kPhotoshop, kLr,
-                                        kXmpRights,    kPlusImageCreator};
+constexpr std::array kIptcXmpNamespaces{kIptc4xmpCore, kIptc4xmpExt,      kDc,  kPhotoshop, kLr,
+                                        kXmpRights,    kPlusImageCreator, kPlus};
+
+/// Older programs keep copies of the keywords in them.
+constexpr std::array kMicrosoftNamespaces{kMicrosoftPhoto, kMicrosoftPhotoLegacy};
 
 /// How the image is to be shown. It stays without the rest of the EXIF.
 constexpr std::array<std::string_view, 8> ExifXmpPropertiesToKeep{"exif:ColorSpace",
@@ -49,7 +52,11 @@ bool IsStrippedExifXmpProperty(const URI& ns, const std::string& path)
     return Contains(kExifXmpNamespaces, ns) && !Contains(ExifXmpPropertiesToKeep, property);
 }
 
-bool IsIptcXmpNamespace(const URI& ns, const std::string&) { return Contains(kIptcXmpNamespaces, ns); }
+bool IsIptcXmpProperty(const URI& ns, const std::string& path)
+{
+    return Contains(kIptcXmpNamespaces, ns) ||
+           (Contains(kMicrosoftNamespaces, ns) && path.find(":LastKeyword") != path.npos);
+}
 
 bool IsXmpOnlyNamespace(const URI& ns, const std::string&)
 {
@@ -179,7 +186,7 @@ bool StripOnlyIptc(XmpMeta& xmp, VYKExif& exif)
         return FailFmt("{}: Failed to remove Photoshop IPTC sub-tag info from {}.", VYK_FUNCTION,
                        VYKParsedID_AdobeRBTypes.ToString());
     if (!DumpIPTCNAA(exif)) return FailFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
-    if (RemoveTagsFromXmp(IsIptcXmpNamespace, xmp)) return true;
+    if (RemoveTagsFromXmp(IsIptcXmpProperty, xmp)) return true;
     return FailFmt("{}: Failed to remove IPTC tags from XMP data.", VYK_FUNCTION);
 }
 

@@ -85,6 +85,8 @@ void Fill(Vyk::XmpMeta& xmp)
     xmp.SetProperty(kAux, "Lens", "50 mm");
     xmp.SetProperty(kXmp, "Rating", 3);
     xmp.SetProperty(kPhotoshop, "City", "Paris");
+    xmp.SetProperty(kPlus, "ImageSupplierName", "Ann");
+    xmp.SetProperty(kMicrosoftPhoto, "LastKeywordXMP", "cat");
 }
 
 }  // namespace
@@ -107,8 +109,14 @@ TEST(Strip, EachKindOfDataGoesFromBothStores)
          {"0:271", "0:34377:1036", "E:33434", "E:37500", "M:1", "0:34853:1", "1:259", "D:52"},
          {"tiff:Make", "exif:Flash", "exif:Flash/exif:Fired", "aux:Lens"},
          kIptcResource},
-        {DataToStrip::Xmp, {}, {"xmp:Rating"}, kThumbnailResource + kIptcResource},
-        {DataToStrip::Iptc, {"0:34377:1028", "0:34377:1028:2:90"}, {"photoshop:City"}, kThumbnailResource},
+        {DataToStrip::Xmp,
+         {},
+         {"xmp:Rating", "MicrosoftPhoto:LastKeywordXMP"},
+         kThumbnailResource + kIptcResource},
+        {DataToStrip::Iptc,
+         {"0:34377:1028", "0:34377:1028:2:90"},
+         {"photoshop:City", "plus:ImageSupplierName", "MicrosoftPhoto:LastKeywordXMP"},
+         kThumbnailResource},
         {DataToStrip(3), {}, {}, kThumbnailResource + kIptcResource},
     };
     for (const Case& c : cases)
