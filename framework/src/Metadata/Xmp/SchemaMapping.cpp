@@ -72,6 +72,12 @@ XmpTag ItemOf(const XmpTag& array, std::size_t index)
     return {array.ns, Vyk::ComposeXmpArrayItemPath(array.ns, array.name, static_cast<int>(index) + 1)};
 }
 
+/// Some programs store a text as language alternatives. The first one counts.
+XmpTag LocateText(const XmpTag& tag, const XmpMeta& packet)
+{
+    return packet.IsArray(tag.ns, tag.name) ? ItemOf(tag, 0) : tag;
+}
+
 /// Other programs keep the creators in the published namespace.
 XmpTag PublishedCreators(const XmpTag& tag) { return {Vyk::XmpNamespace::kPlus, tag.name}; }
 
@@ -90,7 +96,12 @@ T ReadValue(const XmpTag& tag, const XmpMeta& packet)
     else if constexpr (std::is_same_v<T, bool>)
         return Vyk::ReadXmpBoolProperty(tag.ns, tag.name, packet);
     else if constexpr (std::is_same_v<T, std::string>)
-        return Vyk::ReadXmpStringProperty(tag.ns, tag.name, packet);
+    {
+        std::string text = Vyk::ReadXmpStringProperty(tag.ns, tag.name, packet);
+        if (!text.empty()) return text;
+        const XmpTag place = LocateText(tag, packet);
+        return Vyk::ReadXmpStringProperty(place.ns, place.name, packet);
+    }
     else if constexpr (std::is_same_v<T, Vyk::Metadata::DateTime>)
         return Vyk::ReadXmpDateProperty(tag.ns, tag.name, packet);
     else if constexpr (std::is_same_v<T, Vyk::Rational_T<int>>)
@@ -203,13 +214,16 @@ bool SetLanguage(const XmpTag& item, XmpMeta& packet, bool isFirst)
                         item.ns);
 }
 
-/// Whether one item was edited: then the rest of what the packet holds for it still belongs to it.
+/// Whether the items were edited at most: then the rest of what the packet holds for them still belongs to
+/// them. When they were moved, the first one that differs stood at another place.
 template <class T>
-bool DifferInOneItem(const T& old, const T& items)
+bool AreSameItems(const T& old, const T& items)
 {
     if (old.size() != items.size()) return false;
-    const auto [oldItem, item] = std::mismatch(old.begin(), old.end(), items.begin());
-    return oldItem != old.end() && std::equal(oldItem + 1, old.end(), item + 1);
+    const auto changed = std::mismatch(items.begin(), items.end(), old.begin()).first;
+    for (std::size_t i = 0; i < items.size(); ++i)
+        if (old[i] != items[i] && old[i] == *changed) return false;
+    return true;
 }
 
 /// Items that stay keep their languages and whatever else the packet holds for them.
@@ -218,7 +232,7 @@ void WriteArray(const XmpTag& tag, XmpMeta& packet, const T& wanted)
 try
 {
     T current = ReadArray<T>(tag, packet);
-    const bool keepsFields = DifferInOneItem(current, wanted);
+    const bool keepsFields = AreSameItems(current, wanted);
     RemoveSurplusItems(tag, packet, current, wanted);
     if (current.empty())
     {
@@ -258,11 +272,12 @@ void ReplaceMember(const XmpTag& tag, XmpMeta& packet, const std::optional<T>& o
     }
     else
     {
+        const XmpTag place = std::is_same_v<T, std::string> && value ? LocateText(tag, packet) : tag;
         const bool keepsFields = kIsStructure<T> && value && old && *old != T();
-        if (!keepsFields) packet.DeleteProperty(tag.ns, tag.name);
+        if (!keepsFields && place.name == tag.name) packet.DeleteProperty(tag.ns, tag.name);
         if (!value) return;
         if (kIsStructure<T> && !keepsFields) packet.CreateEmptyStructure(tag.ns, tag.name);
-        WriteValue(tag, packet, *value);
+        WriteValue(place, packet, *value);
     }
 }
 

@@ -242,6 +242,19 @@ catch (const XMP_Error& error)
     return LogToolkitError(__PRETTY_FUNCTION__, error);
 }
 
+bool XmpMeta::IsArray(const URI& ns, const std::string& path) const
+try
+{
+    const XmpLock lock;
+    std::string text;
+    XMP_OptionBits options = 0;
+    return private_->GetProperty(Text(ns), path, &text, &options) && (options & kXMP_PropValueIsArray);
+}
+catch (const XMP_Error& error)
+{
+    return LogToolkitError(__PRETTY_FUNCTION__, error);
+}
+
 bool XmpMeta::DeleteProperty(const URI& ns, const std::string& path)
 try
 {

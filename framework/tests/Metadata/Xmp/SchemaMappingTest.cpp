@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+using namespace std::string_literals;
 using namespace Vyk;
 using namespace Vyk::XmpNamespace;
 
@@ -203,6 +204,25 @@ TEST(SchemaMappingTest, AlternativesKeepTheirLanguages)
     EXPECT_EQ(write({"Again"}), "x-default ");
 }
 
+TEST(SchemaMappingTest, TheFirstLanguageStandsForAText)
+{
+    XmpMeta packet;
+    Load(packet, R"(<Iptc4xmpExt:LocationShown><rdf:Bag><rdf:li rdf:parseType="Resource">
+<Iptc4xmpExt:LocationName><rdf:Alt><rdf:li xml:lang="x-default">Louvre</rdf:li><rdf:li xml:lang="de">Museum</rdf:li>
+</rdf:Alt></Iptc4xmpExt:LocationName></rdf:li></rdf:Bag></Iptc4xmpExt:LocationShown>)");
+    XMP::FullSchema schema = *packet.GetXMPSchema();
+    XMP::OptionalText& name = schema.iptc.Iptc4xmpExt_LocationShown.at(0).Iptc4xmpExt_LocationName;
+    EXPECT_EQ(name, "Louvre");
+    name = "Orsay";
+    EXPECT_TRUE(packet.SetXMPSchema(schema));
+    const std::string path = "LocationShown[1]/Iptc4xmpExt:LocationName";
+    EXPECT_EQ(TextOf(packet, kIptc4xmpExt, path + "[1]"), "Orsay");
+    EXPECT_EQ(TextOf(packet, kIptc4xmpExt, path + "[2]"), "Museum");
+    name.reset();
+    EXPECT_TRUE(packet.SetXMPSchema(schema));
+    EXPECT_FALSE(packet.DoesPropertyExist(kIptc4xmpExt, path));
+}
+
 TEST(SchemaMappingTest, ItemsOfArraysAreNotMixedUp)
 {
     XmpMeta packet;
@@ -219,7 +239,14 @@ TEST(SchemaMappingTest, ItemsOfArraysAreNotMixedUp)
     EXPECT_EQ(TextOf(*swapped, kIptc4xmpExt, "LocationShown[1]/Iptc4xmpExt:City"), "Nice");
     EXPECT_NE(TextOf(*swapped, kIptc4xmpExt, "LocationShown[1]/other:Id"), "1");
 
-    locations.pop_back();
+    const std::shared_ptr<XmpMeta> edited = packet.Clone();
+    for (XMP::LocationStructure& location : locations)
+        location.Iptc4xmpExt_City.reset();
+    EXPECT_TRUE(edited->SetXMPSchema(schema));
+    for (const char* number : {"1", "2"})
+        EXPECT_EQ(TextOf(*edited, kIptc4xmpExt, "LocationShown["s + number + "]/other:Id"), number);
+
+    locations = {City("Nice")};
     EXPECT_TRUE(packet.SetXMPSchema(schema));
     EXPECT_EQ(TextOf(packet, kIptc4xmpExt, "LocationShown[1]/other:Id"), "2");
     locations[0].Iptc4xmpExt_CountryCode = "FR";

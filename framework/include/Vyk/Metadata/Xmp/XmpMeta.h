@@ -106,6 +106,7 @@ public:
     /// An array is written unordered and takes texts only.
     bool SetProperty(const URI& ns, const std::string& path, const Value& value);
     bool DoesPropertyExist(const URI& ns, const std::string& path) const;
+    bool IsArray(const URI& ns, const std::string& path) const;
     /// True for an absent property too.
     bool DeleteProperty(const URI& ns, const std::string& path);
 
