@@ -1,8 +1,11 @@
 #include <Vyk/Foundation/Errors/StatusTemplate.h>
 #include <Vyk/Foundation/Files/PathStrings.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/SidecarUpdate.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
@@ -37,6 +40,20 @@ public:
 
     bool isEmpty = true;
 };
+
+/// A tag that the image itself holds outside its XMP. A rating of 0 says that there is none.
+std::optional<TagId> FindTagOutsideXmp(const Metadata& metadata, const TagIds& tags,
+                                       std::span<const Location> locations)
+{
+    for (const TagId tag : tags)
+        for (const Location location : locations)
+        {
+            if (IsXmpLocation(location)) continue;
+            const std::optional<TagValue> value = metadata.GetTagItemFromLocation(location, tag);
+            if (value && !(tag == TagId::Rating && *value == TagValue(0))) return tag;
+        }
+    return {};
+}
 
 /// Never a file that holds something else; empty when there is no free name.
 std::optional<std::string> ChooseSidecarPath(const std::string& imagePath)
@@ -142,10 +159,23 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
         return MetadataUpdateStatus::Error;
     };
     StatusTemplate<ExifStatusCode> status;
-    const std::shared_ptr<const Metadata> metadata = Metadata::LoadMetadata(imagePath, &status);
-    if (!metadata)
+    Exif exif;
+    if (!exif.Load(imagePath, ExifLoadingOptionsNoXmpSidecar(), &status, nullptr))
         return fail(fmt::format("failed to load metadata for format {} with status: {}",
                                 static_cast<int>(format), static_cast<int>(status.code)));
+    const std::unique_ptr<const XmpMeta> embedded = XmpMeta::CreateFromExifOrEmpty(*exif.GetInternalExif());
+    const bool hasSidecar = VYKExif_LoadXmpSidecarData(*exif.GetInternalExif(), imagePath);
+    const std::shared_ptr<const Metadata> metadata = Metadata::CreateMetadata_Legacy(exif);
+    if (hasSidecar && HasDamagedXmp(*metadata))
+        return fail("the XMP of the image and its sidecar cannot be joined");
+    const std::optional<TagId> heldTag =
+        IsCameraRaw(format) ? FindTagOutsideXmp(*metadata, tagsToRemove, locations) : std::nullopt;
+    if (heldTag)
+    {
+        LogErrorFmt("{}: a sidecar cannot remove tag {}, which the image holds outside its XMP", VYK_FUNCTION,
+                    *heldTag);
+        return MetadataUpdateStatus::Error;
+    }
     if (IsXmpUpdateNeeded(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove) ==
         IsUpdateRequired::No)
         return MetadataUpdateStatus::Skipped;
@@ -159,6 +189,8 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
     if (NeedsFullDcKeywords(subjectType, values, locations) &&
         !WriteFullDcSubject(*xmp, std::get<HierarchicalKeywords>(values.at(TagId::Keywords))))
         return fail("failed to write full dc subject.");
+    if (IsCameraRaw(format) && !ListRemovedProperties(*embedded, *xmp))
+        return fail("failed to list the removed properties");
 
     const std::optional<std::string> sidecarPath = ChooseSidecarPath(imagePath);
     if (sidecarPath && xmp->SaveToXMPFile(*sidecarPath)) return MetadataUpdateStatus::Success;

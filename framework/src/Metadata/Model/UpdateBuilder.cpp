@@ -33,6 +33,7 @@ enum class UpdateTarget
 
 UpdateTarget FindTarget(FileFormat format)
 {
+    if (IsCameraRaw(format)) return UpdateTarget::Sidecar;
     switch (format)
     {
         case FileFormat::Jpeg: return UpdateTarget::JpegFile;
@@ -41,20 +42,6 @@ UpdateTarget FindTarget(FileFormat format)
         case FileFormat::OtherDng:
         case FileFormat::Dng:
         case FileFormat::VykDng: return UpdateTarget::TiffFile;
-        case FileFormat::Cr2:
-        case FileFormat::Cr3:
-        case FileFormat::Crw:
-        case FileFormat::Nef:
-        case FileFormat::Mrw:
-        case FileFormat::Arw:
-        case FileFormat::Raf:
-        case FileFormat::Pef:
-        case FileFormat::Orf:
-        case FileFormat::Rw2:
-        case FileFormat::Nrw:
-        case FileFormat::Srw:
-        case FileFormat::Rwl:
-        case FileFormat::ThreeFr: return UpdateTarget::Sidecar;
         default: return UpdateTarget::None;
     }
 }

@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Files/PathStrings.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
@@ -13,11 +14,16 @@
 #include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
+#include <unordered_set>
+#include <vector>
 
 using Vyk::FileFormat;
+using Vyk::XmpNamespace::kVyk;
 
 namespace
 {
+
+constexpr const char* kRemovedProperties = "RemovedProperties";
 
 FileFormat FormatOfExtension(const std::wstring& extension)
 {
@@ -31,12 +37,6 @@ bool HoldsItsXmp(FileFormat format)
            format == FileFormat::OtherDng;
 }
 
-bool IsCameraRaw(FileFormat format)
-{
-    return (format >= FileFormat::Cr2 && format <= FileFormat::Srw) || format == FileFormat::Rwl ||
-           format == FileFormat::ThreeFr;
-}
-
 bool HasRawBeside(const std::string& imagePath)
 {
     const std::wstring directory = Vyk::FromFileSystem(Vyk::GetFileDirectory(imagePath));
@@ -48,17 +48,84 @@ bool HasRawBeside(const std::string& imagePath)
     });
 }
 
-bool Merge(const Vyk::XmpMeta& sidecar, VYKExif& exif)
+struct Property
 {
-    Vyk::XmpMeta packet;
-    packet.LoadFromExif(&exif, nullptr);
-    if (packet.MergeFromJPEG(sidecar) &&
-        packet.SaveToExifWithOptionalPadding(Vyk::XmpMeta::NeedXmpPadding::No, exif))
+    std::string ns;
+    std::string path;
+
+    /// How the list of removed properties names it.
+    std::string GetKey() const { return ns + path.substr(path.find(':') + 1); }
+};
+
+/// Lists the properties at the top level.
+class PropertyLister : public Vyk::XmpMeta::Visitor
+{
+public:
+    explicit PropertyLister(const Vyk::XmpMeta& packet) { packet.Clone()->Visit(*this); }
+
+    void VisitCompositeProperty(const Vyk::URI& ns, const std::string& path, int) override { Add(ns, path); }
+    void VisitSimpleProperty(const Vyk::URI& ns, const std::string& path, const Vyk::Value&) override
+    {
+        Add(ns, path);
+    }
+
+    std::vector<Property> properties;
+
+private:
+    void Add(const Vyk::URI& ns, const std::string& path)
+    {
+        if (path.find_first_of("/[") == path.npos) properties.push_back({std::string(ns.Text()), path});
+    }
+};
+
+Vyk::ValueArray GetRemovedProperties(const Vyk::XmpMeta& sidecar)
+{
+    Vyk::Value keys;
+    sidecar.GetProperty(kVyk, kRemovedProperties, Vyk::ValueType::ValueArray, keys);
+    return keys.AsValueArray();
+}
+
+/// Adds what only the image's own packet holds.
+bool Merge(Vyk::XmpMeta& sidecar, VYKExif& exif)
+{
+    std::unordered_set<std::string> removed;
+    for (const Vyk::Value& key : GetRemovedProperties(sidecar))
+        removed.insert(key.AsString());
+    Vyk::XmpMeta embedded;
+    embedded.LoadFromExif(&exif, nullptr);
+    for (const Property& property : PropertyLister(embedded).properties)
+    {
+        const Vyk::URI ns = Vyk::URI::FromUnownedString(property.ns);
+        if (removed.contains(property.GetKey()) || sidecar.DoesPropertyExist(ns, property.path))
+            embedded.DeleteProperty(ns, property.path);
+    }
+    if (sidecar.DeleteProperty(kVyk, kRemovedProperties) && sidecar.MergeFromJPEG(embedded) &&
+        sidecar.SaveToExifWithOptionalPadding(Vyk::XmpMeta::NeedXmpPadding::No, exif))
         return true;
     return Vyk::FailFmt("{}: failed saving XMP to exif", "VYKExif_LoadXmpSidecarData");
 }
 
 }  // namespace
+
+bool IsCameraRaw(FileFormat format)
+{
+    return (format >= FileFormat::Cr2 && format <= FileFormat::Srw) || format == FileFormat::Rwl ||
+           format == FileFormat::ThreeFr;
+}
+
+bool ListRemovedProperties(const Vyk::XmpMeta& embedded, Vyk::XmpMeta& sidecar)
+{
+    Vyk::ValueArray keys;
+    for (const Property& property : PropertyLister(embedded).properties)
+        if (!sidecar.DoesPropertyExist(Vyk::URI::FromUnownedString(property.ns), property.path))
+            keys.Append(property.GetKey());
+    return sidecar.SetProperty(kVyk, kRemovedProperties, keys);
+}
+
+bool KeepRemovedProperties(const Vyk::XmpMeta& oldSidecar, Vyk::XmpMeta& sidecar)
+{
+    return sidecar.SetProperty(kVyk, kRemovedProperties, GetRemovedProperties(oldSidecar));
+}
 
 bool IsSidecarApplicable(const std::string& imagePath, const std::string& sidecarPath,
                          const Vyk::XmpMeta& sidecar, EditableFormat editable)

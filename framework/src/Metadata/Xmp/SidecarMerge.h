@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Vyk/Metadata/Model/FileFormats.h>
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -15,6 +17,16 @@ enum class EditableFormat : std::int32_t
     Yes = 0,
     No = 1,
 };
+
+/// Whether the framework changes only the sidecars of such files, never the files.
+bool IsCameraRaw(Vyk::FileFormat format);
+
+/// Tells in the sidecar which properties of the image's own packet it lacks, so that they are removed when it
+/// is merged. Sidecars of other programs do not tell: all that they lack stays.
+bool ListRemovedProperties(const Vyk::XmpMeta& embedded, Vyk::XmpMeta& sidecar);
+
+/// Gives the new sidecar the list of the old one.
+bool KeepRemovedProperties(const Vyk::XmpMeta& oldSidecar, Vyk::XmpMeta& sidecar);
 
 /// Whether the sidecar belongs to the image, and not to another one of the same name: IMG_7.xmp may describe
 /// IMG_7.JPG or IMG_7.CR3.

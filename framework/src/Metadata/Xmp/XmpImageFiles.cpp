@@ -12,6 +12,7 @@
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Xmp/SidecarMerge.h"
 #include "Metadata/Xmp/XmpInternals.h"
 
 namespace Vyk
@@ -67,10 +68,12 @@ bool XmpMeta::SaveToImageFile(const std::string& path) const
     if (place != XmpPlace::Sidecar) return false;
 
     std::string sidecar = XmpHelpers::DefaultSideCarForImagePath(path);
-    XmpHelpers::FindSideCarForImagePath(path, sidecar);
+    XmpMeta oldPacket;
+    if (XmpHelpers::FindSideCarForImagePath(path, sidecar)) oldPacket.LoadFromXMPFile(sidecar, nullptr);
     if (GetFileKind(sidecar) == FileKind::Special)
         return FailFmt("{}: {} is no regular file", VYK_FUNCTION, sidecar);
-    return SaveToXMPFile_unlocked(sidecar);
+    const std::shared_ptr<XmpMeta> packet = Clone();
+    return KeepRemovedProperties(oldPacket, *packet) && packet->SaveToXMPFile_unlocked(sidecar);
 }
 
 }  // namespace Vyk

@@ -94,6 +94,20 @@ TEST_F(SidecarUpdate, LeavesOtherFilesAlone)
     EXPECT_TRUE(log_.Contains("failed to save XMP for image: " + image_));
 }
 
+TEST_F(SidecarUpdate, RefusesToRemoveWhatARawFileHoldsItself)
+{
+    WriteFile(image_, VykTest::TiffBytes().Table({{315, 2, 6, 26}}).Text("Annie\0"s));
+    const auto removeCreator = [this](std::span<const Location> locations) {
+        return UpdateXmpSidecar({{TagId::Rating, 4}}, {TagId::ContactCreator}, locations, {}, {}, image_,
+                                FileFormat::Cr2, DcSubjectType::LastLevels);
+    };
+    EXPECT_EQ(removeCreator(kEverywhere), MetadataUpdateStatus::Error);
+    EXPECT_FALSE(std::filesystem::exists(folder_.File("photo.xmp")));
+    EXPECT_TRUE(log_.Contains("a sidecar cannot remove tag ContactCreator"));
+    const Location xmp[] = {Location::XMP, Location::XMPIPTC};
+    EXPECT_EQ(removeCreator(xmp), MetadataUpdateStatus::Success);
+}
+
 TEST_F(SidecarUpdate, SkipsChangesThatDoNotReachXmp)
 {
     const Location places[] = {Location::Exif, Location::BinaryIPTC};

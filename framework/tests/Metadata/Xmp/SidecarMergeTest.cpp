@@ -1,6 +1,7 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Metadata/Xmp/SidecarMerge.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
@@ -48,6 +49,25 @@ TEST(SidecarMerge, WinsOverTheEmbeddedPacket)
     EXPECT_TRUE(VYKExif_LoadXmpSidecarData(exif, folder.File("a.CR2")));
     EXPECT_EQ(Read(exif, "Headline"), "new");
     EXPECT_EQ(Read(exif, "City"), "Rome");
+}
+
+TEST(SidecarMerge, RemovesWhatTheSidecarListsAsRemoved)
+{
+    const VykTest::TemporaryFolder folder;
+    VYKExifLocal exif;
+    XmpMeta embedded;
+    for (const char* name : {"Headline", "City", "State"})
+        embedded.SetProperty(kPhotoshop, name, "old");
+    embedded.SaveToExif(&exif);
+    XmpMeta sidecar;
+    sidecar.SetProperty(kPhotoshop, "City", "new");
+    EXPECT_TRUE(ListRemovedProperties(embedded, sidecar));
+    // Another program writes one of them again.
+    sidecar.SetProperty(kPhotoshop, "State", "newer");
+    EXPECT_TRUE(sidecar.SaveToXMPFile(folder.File("a.xmp")));
+    EXPECT_TRUE(VYKExif_LoadXmpSidecarData(exif, folder.File("a.CR2")));
+    EXPECT_EQ(Read(exif, "Headline") + Read(exif, "City") + Read(exif, "State"), "newnewer");
+    EXPECT_FALSE(XmpMeta::CreateFromExifOrEmpty(exif)->UsesNameSpace(kVyk));
 }
 
 TEST(SidecarMerge, TakesOnlyTheSidecarOfTheImage)
