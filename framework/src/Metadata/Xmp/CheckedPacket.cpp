@@ -1,5 +1,7 @@
 #include "Metadata/Xmp/CheckedPacket.h"
 
+#include "Metadata/Exif/XmlText.h"
+#include "Metadata/Xmp/LanguagePairs.h"
 #include "Metadata/Xmp/PacketCharacters.h"
 #include "Metadata/Xmp/XmpToolkit.h"
 
@@ -40,12 +42,14 @@ struct Range
     std::size_t end = 0;
 };
 
-/// Reads an XML text as far as it stays within the limits. Prefixes are not resolved: the parser would copy
-/// their namespaces before they can be counted.
+/// Reads an XML text as far as it stays within the limits, and writes it in UTF-8 as the toolkit needs it.
+/// Prefixes are not resolved: the parser would copy their namespaces before they can be counted.
 class Survey
 {
 public:
-    explicit Survey(std::string_view text) : parser_(XML_ParserCreate(nullptr), XML_ParserFree)
+    Survey(std::string_view text, CheckedPacket::Origin origin)
+        : parser_(XML_ParserCreate(nullptr), XML_ParserFree),
+          isLimited_(origin == CheckedPacket::Origin::Outside)
     {
         if (!parser_) throw std::bad_alloc();
         XML_SetUserData(parser_.get(), this);
@@ -55,6 +59,11 @@ public:
                 static_cast<Survey*>(self)->Open(name, attributes);
             },
             [](void* self, const char*) { static_cast<Survey*>(self)->Close(); });
+        XML_SetDefaultHandler(parser_.get(), [](void* self, const char* markup, int size) {
+            static_cast<Survey*>(self)->text_.append(markup, static_cast<std::size_t>(size));
+        });
+        // It may name another encoding.
+        XML_SetXmlDeclHandler(parser_.get(), [](void*, const char*, const char*, int) {});
         XML_SetStartDoctypeDeclHandler(parser_.get(),
                                        [](void* self, const char*, const char*, const char*, int) {
                                            static_cast<Survey*>(self)->Stop(kXMPErr_BadXML);
@@ -67,6 +76,8 @@ public:
     Survey(const Survey&) = delete;
 
     int GetError() const { return error_; }
+    std::string TakeText() { return std::move(text_); }
+    bool HasAlternatives() const { return hasAlternatives_; }
 
     /// The first rdf:RDF element, unless one stands in x:xmpmeta.
     std::optional<Range> GetBareRdf() const { return hasWrappedRdf_ ? std::nullopt : firstRdf_; }
@@ -78,6 +89,7 @@ private:
         std::size_t begin = 0;
         std::size_t pathSize = 0;
         std::size_t propertyCount = 0;
+        std::size_t itemCount = 0;
         std::string lastChild;
     };
 
@@ -87,12 +99,18 @@ private:
         const bool isItem = name == open_.back().lastChild && !DeclaresNamespace(attributes);
         Count(name, isItem);
         open_.back().lastChild = name;
-        open_.push_back({std::string(name), GetPosition(), open_.back().pathSize + name.size(), 0, {}});
+        open_.back().itemCount += GetLocalName(name) == "li";
+        open_.push_back({std::string(name), text_.size(), open_.back().pathSize + name.size(), 0, 0, {}});
+        XML_DefaultCurrent(parser_.get());
         for (; *attributes; attributes += 2)
             if (IsDeclaration(attributes[0]))
                 AddNamespace(attributes[1]);
             else
+            {
                 Count(attributes[0], false);
+                if (IsPacketName(attributes[0])) EscapeTwice(attributes[0], attributes[1]);
+            }
+        if (!isLimited_) return;
         if (open_.size() > kMostDepth + 1 || namespaces_.size() > kMostNamespaces ||
             nodeCount_ > kMostNodes || comparisons_ > kMostComparisons || nameBytes_ > kMostNameBytes)
             Stop(kXMPErr_BadXMP);
@@ -100,15 +118,40 @@ private:
 
     void Close()
     {
-        const std::size_t begin = open_.back().begin;
-        const bool isRdf = GetLocalName(open_.back().name) == "RDF";
+        const Element element = std::move(open_.back());
         open_.pop_back();
-        if (!isRdf) return;
+        const std::string_view localName = GetLocalName(element.name);
+        hasAlternatives_ |= localName == "Alt";
+        if (localName == "Alt" && element.itemCount == 2)
+            text_.append("<")
+                .append(element.name, 0, element.name.size() - localName.size())
+                .append("li xml:lang='")
+                .append(kThirdLanguage)
+                .append("'/>");
+        XML_DefaultCurrent(parser_.get());
+        if (localName != "RDF") return;
         const std::string_view parent = GetLocalName(open_.back().name);
         if ((parent == "xmpmeta" || parent == "xapmeta") && namespaces_.contains(std::string(kMetaNamespace)))
             hasWrappedRdf_ = true;
-        const auto tagSize = static_cast<std::size_t>(XML_GetCurrentByteCount(parser_.get()));
-        if (!firstRdf_) firstRdf_ = Range{begin, GetPosition() + tagSize};
+        if (!firstRdf_) firstRdf_ = Range{element.begin, text_.size()};
+    }
+
+    /// Whether it is the rdf:about of a description.
+    bool IsPacketName(std::string_view attribute) const
+    {
+        const std::string_view parent = open_.rbegin()[1].name;
+        return GetLocalName(attribute) == "about" && GetLocalName(parent) == "RDF" &&
+               attribute.substr(0, attribute.find(':')) == parent.substr(0, parent.find(':'));
+    }
+
+    /// The toolkit writes the name of the packet without escapes. Changes the last tag.
+    void EscapeTwice(const char* attribute, const std::string& value)
+    {
+        if (value.find_first_of("&<\"") == std::string::npos) return;
+        const std::string_view raw =
+            Vyk::GetXmlAttribute(std::string_view(text_).substr(open_.back().begin), attribute);
+        const std::string escaped = Vyk::EscapeXmlAttribute(Vyk::EscapeXmlAttribute(value));
+        text_.replace(static_cast<std::size_t>(raw.data() - text_.data()), raw.size(), escaped);
     }
 
     /// A child or an attribute of the innermost element.
@@ -141,11 +184,6 @@ private:
         if (namespaces_.size() <= kMostNamespaces) namespaces_.emplace(uri);
     }
 
-    std::size_t GetPosition() const
-    {
-        return static_cast<std::size_t>(XML_GetCurrentByteIndex(parser_.get()));
-    }
-
     void Stop(int error)
     {
         error_ = error;
@@ -153,7 +191,9 @@ private:
     }
 
     std::unique_ptr<XML_ParserStruct, void (*)(XML_Parser)> parser_;
+    bool isLimited_;
     int error_ = 0;
+    std::string text_;
     std::vector<Element> open_{1};  ///< the first is the document
     std::unordered_set<std::string> namespaces_;
     std::size_t longestNamespace_ = 0;
@@ -161,22 +201,25 @@ private:
     std::size_t topLevelCount_ = 0;
     std::size_t comparisons_ = 0;
     std::size_t nameBytes_ = 0;
+    bool hasAlternatives_ = false;
     std::optional<Range> firstRdf_;
     bool hasWrappedRdf_ = false;
 };
 
 }  // namespace
 
-CheckedPacket::CheckedPacket(std::string_view packet) : text_(MendCharacters(packet))
+CheckedPacket::CheckedPacket(std::string_view packet, Origin origin)
 {
-    const Survey survey(text_);
+    Survey survey(MendCharacters(packet), origin);
+    text_ = survey.TakeText();
     error_ = survey.GetError();
+    hasAlternatives_ = survey.HasAlternatives();
     const std::optional<Range> rdf = survey.GetBareRdf();
     if (error_ != 0 || !rdf) return;
     // XMP may do without this element, but exempi takes such a packet for an empty one.
     const std::string start = "<vykmeta:xmpmeta xmlns:vykmeta='" + std::string(kMetaNamespace) + "'>";
-    text_.insert(rdf->end, EncodeLike(packet, "</vykmeta:xmpmeta>"));
-    text_.insert(rdf->begin, EncodeLike(packet, start));
+    text_.insert(rdf->end, "</vykmeta:xmpmeta>");
+    text_.insert(rdf->begin, start);
 }
 
 }  // namespace VykXmp

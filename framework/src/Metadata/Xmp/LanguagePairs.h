@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 inline namespace VykXmp
@@ -8,13 +7,14 @@ inline namespace VykXmp
 
 class SXMPMeta;
 
-// While parsing, the toolkit overwrites the second of two language alternatives with the first, the default
-// one: a title "Night" with the French "Nuit" would lose the French. A third alternative prevents that.
+// The toolkit overwrites the second of two language alternatives with the first, the default one, while it
+// parses and again while it writes: a title "Night" with the French "Nuit" would lose the French.
 
-/// The packet with a third alternative wherever there are two; empty when there is no such place.
-std::string AddThirdAlternatives(std::string_view packet);
+/// The language of a third alternative, which prevents that while parsing.
+constexpr std::string_view kThirdLanguage = "x-third";
 
-/// Removes them from the parsed packet.
-void RemoveThirdAlternatives(SXMPMeta& packet);
+/// Removes the third alternatives from the parsed packet, and makes common arrays of those that the toolkit
+/// takes for language alternatives. They look the same when they are written.
+void ReleaseAlternatives(SXMPMeta& packet);
 
 }  // namespace VykXmp

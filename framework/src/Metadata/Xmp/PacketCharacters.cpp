@@ -1,6 +1,9 @@
 #include "Metadata/Xmp/PacketCharacters.h"
 
 #include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Foundation/Text/TextTools.h>
+
+#include "Metadata/Exif/XmlText.h"
 
 #include <algorithm>
 #include <bit>
@@ -13,15 +16,24 @@ inline namespace VykXmp
 namespace
 {
 
-bool IsBigEndianUtf16(std::string_view packet)
-{
-    return packet.starts_with("\xFE\xFF") || packet.starts_with('\0');
-}
-
 bool IsUtf16(std::string_view packet)
 {
-    return IsBigEndianUtf16(packet) || packet.starts_with("\xFF\xFE") ||
-           (packet.size() > 1 && packet[1] == 0);
+    return packet.starts_with("\xFE\xFF") || packet.starts_with("\xFF\xFE") ||
+           packet.substr(0, 2).find('\0') != packet.npos;
+}
+
+/// Whether the packet declares that each byte is a character. Its text becomes UTF-8, so the declaration
+/// goes.
+bool SkipLatinDeclaration(std::string_view& packet)
+{
+    const std::size_t end = packet.starts_with("<?xml") ? packet.find("?>") : packet.npos;
+    if (end == packet.npos) return false;
+    const std::string encoding(Vyk::GetXmlAttribute(packet.substr(0, end), "encoding"));
+    if (Vyk::CompareStringNoCase(encoding, "ISO-8859-1") != 0 &&
+        Vyk::CompareStringNoCase(encoding, "windows-1252") != 0)
+        return false;
+    packet.remove_prefix(end + 2);
+    return true;
 }
 
 bool IsControl(unsigned int code)
@@ -48,6 +60,12 @@ std::size_t MendReference(std::string_view text, std::string& mended)
     return end + 1;
 }
 
+std::size_t ConvertHighByte(std::string_view text, std::string& mended)
+{
+    mended += Vyk::ConvertToUTF8(std::string(1, text[0]));
+    return 1;
+}
+
 std::size_t MendHighByte(std::string_view text, std::string& mended)
 {
     const auto byte = static_cast<unsigned char>(text[0]);
@@ -58,8 +76,7 @@ std::size_t MendHighByte(std::string_view text, std::string& mended)
         mended += text.substr(0, size);
         return size;
     }
-    mended += Vyk::ConvertToUTF8(std::string(1, text[0]));
-    return 1;
+    return ConvertHighByte(text, mended);
 }
 
 std::size_t MendAscii(std::string_view text, std::string& mended)
@@ -76,23 +93,15 @@ std::size_t MendAscii(std::string_view text, std::string& mended)
 std::string MendCharacters(std::string_view packet)
 {
     if (IsUtf16(packet)) return std::string(packet);
+    const auto mendHighByte = SkipLatinDeclaration(packet) ? ConvertHighByte : MendHighByte;
     std::string mended;
     mended.reserve(packet.size());
     while (!packet.empty())
     {
-        const auto mend = packet[0] == '&' ? MendReference : packet[0] & 0x80 ? MendHighByte : MendAscii;
+        const auto mend = packet[0] == '&' ? MendReference : packet[0] & 0x80 ? mendHighByte : MendAscii;
         packet.remove_prefix(mend(packet, mended));
     }
     return mended;
-}
-
-std::string EncodeLike(std::string_view packet, std::string_view text)
-{
-    if (!IsUtf16(packet)) return std::string(text);
-    std::string wide(2 * text.size(), '\0');
-    for (std::size_t i = 0; i < text.size(); ++i)
-        wide[2 * i + IsBigEndianUtf16(packet)] = text[i];
-    return wide;
 }
 
 }  // namespace VykXmp

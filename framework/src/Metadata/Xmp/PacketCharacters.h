@@ -10,7 +10,4 @@ inline namespace VykXmp
 /// spaces, and bytes that are no UTF-8 count as Windows-1252. UTF-16 stays as it is.
 std::string MendCharacters(std::string_view packet);
 
-/// An ASCII text in the encoding of the packet.
-std::string EncodeLike(std::string_view packet, std::string_view text);
-
 }  // namespace VykXmp

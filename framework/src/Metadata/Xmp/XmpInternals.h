@@ -8,16 +8,12 @@
 #include <mutex>
 #include <optional>
 #include <string>
-#include <utility>
 
 namespace Vyk
 {
 
 class XmpMeta::XmpMetaPrivate : public SXMPMeta
 {
-public:
-    XmpMetaPrivate() = default;
-    explicit XmpMetaPrivate(SXMPMeta&& packet) : SXMPMeta(std::move(packet)) {}
 };
 
 /// Guards the toolkit and all packets. A thread that holds it may take it again.

@@ -68,7 +68,7 @@ std::shared_ptr<XmpMeta> XmpMeta::Clone() const
 {
     const XmpLock lock;
     auto copy = std::make_shared<XmpMeta>();
-    copy->private_ = std::make_unique<XmpMetaPrivate>(private_->Clone());
+    copy->private_ = std::make_unique<XmpMetaPrivate>(*private_);
     return copy;
 }
 

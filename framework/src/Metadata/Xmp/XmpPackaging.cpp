@@ -58,27 +58,11 @@ std::vector<Property> ListProperties(const SXMPMeta& packet)
     return properties;
 }
 
-void CopyProperty(const SXMPMeta& from, SXMPMeta& to, const Property& property)
-{
-    constexpr XMP_OptionBits kForm = kXMP_PropValueIsURI | kXMP_PropValueIsStruct | kXMP_PropArrayFormMask;
-    const char* ns = property.ns.c_str();
-    to.DeleteProperty(ns, property.path);
-    SXMPIterator iterator(from, ns, property.path);
-    for (SXMPIterator::Node node; iterator.Next(&node);)
-    {
-        const XMP_OptionBits options = node.options & kForm;
-        if (IsArrayItem(node) && !(node.options & kXMP_PropIsQualifier))
-            to.AppendArrayItem(ns, node.path.substr(0, node.path.rfind('[')), 0, node.value, options);
-        else
-            to.SetProperty(ns, node.path, node.value, options);
-    }
-}
-
 /// The packet while it is being split.
 class Splitter
 {
 public:
-    explicit Splitter(const SXMPMeta& packet) : standard_(packet.Clone()) { Serialize(); }
+    explicit Splitter(const SXMPMeta& packet) : standard_(packet) { Serialize(); }
 
     bool Fits() const { return text_.size() <= kSegmentLimit; }
 
@@ -142,7 +126,7 @@ private:
 
     void Move(const Property& property)
     {
-        CopyProperty(standard_, extended_, property);
+        SXMPUtils::CopyProperty(standard_, &extended_, property.ns.c_str(), property.path);
         standard_.DeleteProperty(property.ns.c_str(), property.path);
     }
 
@@ -153,6 +137,25 @@ private:
 };
 
 }  // namespace
+
+void SXMPUtils::CopyProperty(const SXMPMeta& from, SXMPMeta* to, const char* ns, const std::string& path)
+{
+    constexpr XMP_OptionBits kForm = kXMP_PropValueIsURI | kXMP_PropValueIsStruct | kXMP_PropArrayFormMask;
+    std::vector<SXMPIterator::Node> nodes;  // all of them first: it may be the same packet
+    SXMPIterator iterator(from, ns, path);
+    for (SXMPIterator::Node node; iterator.Next(&node);)
+        nodes.push_back(node);
+    for (const SXMPIterator::Node& node : nodes)
+    {
+        const XMP_OptionBits options = node.options & kForm;
+        if (&node == &nodes.front())
+            to->SetProperty(ns, node.path, node.value, options | kXMP_DeleteExisting);
+        else if (IsArrayItem(node) && !(node.options & kXMP_PropIsQualifier))
+            to->AppendArrayItem(ns, node.path.substr(0, node.path.rfind('[')), 0, node.value, options);
+        else
+            to->SetProperty(ns, node.path, node.value, options);
+    }
+}
 
 void SXMPUtils::PackageForJPEG(const SXMPMeta& packet, std::string* standardPacket,
                                std::string* extendedPacket, std::string* extendedDigest)
@@ -176,7 +179,7 @@ void SXMPUtils::PackageForJPEG(const SXMPMeta& packet, std::string* standardPack
 void SXMPUtils::MergeFromJPEG(SXMPMeta* fullPacket, const SXMPMeta& extendedPacket)
 {
     for (const Property& property : ListProperties(extendedPacket))
-        CopyProperty(extendedPacket, *fullPacket, property);
+        CopyProperty(extendedPacket, fullPacket, property.ns.c_str(), property.path);
     fullPacket->DeleteProperty(kNoteNs, kHasExtendedXmp);
 }
 

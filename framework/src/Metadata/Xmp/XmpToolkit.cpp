@@ -1,8 +1,10 @@
 #include "Metadata/Xmp/XmpToolkit.h"
 
+#include "Metadata/Exif/XmlText.h"
 #include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/LanguagePairs.h"
 
+#include <algorithm>
 #include <mutex>
 #include <string_view>
 
@@ -76,10 +78,31 @@ std::string PrefixOf(const char* ns)
     return prefix.Get();
 }
 
-/// The toolkit wants every bit that the form implies.
+/// exempi writes the URIs of namespaces as they are.
+std::string EscapeNamespaces(std::string text)
+{
+    constexpr std::string_view kDeclaration = "xmlns:";
+    for (std::size_t at = text.find(kDeclaration); at != std::string::npos; at = text.find(kDeclaration, at))
+    {
+        at += kDeclaration.size();
+        const std::size_t nameEnd = std::min(text.find_first_of("= <", at), text.size());
+        Text uri;
+        if (!xmp_prefix_namespace_uri(text.substr(at, nameEnd - at).c_str(), uri)) continue;
+        const std::string value = "=\"" + uri.Get() + '"';
+        if (uri.Get().find_first_of("&<\"") == std::string::npos ||
+            !std::string_view(text).substr(nameEnd).starts_with(value))
+            continue;
+        text.replace(nameEnd, value.size(), "=\"" + Vyk::EscapeXmlAttribute(uri.Get()) + '"');
+    }
+    return text;
+}
+
+/// The toolkit wants every bit that the form implies. Arrays with its mark of language alternatives would
+/// lose texts.
 XMP_OptionBits CompleteForm(XMP_OptionBits options)
 {
-    if (options & kXMP_PropArrayIsAltText) options |= kXMP_PropArrayIsAlternate;
+    if (options & kXMP_PropArrayIsAltText)
+        options = (options & ~kXMP_PropArrayIsAltText) | kXMP_PropArrayIsAlternate;
     if (options & kXMP_PropArrayIsAlternate) options |= kXMP_PropArrayIsOrdered;
     if (options & kXMP_PropArrayIsOrdered) options |= kXMP_PropValueIsArray;
     return options;
@@ -108,19 +131,21 @@ void SXMPMeta::RegisterNamespace(const char* uri, const char* suggestedPrefix)
     xmp_register_namespace(uri, suggestedPrefix, nullptr);
 }
 
-void SXMPMeta::Free::operator()(_Xmp* packet) const { xmp_free(packet); }
-
-SXMPMeta::SXMPMeta() : packet_(xmp_new_empty())
+SXMPMeta::SXMPMeta() : packet_(xmp_new_empty(), xmp_free)
 {
     if (!packet_) ThrowError(-xmp_get_error());
 }
 
-SXMPMeta SXMPMeta::Clone() const
+_Xmp* SXMPMeta::Edit()
 {
-    // xmp_copy shares the content.
-    SXMPMeta copy;
-    copy.ParseTrusted(SerializeToBuffer(kXMP_OmitPacketWrapper, 0));
-    return copy;
+    if (packet_.use_count() > 1)
+    {
+        SXMPMeta own;
+        own.Parse(
+            CheckedPacket(SerializeToBuffer(kXMP_OmitPacketWrapper, 0), CheckedPacket::Origin::Toolkit));
+        *this = std::move(own);
+    }
+    return packet_.get();
 }
 
 void SXMPMeta::Erase() { *this = SXMPMeta(); }
@@ -131,27 +156,20 @@ void SXMPMeta::Parse(const CheckedPacket& packet)
 {
     Erase();
     if (packet.GetError() != 0) ThrowError(packet.GetError());
-    ParseTrusted(packet.GetText());
-}
-
-void SXMPMeta::ParseTrusted(const std::string& text)
-{
-    const std::string guarded = AddThirdAlternatives(text);
-    const std::string_view parsed = guarded.empty() ? text : guarded;
-    if (!xmp_parse(packet_.get(), parsed.data(), parsed.size()))
+    if (!xmp_parse(packet_.get(), packet.GetText().data(), packet.GetText().size()))
     {
         const int code = -xmp_get_error();
         Erase();
         ThrowError(code);
     }
-    if (!guarded.empty()) RemoveThirdAlternatives(*this);
+    if (packet.HasAlternatives()) ReleaseAlternatives(*this);
 }
 
 std::string SXMPMeta::SerializeToBuffer(XMP_OptionBits options, std::uint32_t padding) const
 {
     Text text;
     CheckDone(xmp_serialize_and_format(packet_.get(), text, options, padding, "", "", 0));
-    return text.Get();
+    return EscapeNamespaces(text.Get());
 }
 
 bool SXMPMeta::GetProperty(const char* ns, const std::string& path, std::string* value,
@@ -187,8 +205,7 @@ bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_Dat
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
                            XMP_OptionBits options)
 {
-    CheckDone(
-        xmp_set_property(packet_.get(), Registered(ns), path.c_str(), value.c_str(), CompleteForm(options)));
+    CheckDone(xmp_set_property(Edit(), Registered(ns), path.c_str(), value.c_str(), CompleteForm(options)));
 }
 
 void SXMPMeta::SetProperty_Bool(const char* ns, const std::string& path, bool value)
@@ -218,14 +235,14 @@ bool SXMPMeta::DoesPropertyExist(const char* ns, const std::string& path) const
 
 void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)
 {
-    CheckDone(xmp_delete_property(packet_.get(), Registered(ns), path.c_str()));
+    CheckDone(xmp_delete_property(Edit(), Registered(ns), path.c_str()));
 }
 
 void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_OptionBits arrayOptions,
                                const std::string& value, XMP_OptionBits itemOptions)
 {
     const bool composite = itemOptions & (kXMP_PropValueIsStruct | kXMP_PropArrayFormMask);
-    CheckDone(xmp_append_array_item(packet_.get(), Registered(ns), array.c_str(), CompleteForm(arrayOptions),
+    CheckDone(xmp_append_array_item(Edit(), Registered(ns), array.c_str(), CompleteForm(arrayOptions),
                                     composite ? nullptr : value.c_str(), CompleteForm(itemOptions)));
 }
 

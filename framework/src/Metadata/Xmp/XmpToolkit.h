@@ -26,6 +26,7 @@ constexpr XMP_OptionBits kXMP_PropArrayIsOrdered = 0x400;
 constexpr XMP_OptionBits kXMP_PropArrayIsAlternate = 0x800;
 constexpr XMP_OptionBits kXMP_PropArrayIsAltText = 0x1000;
 constexpr XMP_OptionBits kXMP_PropArrayFormMask = 0x1E00;
+constexpr XMP_OptionBits kXMP_DeleteExisting = 0x20000000;
 constexpr XMP_OptionBits kXMP_SchemaNode = 0x80000000;
 
 constexpr XMP_OptionBits kXMP_OmitPacketWrapper = 0x10;
@@ -52,7 +53,8 @@ struct XMP_DateTime
 
 class CheckedPacket;
 
-/// One XMP packet. Readers answer false for an absent property; everything else that fails throws XMP_Error.
+/// One XMP packet. Copies share their content until one of them changes. Readers answer false for an absent
+/// property; everything else that fails throws XMP_Error.
 class SXMPMeta
 {
 public:
@@ -63,7 +65,6 @@ public:
 
     SXMPMeta();
 
-    SXMPMeta Clone() const;
     void Erase();
     /// Replaces the content; the packet is empty after a failure.
     void ParseFromBuffer(const char* buffer, std::size_t size);
@@ -103,14 +104,10 @@ public:
 private:
     friend class SXMPIterator;
 
-    /// Into an empty packet.
-    void ParseTrusted(const std::string& text);
+    /// The content, which no copy shares.
+    _Xmp* Edit();
 
-    struct Free
-    {
-        void operator()(_Xmp* packet) const;
-    };
-    std::unique_ptr<_Xmp, Free> packet_;
+    std::shared_ptr<_Xmp> packet_;
 };
 
 /// Walks a packet, one namespace of it, or one property; a parent comes before its members.
@@ -149,6 +146,9 @@ public:
     static std::string ComposeArrayItemPath(const char* ns, const std::string& array, int index);
     static std::string ComposeStructFieldPath(const char* ns, const std::string& structure,
                                               const char* fieldNs, const std::string& field);
+
+    /// Replaces the property in its place.
+    static void CopyProperty(const SXMPMeta& from, SXMPMeta* to, const char* ns, const std::string& path);
 
     /// Splits a packet that is too long for one JPEG segment: what does not fit goes to the extended packet,
     /// whose digest the standard packet names.

@@ -1,4 +1,4 @@
-#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
 
@@ -99,6 +99,44 @@ TEST(CheckedPacket, RefusesWhatWouldCrashOrStallTheToolkit)
         EXPECT_EQ(CheckedPacket(packet).GetError(), error) << name;
 }
 
+TEST(CheckedPacket, KeepsWhatTheToolkitWouldSpoil)
+{
+    const std::string night = "<rdf:li xml:lang='x-default'>Night</rdf:li>";
+    const std::string nuit = "<rdf:li xml:lang='fr'>Nuit</rdf:li>";
+    const auto describe = [](const std::string& items) {
+        return Describe("<xmp:Title2><rdf:Alt>" + items + "</rdf:Alt></xmp:Title2>");
+    };
+    std::string otherPrefix = describe(night + nuit);
+    for (std::size_t at = 0; (at = otherPrefix.find("rdf:", at)) != std::string::npos;)
+        otherPrefix.replace(at, 4, "r:");
+    otherPrefix.replace(otherPrefix.find("xmlns:rdf"), 9, "xmlns:r");
+    std::string oddNames = describe(night + nuit);
+    oddNames.replace(oddNames.find("''"), 2, "'a&amp;b&quot;' xmlns:o='http://o/?a&amp;b&lt;&quot;' o:c='1'");
+    const std::string packets[] = {
+        describe(night + nuit),
+        describe(nuit + night),
+        describe("<!-- <rdf:li/> -->" + night + "<rdf:li xml:lang='fr'><![CDATA[Nuit]]></rdf:li>"),
+        otherPrefix,
+        Utf16(describe(night + nuit), true),
+        oddNames,
+    };
+    for (std::string packet : packets)
+    {
+        Vyk::XmpMeta xmp;
+        for (int i = 0; i < 3; ++i)
+        {
+            xmp.LoadFromBuffer(packet.data(), static_cast<unsigned int>(packet.size()), nullptr);
+            packet = xmp.Clone()->SaveToString();
+        }
+        Vyk::Value texts;
+        EXPECT_TRUE(xmp.GetProperty(Vyk::XmpNamespace::kXmp, "Title2", Vyk::ValueType::ValueArray, texts));
+        ASSERT_EQ(texts.AsValueArray().Count(), 2) << packet;
+        EXPECT_EQ(texts.AsValueArray()[0].AsString() + texts.AsValueArray()[1].AsString(), "NightNuit");
+        EXPECT_EQ(xmp.GetQualifier(Vyk::XmpNamespace::kXmp, "Title2[2]", Vyk::XmpNamespace::kXml, "lang"),
+                  "fr");
+    }
+}
+
 TEST(CheckedPacket, LetsUnusualPacketsBeRead)
 {
     const VykTest::LogCapture log;
@@ -113,6 +151,7 @@ TEST(CheckedPacket, LetsUnusualPacketsBeRead)
         {Wrap(Label("a\1b&#x1F;c&#xA;d")), "a b c\nd"},
         {Wrap(Label("\xE9t\xE9 \x80 &amp;")), "été € &"},
         {Wrap(Label("l&#x27;&#xE9;t&#x00E9; &#x3C;")), "l'été <"},
+        {"<?xml version='1.0' encoding='iso-8859-1'?>" + Label("\xC3\xA9t\xE9"), "Ã©té"},
     };
     for (const auto& [packet, label] : cases)
     {

@@ -110,9 +110,12 @@ TEST_F(XmpToolkitTest, BothOfTwoLanguagesSurvive)
     SXMPMeta parsed;
     parsed.ParseFromBuffer(text.data(), text.size());
     EXPECT_EQ(SortedContent(parsed), SortedContent(packet));
+    std::string french;
+    EXPECT_TRUE(parsed.GetArrayItem(kDc, "title", 2, &french));
+    EXPECT_EQ(french, "Nuit");
 }
 
-TEST_F(XmpToolkitTest, ClonesKeepEverythingAndAreSeparate)
+TEST_F(XmpToolkitTest, CopiesKeepEverythingAndAreSeparate)
 {
     SXMPMeta packet;
     packet.SetProperty(kDc, "title", "", kXMP_PropArrayIsAltText);
@@ -121,7 +124,10 @@ TEST_F(XmpToolkitTest, ClonesKeepEverythingAndAreSeparate)
     packet.AppendArrayItem(kDc, "relation", kXMP_PropArrayIsOrdered, "", kXMP_PropValueIsStruct);
     packet.SetProperty(kDc, SXMPUtils::ComposeStructFieldPath(kDc, "relation[last()]", kXmp, "Label"), "x");
 
-    SXMPMeta copy = packet.Clone();
+    SXMPMeta copy = packet;
+    copy.SetProperty(kXmp, "Label", "red");
+    EXPECT_FALSE(packet.DoesPropertyExist(kXmp, "Label"));
+    copy.DeleteProperty(kXmp, "Label");
     EXPECT_EQ(SortedContent(copy), SortedContent(packet));
     copy.Erase();
     std::string language;
