@@ -40,14 +40,16 @@ bool ReplacePixels(VYKImage& image, const VYKImage& pixels)
     return VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
 }
 
-/// Gives a thumbnail that does not tell its colours those of the file. DNG files tell them elsewhere, mostly
-/// as sRGB, which is the default.
+/// Gives a thumbnail that does not tell its colours those of the file.
 bool SetColorSpace(VYKExif& fileExif, VYKImage& thumbnail)
 {
-    constexpr VYKPropertyID kDeducedProfile{9, 9}, kPreviewColorSpace{0, 50970};
+    constexpr VYKPropertyID kDeducedProfile{9, 9}, kProfile{0, 34675}, kColorSpace{0, 34665, 40961};
+    constexpr VYKPropertyID kPreviewColorSpace{0, 50970};
     using Profile = VYKColorManagementProfile;
-    if (thumbnail.GetExif().HasTag(kDeducedProfile) &&
-        (fileExif.HasTag(kPreviewColorSpace) || DeduceICCProfileIDFromExif_NoDefault(thumbnail.GetExif())))
+    VYKExif& exif = thumbnail.GetExif();
+    // sRGB is also deduced from nothing. That is right for DNG files which describe their previews.
+    if (exif.HasTag(kDeducedProfile) &&
+        (exif.HasTag(kProfile) || exif.HasTag(kColorSpace) || fileExif.HasTag(kPreviewColorSpace)))
         return true;
     if (!fileExif.HasTag(kDeducedProfile))
         fileExif.SetTagValue(kDeducedProfile,
@@ -56,8 +58,8 @@ bool SetColorSpace(VYKExif& fileExif, VYKImage& thumbnail)
     // The thumbnail of a gray or CMYK image may be an RGB image.
     const bool isRGB =
         Vyk::GetPlanarSampleLayout(thumbnail.GetSampleLayout()) == Vyk::kSampleLayoutRGB_Planar;
-    return isRGB && !profile->IsRGBColorSpaceProfile() ? VYKExif_SetICCProfile_sRGB(&thumbnail.GetExif())
-                                                       : profile->SetToVYKExif(thumbnail.GetExif());
+    if (!profile || (isRGB && !profile->IsRGBColorSpaceProfile())) return VYKExif_SetICCProfile_sRGB(&exif);
+    return profile->SetToVYKExif(exif);
 }
 
 Vyk::Size GetReducedSize(const Vyk::Size& size)

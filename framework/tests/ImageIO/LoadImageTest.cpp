@@ -199,6 +199,15 @@ TEST(LoadImage, GivesUprightThumbnails)
     const SharedPtr info(LoadInfoImage(path, {}, nullptr, nullptr));
     for (const Image* const image : {upright.Get(), stored.Get(), info.Get()})
         EXPECT_EQ(image->GetColorSpace().GetDescription(), "Display P3");
+
+    // A camera set to Adobe RGB, whose thumbnail does not tell it.
+    const VykTest::TemporaryFolder folder;
+    std::string raw = VykTest::ReadFile(VykTest::Sample("cr2/canon-eos-5d-head.CR2"));
+    const std::size_t colorSpace = raw.find(std::string("\x01\xA0\x03\0\x01\0\0\0\x01\0", 10));
+    ASSERT_NE(colorSpace, std::string::npos);
+    VykTest::WriteFile(folder.File("adobe.cr2"), raw.replace(colorSpace + 8, 2, "\xFF\xFF"));
+    const SharedPtr adobe(LoadSmallImage(folder.File("adobe.cr2"), nullptr, nullptr));
+    EXPECT_EQ(adobe->GetColorSpace().GetDescription(), "Adobe RGB (1998)");
 }
 
 /// The average brightness of each ninth of the image.

@@ -40,14 +40,13 @@ void MeasureCells(const std::vector<cv::Point>& vertices, const cv::Rect& image,
                   int length, cv::Mat1f& coverage)
 {
     const int left = cells.x * length, top = cells.y * length, width = cells.width * length;
-    const float pixelShare = 1 / (static_cast<float>(length) * static_cast<float>(length));
-    // A span adds to all cells behind its start, and takes it away behind its end.
+    // A span adds pixels to all cells behind its start, and takes them away behind its end.
     std::vector<float> changes(static_cast<std::size_t>(cells.width) + 2);
-    const auto change = [&](int x, float share) {
+    const auto change = [&](int x, float sign) {
         const auto cell = static_cast<std::size_t>(x / length);
         const auto inside = static_cast<float>(x % length);
-        changes[cell] += share * (static_cast<float>(length) - inside);
-        changes[cell + 1] += share * inside;
+        changes[cell] += sign * (static_cast<float>(length) - inside);
+        changes[cell + 1] += sign * inside;
     };
     coverage.create(cells.size());
     PolygonRows polygon(vertices);
@@ -58,11 +57,12 @@ void MeasureCells(const std::vector<cv::Point>& vertices, const cv::Rect& image,
             for (const auto& [from, to] : polygon.GetSpans(std::clamp(y, image.y, image.br().y - 1)))
             {
                 if (to <= image.x || from >= image.br().x) continue;
-                change(from <= image.x ? 0 : std::clamp(from - left, 0, width), pixelShare);
-                change(to >= image.br().x ? width : std::clamp(to - left, 0, width), -pixelShare);
+                change(from <= image.x ? 0 : std::clamp(from - left, 0, width), 1);
+                change(to >= image.br().x ? width : std::clamp(to - left, 0, width), -1);
             }
         std::partial_sum(changes.begin(), changes.end() - 2, coverage[row]);
     }
+    coverage *= 1.0 / (static_cast<double>(length) * length);
 }
 
 /// Where a pixel lies between the centres of two cells.
