@@ -3,7 +3,8 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Core/CStyle/BufferRow.h"
+#include "ImageIO/SaverImageCopy.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <cstdint>
 #include <limits>
@@ -65,6 +66,9 @@ bool VYKImageSaver_BMP::Save(const VYKImage& image, VYKStream& stream, const uns
         size > std::numeric_limits<std::uint32_t>::max())
         return false;
 
+    VYKImageLocal copy;
+    const VYKImage* const whole = Vyk::GetWholeImage(image, copy);
+    if (!whole) return false;
     const std::vector<std::uint8_t> header = CreateHeader(image, static_cast<std::uint32_t>(size));
     if (!stream.WriteExactly(header.data(), header.size())) return false;
     std::vector<std::uint8_t> row(rowSize);
@@ -73,7 +77,7 @@ bool VYKImageSaver_BMP::Save(const VYKImage& image, VYKStream& stream, const uns
         // Blue comes first.
         for (int channel = 0; channel < channels; ++channel)
         {
-            const auto* plane = Vyk::GetBufferRow<std::uint8_t>(image, y, channel);
+            const auto* plane = Vyk::GetPlane(*whole, channel).GetPixel<std::uint8_t>(0, y);
             std::uint8_t* out = row.data() + channels - 1 - channel;
             for (int x = 0; x < image.GetWidth(); ++x)
                 out[std::ptrdiff_t{x} * channels] = plane[x];

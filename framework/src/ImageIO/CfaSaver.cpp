@@ -4,11 +4,12 @@
 #include <Vyk/Foundation/Samples/ColorFilterArray.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
-#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/SplitMosaic.h"
+#include "ImageIO/SaverImageCopy.h"
 #include "Metadata/Loaders/CfaExifLoader.h"
 #include "Metadata/Streams/Archives.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <array>
 #include <vector>
@@ -47,13 +48,13 @@ public:
     {
         if (image_.GetNbChannels() == 1)
         {
-            std::copy_n(Vyk::GetBufferRow<std::uint16_t>(image_, y, 0), row.size(), row.data());
+            std::copy_n(Vyk::GetPlane(image_).GetPixel<std::uint16_t>(0, y), row.size(), row.data());
             return;
         }
         for (std::size_t x = 0; x < 2; ++x)
         {
             const std::uint16_t* const samples =
-                Vyk::GetBufferRow<std::uint16_t>(image_, y / 2, planes_[y % 2][x]);
+                Vyk::GetPlane(image_, planes_[y % 2][x]).GetPixel<std::uint16_t>(0, y / 2);
             for (std::size_t i = 0; 2 * i + x < row.size(); ++i)
                 row[2 * i + x] = samples[i];
         }
@@ -107,8 +108,10 @@ bool VYKImageSaver_LibCFA::SaveAsCFA(const VYKImage& image, VYKStream& stream, C
     const CfaHeader header{
         static_cast<std::uint32_t>(halfSize.GetWidth()), static_cast<std::uint32_t>(halfSize.GetHeight()),
         *layout, convertTo16s == ConvertTo16s::Yes ? kPrecisionOf16s : static_cast<std::uint8_t>(*precision)};
-    if (!WriteHeader(stream, header)) return false;
-    const Mosaic mosaic(image, static_cast<Vyk::BayerLayout>(*layout));
+    VYKImageLocal copy;
+    const VYKImage* const whole = Vyk::GetWholeImage(image, copy);
+    if (!whole || !WriteHeader(stream, header)) return false;
+    const Mosaic mosaic(*whole, static_cast<Vyk::BayerLayout>(*layout));
     std::vector<std::uint16_t> row(std::size_t{2} * header.halfWidth);
     for (int y = 0; y < 2 * halfSize.GetHeight(); ++y)
     {

@@ -3,6 +3,7 @@
 #include <Vyk/ImageIO/ImageSaver.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/SaverImageCopy.h"
 #include "PixelProcessing/Resize/BlockMeans.h"
 
 namespace
@@ -24,10 +25,13 @@ bool VYKImageSaver::CreateThumbnailFromImage(const VYKImage& source, Vyk::Size s
     if (bitCount == 0)
         return Vyk::FailFmt("{}: failed to create thumbnail as the bit count (equal to {}) is not expected.",
                             kName, bitCount);
+    VYKImageLocal copy;
+    const VYKImage* const whole = Vyk::GetWholeImage(source, copy);
+    if (!whole) return false;
     if (!VYKImage_Create(&thumbnail, size, Vyk::kSampleType8u,
                          Vyk::GetPlanarSampleLayout(source.GetSampleLayout()), nullptr, ""))
         return Vyk::FailFmt("{}: failed to create image thumbnail.", kName);
-    if (!Vyk::AverageSquares(*source.GetPixelData(), *thumbnail.GetPixelData())) return false;
+    if (!Vyk::AverageSquares(*whole->GetPixelData(), *thumbnail.GetPixelData())) return false;
     CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34665, 40961}, "VYKExifTag_ColorSpace");
     CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34675}, "VYKExifTag_ICCProfile");
     return true;

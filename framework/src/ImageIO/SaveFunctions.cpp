@@ -1,12 +1,10 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
-#include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Profiling/Profiling.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
 #include <Vyk/ImageIO/SaveFunctions.h>
-#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
@@ -46,25 +44,10 @@ std::unique_ptr<VYKImageSaver> GetSaver(VYKImageFormats format)
     return saver;
 }
 
-/// Puts an image that has pixels in a part only onto a black one of its full size.
-bool FillUp(const VYKImage& part, VYKImage& whole)
-{
-    if (!VYKImage_Create(&whole, part.GetSize(), part.GetSampleType(), part.GetSampleLayout(), nullptr, "") ||
-        !whole.SetExifPointer(&part.GetExif(), false))
-        return false;
-    const auto target = whole.GetSubPixelData(part.GetVirtualFullResRect());
-    return Vyk::ip_ipp::ClearPixelData(*whole.GetPixelData()) && target &&
-           Vyk::ip_ipp::CopyPixelData(*part.GetPixelData(), *target);
-}
-
 bool Save(VYKImageSaver& saver, const VYKImage& image, VYKStream& stream, unsigned int flags)
 {
     const Vyk::ProfilingScope scope({"VYKImage", "Save"});
-    VYKImageLocal whole;
-    if (image.IsVirtualFullRes() && !FillUp(image, whole))
-        return Vyk::FailFmt("cannot copy buffer in {}", kName);
-    const VYKImage& saved = image.IsVirtualFullRes() ? whole : image;
-    const auto save = [&] { return saver.Save(saved, stream, flags); };
+    const auto save = [&] { return saver.Save(image, stream, flags); };
     return Vyk::CallAndLogExceptions(kName, save).value_or(false) ||
            Vyk::FailFmt("failed to save image in {}", kName);
 }

@@ -1,11 +1,16 @@
 #include "ImageIO/SaverImageCopy.h"
 
 #include <Vyk/Core/CStyle/VYKTileImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Core/TileImage.h>
 #include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
+#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+
+#include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <typeinfo>
 
@@ -69,6 +74,19 @@ bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, Ima
                             GetSavedLayout(image.GetSampleLayout()), nullptr, "") &&
             CopyPixels(*tileImage->GetVYKTileImage(), *copy, block)) ||
            fail(copyFailedText);
+}
+
+const VYKImage* GetWholeImage(const VYKImage& image, VYKImageLocal& copy)
+{
+    if (HasAllPixels(&image)) return &image;
+    if (HasPixels(&image) &&
+        VYKImage_Create(&copy, image.GetSize(), image.GetSampleType(), image.GetSampleLayout(), nullptr,
+                        "") &&
+        copy.SetExifPointer(&image.GetExif(), false) && ip_ipp::ClearPixelData(*copy.GetPixelData()) &&
+        Vyk::CopyPixels(&image, &copy))
+        return &copy;
+    LogErrorFmt("The image to save has no pixels, or some outside of it");
+    return nullptr;
 }
 
 std::uint64_t GetPixelBytes(const VYKImage& image)

@@ -7,6 +7,7 @@
 #include <string>
 
 class VYKImage;
+class VYKImageLocal;
 
 namespace Vyk
 {
@@ -20,6 +21,10 @@ class ProgressBlock;
 bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, ImageStatus* status,
                         ProgressBlock& block, const std::string& noPixelsText,
                         const std::string& copyFailedText);
+
+/// The image itself, or a black copy of its full size onto which the rectangle that has pixels was put. Null,
+/// after a message, for an image without pixels.
+const VYKImage* GetWholeImage(const VYKImage& image, VYKImageLocal& copy);
 
 /// What the pixels take without compression.
 std::uint64_t GetPixelBytes(const VYKImage& image);

@@ -6,6 +6,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Threads/RowBands.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
 
@@ -20,6 +21,12 @@ constexpr const char* kDoTransform = "VYKColorManagementTransformLCMS::DoTransfo
 constexpr std::int64_t kPixelsPerJob = 1 << 17;
 
 bool Refuse(const char* function, const char* reason) { return Vyk::FailFmt("{} - {}", function, reason); }
+
+bool HaveSameSize(const Vyk::Size& input, const Vyk::Size& output)
+{
+    if (input.GetWidth() != output.GetWidth()) return Refuse(kDoTransform, "invalid input image width");
+    return input.GetHeight() == output.GetHeight() || Refuse(kDoTransform, "invalid input image height");
+}
 
 /// Whether Little CMS would stay within the pixels.
 bool HasPixelsOf(const Vyk::PixelData& image, Vyk::SampleType type, Vyk::SampleLayout layout)
@@ -102,19 +109,19 @@ bool VYKColorManagementTransformLCMS::Transform(const VYKImage& input, VYKImage&
 
 bool VYKColorManagementTransformLCMS::DoTransform(const VYKImage* input, VYKImage* output) const
 {
-    const auto inputPixels = input ? input->GetPixelData() : nullptr;
-    if (!inputPixels || !inputPixels->Buffer(0)) return Refuse(kDoTransform, "invalid input image");
-    const auto outputPixels = output ? output->GetPixelData() : nullptr;
-    if (!outputPixels || !outputPixels->Buffer(0)) return Refuse(kDoTransform, "invalid output image");
+    if (!Vyk::HasPixels(input)) return Refuse(kDoTransform, "invalid input image");
+    if (!Vyk::HasPixels(output)) return Refuse(kDoTransform, "invalid output image");
     if (!transform_) return Refuse(kDoTransform, "invalid internal transform");
-    return TransformPixelData(*inputPixels, *outputPixels);
+    if (!HaveSameSize(input->GetSize(), output->GetSize())) return false;
+    if (!Vyk::CoversInAnyLayout(output, input)) return Refuse(kDoTransform, "invalid output image");
+    const Vyk::WorkArea area(*input);
+    return TransformPixelData(*area.GetPixels(*input), *area.GetPixels(*output));
 }
 
 bool VYKColorManagementTransformLCMS::TransformPixelData(const Vyk::PixelData& input,
                                                          Vyk::PixelData& output) const
 {
-    if (input.Width() != output.Width()) return Refuse(kDoTransform, "invalid input image width");
-    if (input.Height() != output.Height()) return Refuse(kDoTransform, "invalid input image height");
+    if (!HaveSameSize(input.Size(), output.Size())) return false;
     if (!HasPixelsOf(input, inputSampleType_, inputSampleLayout_))
         return Refuse(kDoTransform, "cannot transform input image with different pixel format");
     if (!HasPixelsOf(output, outputSampleType_, outputSampleLayout_))

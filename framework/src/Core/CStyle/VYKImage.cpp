@@ -70,8 +70,7 @@ bool VYKImage::Create(const Vyk::Rect* validRect, const std::string& allocationL
 bool VYKImage::Destroy()
 {
     ReleasePixelBuffer();
-    SetSampleType(Vyk::kSampleType8u);
-    SetSize(Vyk::Size());
+    VYKImageInfo::operator=({Vyk::Size(), Vyk::kSampleType8u, GetSampleLayout(), GetRowAlignment()});
     return true;
 }
 
@@ -145,7 +144,7 @@ bool VYKImage_Create(VYKImage* image, int width, int height, Vyk::SampleType typ
     if (!image) return false;
     const VYKImageInfo info(Vyk::Size(width, height), type, layout,
                             rowAlignment.value_or(VYKImageInfo::kDefaultRowAlignment));
-    if (!validRect && image->GetChannelBufferAddress(0) && *image == info) return true;
+    if (!validRect && *image == info && image->HoldsDescribedPixels()) return true;
 
     image->Destroy();
     VYKMemoryImage created{VYKBuffer(info)};

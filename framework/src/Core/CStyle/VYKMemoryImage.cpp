@@ -6,6 +6,7 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace
@@ -14,6 +15,11 @@ namespace
 std::uint64_t RoundUp(std::uint64_t value, std::uint64_t powerOf2)
 {
     return (value + powerOf2 - 1) & ~(powerOf2 - 1);
+}
+
+VYKImageInfo WithoutRect(const VYKImageInfo& info)
+{
+    return {info.GetSize(), info.GetSampleType(), info.GetSampleLayout(), info.GetRowAlignment()};
 }
 
 }  // namespace
@@ -37,6 +43,7 @@ bool VYKMemoryImage::AllocatePixelBuffer(const Vyk::Rect* validRect, const std::
     if (rect.GetX() < 0 || rect.GetY() < 0) return false;
 
     ReleasePixelBuffer();
+    if (!isPart) VYKImageInfo::operator=(WithoutRect(*this));
     if (!Vyk::CallAndLogExceptions("VYKMemoryImage::AllocatePixelBuffer", [&] { AllocatePlanes(rect); }))
         return false;
 
@@ -91,6 +98,27 @@ void VYKMemoryImage::ReleasePixelBuffer()
     VYKBuffer::operator=(VYKBuffer(info));
     memoryBlocks_.clear();
     allocationRecord_.reset();
+}
+
+bool VYKMemoryImage::HoldsDescribedPixels() const
+{
+    const Vyk::Rect rect = GetValidRect();
+    const std::int64_t pixelSize = GetChannelSampleByteSize(), rowStep = GetRowByteSize();
+    const std::int64_t rowSize = pixelSize * rect.GetWidth();
+    if (GetNbChannels() < 1 || rect.IsEmpty() || rowSize > rowStep) return false;
+    const std::int64_t start = rowStep * rect.GetY() + pixelSize * rect.GetX();
+    const auto size = static_cast<std::uint64_t>(rowStep * (rect.GetHeight() - 1) + rowSize);
+    for (int plane = 0; plane < GetNbChannels(); ++plane)
+    {
+        const void* const address = GetChannelBufferAddress(plane);
+        const auto holds = [first = reinterpret_cast<std::uintptr_t>(address) + start,
+                            size](const MemoryBlock& block) {
+            const std::uint64_t offset = first - reinterpret_cast<std::uintptr_t>(block.buffer.GetBuffer());
+            return offset <= block.size && size <= block.size - offset;
+        };
+        if (!address || (HasMemoryBuffers() && std::ranges::none_of(memoryBlocks_, holds))) return false;
+    }
+    return true;
 }
 
 void VYKMemoryImage::SetMultiBufferAllocation(bool multiBufferAllocation)

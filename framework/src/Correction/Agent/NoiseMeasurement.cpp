@@ -5,11 +5,11 @@
 #include <Vyk/PixelProcessing/Buffers/PixelStatistics.h>
 #include <Vyk/PixelProcessing/Buffers/WindowFilters.h>
 
-#include "Core/CStyle/BufferRow.h"
 #include "Correction/Agent/NoiseLevels.h"
 #include "Correction/Properties/ImageTags.h"
 #include "Correction/ToInteger.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
 #include <array>
@@ -138,14 +138,11 @@ void CountGradients(MesureBruitData8u& data)
             countsOfLevel[level] = &data.BandHistograms[band * kLevelCount];
 
     std::fill_n(data.BandHistograms.get(), data.BandCount * kLevelCount, 0);
-    const int width = data.ImageMean.GetWidth();
-    for (int y = 0; y < data.ImageMean.GetHeight(); ++y)
-    {
-        const std::uint8_t* const means = Vyk::GetBufferRow<std::uint8_t>(data.ImageMean, y);
-        const std::uint8_t* const gradients = Vyk::GetBufferRow<std::uint8_t>(data.ImageGradient, y);
-        for (int x = 0; x < width; ++x)
-            ++countsOfLevel[means[x]][gradients[x]];
-    }
+    const Vyk::WorkArea area(data.ImageMean);
+    Vyk::ForEachSample(
+        area.width, area.height,
+        [&](std::uint8_t mean, std::uint8_t gradient) { ++countsOfLevel[mean][gradient]; },
+        area.Read<std::uint8_t>(data.ImageMean), area.Read<std::uint8_t>(data.ImageGradient));
 }
 
 void MeasureWindows(MesureBruitData8u& data)

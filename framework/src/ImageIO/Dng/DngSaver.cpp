@@ -4,7 +4,6 @@
 #include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 
-#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Dng/DngLinearization.h"
 #include "ImageIO/Dng/DngWriter.h"
@@ -12,6 +11,7 @@
 #include "Metadata/DNG/DngBodyTags.h"
 #include "Metadata/DNG/DngXmpSettings.h"
 #include "Metadata/Loaders/DngExifSaver.h"
+#include "PixelProcessing/Buffers/Operands.h"
 #include "Platform/Dng/DngError.h"
 #include "Platform/Dng/DngIfd.h"
 #include "Platform/LosslessJpegEncoder.h"
@@ -75,7 +75,7 @@ public:
         const std::size_t visibleSize = static_cast<std::size_t>(rect.GetWidth()) * kColors;
         for (int y = 0; y < rect.GetHeight(); ++y)
         {
-            const std::uint16_t* const source = Vyk::GetBufferRow<std::uint16_t>(part, y);
+            const std::uint16_t* const source = Vyk::GetPlane(part).GetPixel<std::uint16_t>(0, y);
             std::transform(source, source + visibleSize, &samples[y * rowSize],
                            [table = table_.data()](std::uint16_t sample) { return table[sample]; });
         }
@@ -129,7 +129,7 @@ bool WriteThumbnail(const VYKTileImage& thumbnail, DngWriter& writer)
     DngWriter::Block samples;
     for (int y = 0; y < copy.GetHeight(); ++y)
     {
-        const std::uint8_t* const row = Vyk::GetBufferRow<std::uint8_t>(copy, y);
+        const std::uint8_t* const row = Vyk::GetPlane(copy).GetPixel<std::uint8_t>(0, y);
         samples.insert(samples.end(), row, row + copy.GetWidth() * kColors);
     }
     writer.WriteStrip(kThumbnail, thumbnail.Size(), {sfPreviewImage, kRgb, kColors, 8, ccUncompressed},

@@ -7,7 +7,6 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
-#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Files/FileLocks.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Dng/DngHost.h"
@@ -18,6 +17,7 @@
 #include "Metadata/DNG/DngProfileBytes.h"
 #include "Metadata/MakerNotes/RavlenMakerNote.h"
 #include "Metadata/Tiff/TiffValues.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
 #include <cstring>
@@ -63,9 +63,8 @@ bool IsLeftBehind(int tag)
 
 bool IsFrame(const VYKImage& image)
 {
-    return image.GetSize().Min() > 0 && image.GetChannelBufferAddress(0) && !image.IsVirtualFullRes() &&
-           image.GetSampleLayout() == kSampleLayoutY && image.GetChannelBitCount() <= 16 &&
-           image.GetSampleType() != kSampleType16f;
+    return HasAllPixels(&image) && image.GetSampleLayout() == kSampleLayoutY &&
+           image.GetChannelBitCount() <= 16 && image.GetSampleType() != kSampleType16f;
 }
 
 DngWriter::Block DeflateTile(const VYKImage& image, const Rect& rect, const Size& tile, bool isLittleEndian)
@@ -75,7 +74,7 @@ DngWriter::Block DeflateTile(const VYKImage& image, const Rect& rect, const Size
     DngWriter::Block samples(rowSize * tile.GetHeight());
     for (int y = 0; y < rect.GetHeight(); ++y)
     {
-        const std::byte* const row = GetBufferRow<std::byte>(image, rect.GetTop() + y);
+        const std::byte* const row = GetPlane(image).GetPixel<std::byte>(0, rect.GetTop() + y);
         std::memcpy(&samples[y * rowSize], row + rect.GetLeft() * sampleSize, rect.GetWidth() * sampleSize);
     }
     if (!isLittleEndian && sampleSize > 1) ReverseNumbers(samples.data(), samples.size(), kPropertyTypeShort);

@@ -3,9 +3,9 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 
-#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/SizeGuard.h"
+#include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Conversion/PixelShuffles.h"
 
 #include <algorithm>
@@ -169,8 +169,8 @@ private:
             if (IsCancelled()) return false;
             const int count = std::min(kStripHeight, image.GetHeight() - y);
             for (int i = 0; i < count; ++i)
-                rows[i] =
-                    channels > 1 ? strip.data() + i * rowSize : Vyk::GetBufferRow<JSAMPLE>(image, y + i);
+                rows[i] = channels > 1 ? strip.data() + i * rowSize
+                                       : Vyk::GetPlane(image).GetPixel<JSAMPLE>(0, y + i);
             if (!ReadRows({rows.data(), static_cast<std::size_t>(count)}))
                 return Fail("Failed to read image pixel data.");
             if (missingData_.EndedEarly()) return Fail("The file ends too early.");
@@ -199,7 +199,7 @@ private:
         const int channels = image.GetNbChannels();
         std::array<std::byte*, 4> planes;
         for (int channel = 0; channel < channels; ++channel)
-            planes[channel] = Vyk::GetBufferRow<std::byte>(image, y, channel);
+            planes[channel] = Vyk::GetPlane(image, channel).GetPixel<std::byte>(0, y);
         const Vyk::SplitFunction split = Vyk::GetSplitFunction(sizeof(JSAMPLE), channels);
         split(reinterpret_cast<const std::byte*>(pixels), planes.data(), image.GetWidth());
     }

@@ -7,6 +7,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Jpeg/JpegEncoder.h"
 #include "ImageIO/SaveFlags.h"
+#include "ImageIO/SaverImageCopy.h"
 #include "Metadata/Loaders/JpegExifSaver.h"
 
 #include <algorithm>
@@ -104,17 +105,20 @@ bool VYKImageSaver_LibJpeg::SaveAsJpeg(const VYKImage& image, VYKStream& stream,
     const auto turn = autoRotation == JpegAutoRotation::Yes ? GetUprightTurn(image.GetExif()) : std::nullopt;
     const JpegAutoRotation rotation = turn ? JpegAutoRotation::Yes : JpegAutoRotation::No;
     quality = std::min(quality, kBestQuality);
+    VYKImageLocal copy;
+    const VYKImage* const whole = Vyk::GetWholeImage(image, copy);
+    if (!whole) return false;
 
     Bytes thumbnail;
     if (thumbnailSave == ThumbnailSave::Yes && exifSave == ExifSave::Yes)
-        thumbnail = MakeThumbnail(image, rotation, profileSave, quality);
+        thumbnail = MakeThumbnail(*whole, rotation, profileSave, quality);
     VYKExifLocal exif;
     BinaryBuffers buffers;
     if (!VYKExifSaver_LibJpeg::PrepareForOutput(image.GetExif(), exifSave, profileSave, rotation, thumbnail,
                                                 exif, buffers))
         return Vyk::FailFmt("{} cannot prepare exif for save", "VYKImageSaver_LibJpeg::SaveAsJpeg");
 
-    JpegEncoder encoder(image, turn.value_or(OrientationType::Turns0), stream);
+    JpegEncoder encoder(*whole, turn.value_or(OrientationType::Turns0), stream);
     if (!encoder.Start(quality, quality > kBestQualityWithHalfColors ? JpegColorResolution::Full
                                                                      : JpegColorResolution::Half))
         return false;

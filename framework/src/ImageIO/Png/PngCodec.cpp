@@ -7,6 +7,7 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/InterlacedRows.h"
+#include "ImageIO/SaverImageCopy.h"
 #include "ImageIO/SizeGuard.h"
 #include "Platform/RunGuarded.h"
 
@@ -221,5 +222,7 @@ bool VYKImageSaver_LibPNG::Save(const VYKImage& image, VYKStream& stream, const 
         return Vyk::FailFmt("{}: only 8u sample type images are supported", kName);
     const std::optional<int> colorType = GetColorType(image.GetSampleLayout());
     if (!colorType) return Vyk::FailFmt("{}: unsupported sample layout", kName);
-    return Writer(stream).Write(image, *colorType);
+    VYKImageLocal copy;
+    const VYKImage* const whole = Vyk::GetWholeImage(image, copy);
+    return whole && Writer(stream).Write(*whole, *colorType);
 }

@@ -67,7 +67,7 @@ bool DecodeLosslessJpeg(VYKImage& image, VYKStream& stream)
 
 bool RearrangePixels(const std::int16_t* source, std::uint32_t sourceRowStep, VYKImage& image)
 {
-    if (!source) return false;
+    if (!source || !Vyk::IsRawImage(image)) return false;
 
     // In each band of columns, one row of a pair holds the left halves of both, the other the right halves:
     // two samples for the upper row, two for the lower one, and so on.

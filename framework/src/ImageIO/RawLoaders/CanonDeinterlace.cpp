@@ -1,6 +1,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/ImageIO/RawLoaders/CanonDeinterlace.h>
 
+#include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <cstdint>
@@ -15,10 +16,8 @@ constexpr VYKPropertyID kBayerGrid{9, 11};
 
 bool HasPlanesOfWords(const VYKImage& image, int count)
 {
-    return image.GetChannelBufferAddress(0) && image.GetChannelSampleByteSize() == 2 &&
-           image.GetNbChannels() == count &&
-           Vyk::GetNumPlanesOfSampleLayout(image.GetSampleLayout()) == count &&
-           image.GetValidRect() == Vyk::Rect(0, 0, image.GetWidth(), image.GetHeight());
+    return Vyk::HasAllPixels(&image) && image.GetChannelSampleByteSize() == 2 &&
+           image.GetNbChannels() == count;
 }
 
 }  // namespace

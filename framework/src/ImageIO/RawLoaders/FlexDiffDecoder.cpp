@@ -155,6 +155,7 @@ bool DecodeFlexDiffRawData(VYKImage& image, VYKStream& stream, const VYKExif& ex
     if (widths.size() != offsets.size()) return Fail("not enough data to decode the image.");
     if (std::accumulate(widths.begin(), widths.end(), 0) != image.GetWidth())
         return Fail("the available data cannot allow to decode the whole image.");
+    if (!Vyk::IsRawImage(image)) return Fail("the image must have a sample of 16 bits for each pixel.");
 
     const std::uint64_t start = std::ranges::min(offsets);
     std::uint64_t end = 0;

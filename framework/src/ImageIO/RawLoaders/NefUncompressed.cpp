@@ -5,6 +5,8 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "ImageIO/RawLoaders/RawRows.h"
+
 #include <algorithm>
 #include <string>
 
@@ -45,8 +47,8 @@ bool DecodePacked14Bits(VYKImage& image, std::span<const std::uint8_t> data, con
     Vyk::SamplePacking packing{.bits = kBits, .order = Order::LowestBitFirst};
     const std::uint64_t rowBits = Vyk::GetPackedRowSize(packing, image.GetWidth());
     packing.rowPadding = (kAlignment - rowBits / 8 % kAlignment) % kAlignment;
-    return image.GetChannelBufferAddress(0) && rowBits % 8 == 0 &&
-           Vyk::HoldsAllSamples(data, packing, image) && Vyk::UnpackSamples(data, packing, image, cancel);
+    return Vyk::IsRawImage(image) && rowBits % 8 == 0 && Vyk::HoldsAllSamples(data, packing, image) &&
+           Vyk::UnpackSamples(data, packing, image, cancel);
 }
 
 namespace Vyk

@@ -2,7 +2,7 @@
 
 #include <Vyk/Core/CStyle/VYKBuffer.h>
 
-#include "Core/CStyle/BufferRow.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -14,10 +14,16 @@ class VYKStream;
 namespace Vyk
 {
 
-/// A row of an image of 16-bit samples, as sensors deliver them.
+/// Whether each pixel has a sample of 16 bits, as sensors deliver them.
+inline bool IsRawImage(const VYKBuffer& image)
+{
+    return HasAllPixels(&image) && image.GetPixelByteSize() == sizeof(std::uint16_t);
+}
+
+/// A row of such an image.
 inline std::span<std::uint16_t> GetRawRow(VYKBuffer& image, int y, int plane = 0)
 {
-    return {GetBufferRow<std::uint16_t>(image, y, plane), static_cast<std::size_t>(image.GetWidth())};
+    return {GetPlane(image, plane).GetPixel<std::uint16_t>(0, y), static_cast<std::size_t>(image.GetWidth())};
 }
 
 /// Fills the image with the samples of 16 bits that lie in the stream from the position on. False when bytes

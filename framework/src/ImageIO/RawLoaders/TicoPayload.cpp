@@ -61,6 +61,7 @@ bool IsIpxData(std::span<const std::uint8_t> data)
 bool DecodeIpxData(std::span<const std::uint8_t> data, VYKImage& image)
 {
     constexpr int kMono16 = 5;
+    if (!Vyk::IsRawImage(image)) return Fail("The image must have a sample of 16 bits for each pixel.");
     const Vyk::TicoDecoder& tico = Vyk::GetTicoDecoder();
     const Owner context(tico, tico.createContextOptions());
     if (!context) return Fail("Failed to init ctx options.");

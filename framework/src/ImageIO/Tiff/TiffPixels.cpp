@@ -4,13 +4,13 @@
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/InterlacedRows.h"
 #include "ImageIO/Tiff/TiffDirectory.h"
 #include "ImageIO/Tiff/TiffRowExpander.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
 #include <atomic>
@@ -188,7 +188,7 @@ private:
         Vyk::SwitchOnType(image_.GetSampleType(), [&]<class T>() {
             if constexpr (std::is_arithmetic_v<T>)
                 for (int y = area.GetY(); y <= area.GetBottom(); ++y)
-                    InvertRow(Vyk::GetBufferRow<T>(image_, y) + area.GetX(), area.GetWidth());
+                    InvertRow(Vyk::GetPlane(image_).GetPixel<T>(area.GetX(), y), area.GetWidth());
             return true;
         });
     }

@@ -9,6 +9,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/LayoutInfo.h"
 #include "ImageIO/SaveFlags.h"
+#include "ImageIO/SaverImageCopy.h"
 #include "ImageIO/Tiff/LibTiff.h"
 #include "ImageIO/Tiff/TiffPixels.h"
 #include "Metadata/Loaders/TiffExifSaver.h"
@@ -317,6 +318,11 @@ bool SaveAs_MultioptionTiff(const VYKImage& image, const VYKImage* original, VYK
     if (options.policy == TiffSampleFormatPolicy::Keep && options.bits == TiffBits::Force8)
         return Vyk::FailFmt("Cannot force 8bit and at the same time preserve the output sample format");
 
+    VYKImageLocal copy, originalCopy;
+    const VYKImage* const whole = Vyk::GetWholeImage(image, copy);
+    const VYKImage* const wholeOriginal = original ? Vyk::GetWholeImage(*original, originalCopy) : nullptr;
+    if (!whole || !wholeOriginal != !original) return false;
+
     const VYKExif& exif = image.GetExif();
     VYKExifLocal metadata;
     if (!VYKExifSaver_LibTiff::PrepareOutputExif(exif, options.exifSave, options.colorProfileSave,
@@ -329,15 +335,15 @@ bool SaveAs_MultioptionTiff(const VYKImage& image, const VYKImage* original, VYK
     TiffWriter writer(stream, metadata, codec.get(),
                       !exif.IsValid() || TiffDumper::IsNaturallyLittleEndian(exif));
     if (!writer.WriteHeader()) return false;
-    if (!writer.AddImage(image, 0, options.colorProfileSave, options.compression, options.policy,
+    if (!writer.AddImage(*whole, 0, options.colorProfileSave, options.compression, options.policy,
                          options.bits))
         return Vyk::FailFmt("{} failed to save image - Could not add processedImage", kSave);
-    if (original && !writer.AddImage(*original, 1, options.colorProfileSave, TiffCompression::None,
-                                     options.policy, options.bits))
+    if (wholeOriginal && !writer.AddImage(*wholeOriginal, 1, options.colorProfileSave, TiffCompression::None,
+                                          options.policy, options.bits))
         return Vyk::FailFmt("{} Failed add nondestructive original image", kSave);
     const bool wantsThumbnail =
         !original && options.exifSave == ExifSave::Yes && thumbnailSave == ThumbnailSave::Yes;
-    return !wantsThumbnail || AddThumbnail(image, options, writer);
+    return !wantsThumbnail || AddThumbnail(*whole, options, writer);
 }
 
 }  // namespace

@@ -57,11 +57,9 @@ bool HasColors(const VYKBuffer& image)
     return HasPixels(&image) && (HasAlpha(image) || image.GetNbChannels() >= 3);
 }
 
-/// Whether the other image has pixels wherever the first has, in any layout.
 bool Fits(const VYKBuffer& other, const VYKBuffer& image)
 {
-    return HasPixels(&other) && other.GetSize() == image.GetSize() &&
-           other.GetValidRect().Includes(image.GetValidRect());
+    return CoversInAnyLayout(&other, &image) && other.GetSize() == image.GetSize();
 }
 
 /// Of red, green, blue or alpha, among the channels as they are stored.
@@ -80,11 +78,11 @@ int GetShadowFlag(const VYKBuffer& mask, int color)
 /// image for which a channel is named gives that one each time.
 template <class From, class To, class Operation>
 bool ForEachColor(const VYKBuffer& source, std::optional<int> sourceColor, VYKBuffer& target,
-                  std::optional<int> targetColor, const Rect& rect, const Operation& operation)
+                  std::optional<int> targetColor, const WorkArea& area, const Operation& operation)
 {
-    const auto from = source.GetSubPixelData(rect);
-    const auto to = target.GetSubPixelData(rect);
-    for (int y = 0; y < rect.GetHeight(); ++y)
+    const auto from = area.GetPixels(source);
+    const auto to = area.GetPixels(target);
+    for (int y = 0; y < area.height; ++y)
         for (int color = 0; color < 3; ++color)
         {
             const auto input = ChannelRowOf<From>(*from, GetPlace(source, sourceColor.value_or(color)), y);
@@ -133,7 +131,7 @@ bool ClippingBuffer(const VYKImage* in, VYKImage* out, const float* low, const f
     const int lowest = low ? SaturateRound_T<short>(lowFraction * GetFullScale(*in)) : Limits::min();
     const int highest = high ? SaturateRound_T<short>(highFraction * GetFullScale(*in)) : Limits::max();
     return SwitchOnIntegerType(*in, [&]<class T>() {
-        return ForEachColor<T, T>(*in, {}, *out, {}, in->GetValidRect(), [=](int) {
+        return ForEachColor<T, T>(*in, {}, *out, {}, WorkArea(*in), [=](int) {
             return [=](T sample, T& result) {
                 result = sample <= lowest || sample >= highest ? Invert(sample) : sample;
             };
@@ -147,7 +145,7 @@ bool ClippingBuffer_AlphaPack(const VYKImage* in, VYKImage* out, float low, floa
     const int lowest = TruncateToInt(ToFraction(low) * GetFullScale(*in));
     const int highest = TruncateToInt(ToFraction(high) * GetFullScale(*in));
     return SwitchOnIntegerType(*in, [&]<class T>() {
-        return ForEachColor<T, std::uint8_t>(*in, {}, *out, kAlpha, in->GetValidRect(), [&](int color) {
+        return ForEachColor<T, std::uint8_t>(*in, {}, *out, kAlpha, WorkArea(*in), [&](int color) {
             const int flag = GetShadowFlag(*out, color), kept = color == 0 ? 0 : 0xFF;
             return [=](int sample, std::uint8_t& flags) {
                 flags = static_cast<std::uint8_t>((flags & kept) | (sample <= lowest ? flag : 0) |
@@ -163,11 +161,10 @@ bool ClippingBuffer_AlphaMask(VYKImage* image, const VYKImage* mask, bool shadow
     if (!shadows && !highlights) return true;
     if (!HasColors(*image) || !HasAlpha(*mask) || !Fits(*mask, *image)) return false;
     return SwitchOnIntegerType(*image, [&]<class T>() {
-        return ForEachColor<std::uint8_t, T>(
-            *mask, kAlpha, *image, {}, image->GetValidRect(), [&](int color) {
-                const int flag = GetShadowFlag(*mask, color);
-                const int wanted = (shadows ? flag : 0) | (highlights ? flag << kHighlightShift : 0);
-                return [=](int flags, T& sample) { sample = flags & wanted ? Invert(sample) : sample; };
-            });
+        return ForEachColor<std::uint8_t, T>(*mask, kAlpha, *image, {}, WorkArea(*image), [&](int color) {
+            const int flag = GetShadowFlag(*mask, color);
+            const int wanted = (shadows ? flag : 0) | (highlights ? flag << kHighlightShift : 0);
+            return [=](int flags, T& sample) { sample = flags & wanted ? Invert(sample) : sample; };
+        });
     });
 }

@@ -13,8 +13,7 @@ namespace
 /// Whether the image has that many rows like those of the model, and so many planes.
 bool HasRoom(const VYKImage* image, const VYKImage& model, std::int64_t height, int planeCount)
 {
-    return HasPixels(image) && HaveDepth(8, image) &&
-           image->GetValidRect() == Rect::FromSize(image->GetSize()) &&
+    return HasAllPixels(image) && HaveDepth(8, image) &&
            image->GetNbInterlacingChannels() == model.GetNbInterlacingChannels() &&
            image->GetWidth() >= model.GetWidth() && image->GetHeight() >= height &&
            image->GetNbChannels() >= planeCount;

@@ -15,7 +15,7 @@ bool MapPlane(const ImageTools& tools, const VYKBuffer& src, const float* xMap, 
               VYKBuffer& dst, ImageTools::InterpolationType interpolation)
 {
     if (!xMap || !yMap || !Matches(&dst, &src) || IsInterlaced(src) ||
-        !HaveDepth(src.GetChannelBitCount(), &dst) || src.GetValidRect() != Rect::FromSize(src.GetSize()) ||
+        !HaveDepth(src.GetChannelBitCount(), &dst) || !HasAllPixels(&src) ||
         src.GetChannelBufferAddress(0) == dst.GetChannelBufferAddress(0))
         return false;
     const bool canCompute =

@@ -7,21 +7,33 @@
 namespace Vyk
 {
 
-bool HasPixels(const VYKBuffer* buffer)
+bool HasPlanes(const VYKBuffer* buffer)
 {
-    if (!buffer || buffer->GetPixelByteSize() < 1 || buffer->GetSize().Min() < 1 ||
-        buffer->GetValidRect().GetSize().Min() < 1)
-        return false;
+    if (!buffer || buffer->GetPixelByteSize() < 1) return false;
     for (int plane = 0; plane < buffer->GetNbChannels(); ++plane)
         if (!buffer->GetChannelBufferAddress(plane)) return false;
     return true;
 }
 
+bool HasPixels(const VYKBuffer* buffer)
+{
+    return HasPlanes(buffer) && buffer->GetSize().Min() > 0 && buffer->GetValidRect().GetSize().Min() > 0;
+}
+
+bool HasAllPixels(const VYKBuffer* buffer)
+{
+    return HasPixels(buffer) && buffer->GetValidRect() == Rect::FromSize(buffer->GetSize());
+}
+
+bool CoversInAnyLayout(const VYKBuffer* other, const VYKBuffer* input)
+{
+    return HasPixels(input) && HasPixels(other) && other->GetValidRect().Includes(input->GetValidRect());
+}
+
 bool Covers(const VYKBuffer* other, const VYKBuffer* input)
 {
-    return HasPixels(input) && HasPixels(other) &&
-           other->GetNbInterlacingChannels() == input->GetNbInterlacingChannels() &&
-           other->GetValidRect().Includes(input->GetValidRect());
+    return CoversInAnyLayout(other, input) &&
+           other->GetNbInterlacingChannels() == input->GetNbInterlacingChannels();
 }
 
 bool Matches(const VYKBuffer* other, const VYKBuffer* input)
@@ -42,6 +54,22 @@ SampleType GetToolsType(const VYKBuffer& buffer)
     }
 }
 
+int GetRowStep(const VYKBuffer& buffer)
+{
+    return std::max(buffer.GetRowByteSize(),
+                    buffer.GetValidRect().GetWidth() * buffer.GetChannelSampleByteSize());
+}
+
+SourcePlane GetPlane(const VYKBuffer& buffer, int plane)
+{
+    return {buffer.GetChannelBufferAddress(plane), GetRowStep(buffer)};
+}
+
+TargetPlane GetPlane(VYKBuffer& buffer, int plane)
+{
+    return {buffer.GetChannelBufferAddress(plane), GetRowStep(buffer)};
+}
+
 WorkArea::WorkArea(const VYKBuffer& input)
     : width(input.GetValidRect().GetWidth() * input.GetNbInterlacingChannels()),
       height(input.GetValidRect().GetHeight()),
@@ -53,24 +81,31 @@ VYKBuffer WorkArea::GetView(const VYKBuffer& buffer, int plane) const
 {
     VYKBuffer view(rect_.GetWidth(), height, buffer.GetSampleType(),
                    IsInterlaced(buffer) ? buffer.GetSampleLayout() : kSampleLayoutY, buffer.GetRowAlignment(),
-                   GetStep(buffer));
+                   GetRowStep(buffer));
     view.SetChannelBufferAddress(GetFirstSample(buffer, plane), 0);
     return view;
 }
 
-/// Rows follow each other without gaps when the step is shorter than they are.
-int WorkArea::GetStep(const VYKBuffer& buffer)
+std::unique_ptr<PixelData> WorkArea::GetPixels(VYKBuffer& buffer) const
 {
-    return std::max(buffer.GetRowByteSize(),
-                    buffer.GetValidRect().GetWidth() * buffer.GetChannelSampleByteSize());
+    std::array<void*, uiVYKImageNbChannelsMax> planes{};
+    for (int plane = 0; plane < buffer.GetNbChannels(); ++plane)
+        planes[plane] = GetFirstSample(buffer, plane);
+    return PixelData::CreateNoOwnership(planes.data(), buffer.GetNbChannels(), buffer.GetSampleType(),
+                                        buffer.GetSampleLayout(), rect_.GetSize(), GetRowStep(buffer));
+}
+
+std::unique_ptr<const PixelData> WorkArea::GetPixels(const VYKBuffer& buffer) const
+{
+    return GetPixels(const_cast<VYKBuffer&>(buffer));
 }
 
 void* WorkArea::GetFirstSample(const VYKBuffer& buffer, int plane) const
 {
-    auto* const origin = static_cast<std::byte*>(const_cast<void*>(buffer.GetChannelBufferAddress(plane)));
-    if (!origin) return nullptr;
-    return origin + (std::ptrdiff_t{rect_.GetY()} * GetStep(buffer) +
-                     std::ptrdiff_t{rect_.GetX()} * buffer.GetChannelSampleByteSize());
+    const SourcePlane samples = GetPlane(buffer, plane);
+    if (!samples.first) return nullptr;
+    return const_cast<std::byte*>(samples.GetPixel<std::byte>(
+        std::ptrdiff_t{rect_.GetX()} * buffer.GetChannelSampleByteSize(), rect_.GetY()));
 }
 
 bool CreateLike(const VYKBuffer& model, SampleType type, VYKImage& image)
@@ -85,11 +120,7 @@ bool CopyPixels(const VYKBuffer* input, VYKBuffer* output)
         output->GetSampleLayout() != input->GetSampleLayout())
         return false;
     const WorkArea area(*input);
-    for (int plane = 0; plane < input->GetNbChannels(); ++plane)
-        if (!ip_ipp::CopyPixelData(*area.GetView(*input, plane).GetPixelData(),
-                                   *area.GetView(*output, plane).GetPixelData()))
-            return false;
-    return true;
+    return ip_ipp::CopyPixelData(*area.GetPixels(*input), *area.GetPixels(*output));
 }
 
 VYKBuffer GetChannelBuffer(const VYKBuffer& image, int plane)

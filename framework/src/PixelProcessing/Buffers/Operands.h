@@ -2,6 +2,7 @@
 
 #include <Vyk/Core/CStyle/VYKBuffer.h>
 
+#include "PixelProcessing/PlaneAddress.h"
 #include "PixelProcessing/SamplePlane.h"
 
 #include <tuple>
@@ -14,11 +15,19 @@ class VYKImage;
 namespace Vyk
 {
 
-/// Whether there is a buffer of a known format, with at least one pixel and the addresses of its planes.
+/// Whether there is a buffer of a known format with the addresses of its planes.
+bool HasPlanes(const VYKBuffer* buffer);
+
+/// The same with at least one pixel.
 bool HasPixels(const VYKBuffer* buffer);
 
-/// Whether both have pixels, with as many samples side by side, and the other one has them wherever the input
-/// has. It may be larger, and of another depth.
+/// Whether it has them everywhere, not only in a rectangle.
+bool HasAllPixels(const VYKBuffer* buffer);
+
+/// Whether both have pixels, and the other one has them wherever the input has, in any format.
+bool CoversInAnyLayout(const VYKBuffer* other, const VYKBuffer* input);
+
+/// The same with as many samples side by side. The other one may be larger, and of another depth.
 bool Covers(const VYKBuffer* other, const VYKBuffer* input);
 
 /// The same for a buffer that must have the size of the input.
@@ -40,6 +49,12 @@ bool HaveSamePlanes(const VYKBuffer* first, const Buffers*... others)
 
 /// Neighbouring samples of such a buffer belong to different channels, so it cannot be filtered.
 inline bool IsInterlaced(const VYKBuffer& buffer) { return buffer.GetNbInterlacingChannels() > 1; }
+
+/// Whether the samples that lie side by side in a pixel have the same order in both.
+inline bool HaveSameOrder(const VYKBuffer& a, const VYKBuffer& b)
+{
+    return !IsInterlaced(a) || a.GetSampleLayout() == b.GetSampleLayout();
+}
 
 /// The type as which the image tools can work on the samples: 8u, 16s (for 16u and 16x too), 32f or unknown.
 SampleType GetToolsType(const VYKBuffer& buffer);
@@ -78,6 +93,14 @@ bool SwitchOnIntegerTypes(const VYKBuffer& input, const VYKBuffer& output, const
     });
 }
 
+/// Bytes from one row to the next. Rows without a step follow each other without gaps.
+int GetRowStep(const VYKBuffer& buffer);
+
+// A plane in the coordinates of its image. Only the rectangle that has pixels may be touched.
+
+SourcePlane GetPlane(const VYKBuffer& buffer, int plane = 0);
+TargetPlane GetPlane(VYKBuffer& buffer, int plane = 0);
+
 /// Where the first input has pixels. It finds those samples in each operand that covers the input.
 class WorkArea
 {
@@ -90,20 +113,24 @@ public:
     /// The area in one plane, as a buffer of its own.
     VYKBuffer GetView(const VYKBuffer& buffer, int plane = 0) const;
 
+    // The area in all planes.
+
+    std::unique_ptr<const PixelData> GetPixels(const VYKBuffer& buffer) const;
+    std::unique_ptr<PixelData> GetPixels(VYKBuffer& buffer) const;
+
     template <class T>
     SamplePlane<const T> Read(const VYKBuffer& buffer, int plane = 0) const
     {
-        return {static_cast<const T*>(GetFirstSample(buffer, plane)), GetStep(buffer)};
+        return {static_cast<const T*>(GetFirstSample(buffer, plane)), GetRowStep(buffer)};
     }
 
     template <class T>
     SamplePlane<T> Write(VYKBuffer& buffer, int plane = 0) const
     {
-        return {static_cast<T*>(GetFirstSample(buffer, plane)), GetStep(buffer)};
+        return {static_cast<T*>(GetFirstSample(buffer, plane)), GetRowStep(buffer)};
     }
 
 private:
-    static int GetStep(const VYKBuffer& buffer);
     void* GetFirstSample(const VYKBuffer& buffer, int plane) const;
 
     Rect rect_;

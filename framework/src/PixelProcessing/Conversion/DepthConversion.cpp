@@ -1,9 +1,9 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Core/CStyle/BufferRow.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
 
 #include <algorithm>
@@ -13,28 +13,37 @@ namespace
 
 constexpr unsigned int kBitsOf16s = 15;
 
-bool ConvertPlane(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output, int plane,
-                  Vyk::SampleType from, Vyk::SampleType to)
+bool IsInteger(const VYKBuffer& buffer)
 {
-    if (!tools || !input || !output || input->GetSize().Min() < 1 || input->GetWidth() > output->GetWidth() ||
-        input->GetHeight() > output->GetHeight())
+    return Vyk::SwitchOnIntegerType(buffer, []<class>() { return true; });
+}
+
+/// Converts the first planes.
+bool Convert(const ImageTools* tools, const VYKBuffer* input, int inputBits, VYKBuffer* output,
+             int outputBits, int planeCount)
+{
+    if (!tools || !Vyk::HaveDepth(inputBits, input) || !Vyk::HaveDepth(outputBits, output) ||
+        !Vyk::Covers(output, input) || !Vyk::HaveSameOrder(*input, *output) || !IsInteger(*input) ||
+        !IsInteger(*output))
         return false;
-    const Vyk::SampleConverter convert = Vyk::GetSampleConverter(from, to);
-    for (int y = 0; y < input->GetHeight(); ++y)
-        convert(Vyk::GetBufferRow<std::byte>(*input, y, plane),
-                Vyk::GetBufferRow<std::byte>(*output, y, plane), input->GetWidth());
+    const Vyk::SampleConverter convert =
+        Vyk::GetSampleConverter(input->GetSampleType(), output->GetSampleType());
+    const Vyk::WorkArea area(*input);
+    for (int plane = 0; plane < planeCount; ++plane)
+    {
+        const auto from = area.Read<std::byte>(*input, plane);
+        const auto to = area.Write<std::byte>(*output, plane);
+        for (int y = 0; y < area.height; ++y)
+            convert(from.GetRow(y, 0), to.GetRow(y, 0), area.width);
+    }
     return true;
 }
 
-bool ConvertPlanes(const ImageTools* tools, const VYKImage* input, VYKImage* output, Vyk::SampleType from,
-                   Vyk::SampleType to)
+bool ConvertPlanes(const ImageTools* tools, const VYKImage* input, int inputBits, VYKImage* output,
+                   int outputBits)
 {
-    if (!tools || !input || !output) return false;
-    const int planes = input->GetNbChannels();
-    if (planes == 0 || output->GetNbChannels() < planes) return false;
-    for (int plane = 0; plane < planes; ++plane)
-        if (!ConvertPlane(tools, input, output, plane, from, to)) return false;
-    return true;
+    return input && output && output->GetNbChannels() >= input->GetNbChannels() &&
+           Convert(tools, input, inputBits, output, outputBits, input->GetNbChannels());
 }
 
 /// The highest bits also fill the lowest ones, so that full scale stays full scale.
@@ -59,19 +68,20 @@ VYK_VECTORIZED void Halve(std::uint16_t* samples, int count, int)
         samples[x] >>= 1;
 }
 
-VYK_VECTORIZED void ScaleFrom16s(std::int16_t* samples, int count, int bits)
+template <class T>
+VYK_VECTORIZED void ScaleFrom16s(T* samples, int count, int bits)
 {
     const int surplus = kBitsOf16s - bits;
     const int half = (1 << surplus) >> 1;
     for (int x = 0; x < count; ++x)
-        samples[x] = static_cast<std::int16_t>((std::max<int>(samples[x], 0) + half) >> surplus);
+        samples[x] = static_cast<T>((std::max<int>(samples[x], 0) + half) >> surplus);
 }
 
 bool CanRescale(const char* function, const VYKBuffer& buffer, unsigned int bitCount, unsigned int maximum)
 {
     if (bitCount < 1 || bitCount > maximum)
         return Vyk::FailFmt("{}: incorrect bitCount: {}.", function, bitCount);
-    if (buffer.GetChannelBitCount() == 16) return true;
+    if (buffer.GetChannelBitCount() == 16 && IsInteger(buffer)) return true;
     return Vyk::FailFmt("{}: Image must have 16-bit channel.", function);
 }
 
@@ -80,13 +90,14 @@ template <class Sample>
 bool Rescale(const char* function, VYKBuffer& buffer, unsigned int bitCount,
              void (*rescale)(Sample*, int, int))
 {
-    const int count = buffer.GetWidth() * buffer.GetNbInterlacingChannels();
+    const Vyk::WorkArea area(buffer);
     for (int plane = 0; plane < buffer.GetNbChannels(); ++plane)
     {
         if (!buffer.GetChannelBufferAddress(plane))
             return Vyk::FailFmt("{}: Image buffer is NULL.", function);
-        for (int y = 0; y < buffer.GetHeight(); ++y)
-            rescale(Vyk::GetBufferRow<Sample>(buffer, y, plane), count, static_cast<int>(bitCount));
+        const auto samples = area.Write<Sample>(buffer, plane);
+        for (int y = 0; y < area.height; ++y)
+            rescale(samples.GetRow(y, area.width), area.width, static_cast<int>(bitCount));
     }
     return true;
 }
@@ -95,33 +106,28 @@ bool Rescale(const char* function, VYKBuffer& buffer, unsigned int bitCount,
 
 bool ConvertBuffer16sTo8u(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output)
 {
-    return ConvertPlane(tools, input, output, 0, Vyk::kSampleType16s, Vyk::kSampleType8u);
+    return Convert(tools, input, 16, output, 8, 1);
 }
 
 bool ConvertBuffer8uTo16s(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output)
 {
-    return ConvertPlane(tools, input, output, 0, Vyk::kSampleType8u, Vyk::kSampleType16s);
+    return Convert(tools, input, 8, output, 16, 1);
 }
 
 bool ConvertImage16sTo8u(const ImageTools* tools, const VYKImage* input, VYKImage* output)
 {
-    return ConvertPlanes(tools, input, output, Vyk::kSampleType16s, Vyk::kSampleType8u);
+    return ConvertPlanes(tools, input, 16, output, 8);
 }
 
 bool ConvertImage8uTo16s(const ImageTools* tools, const VYKImage* input, VYKImage* output)
 {
-    return ConvertPlanes(tools, input, output, Vyk::kSampleType8u, Vyk::kSampleType16s);
+    return ConvertPlanes(tools, input, 8, output, 16);
 }
 
 bool ConvertImage(const ImageTools* tools, const VYKImage* input, VYKImage* output)
 {
-    if (!input || !output || input->GetChannelBitCount() == output->GetChannelBitCount()) return false;
-    switch (input->GetChannelBitCount())
-    {
-        case 8: return ConvertImage8uTo16s(tools, input, output);
-        case 16: return ConvertImage16sTo8u(tools, input, output);
-        default: return false;
-    }
+    return Vyk::HaveDepth(8, input) ? ConvertImage8uTo16s(tools, input, output)
+                                    : ConvertImage16sTo8u(tools, input, output);
 }
 
 bool ConvertBufferFromAnyTo16s(VYKBuffer& buffer, unsigned int bitCount)
@@ -136,5 +142,7 @@ bool ConvertBufferFromAnyTo16s(VYKBuffer& buffer, unsigned int bitCount)
 bool ConvertBufferFrom16sToAny(VYKBuffer& buffer, unsigned int bitCount)
 {
     return CanRescale(__func__, buffer, bitCount, kBitsOf16s) &&
-           Rescale(__func__, buffer, bitCount, ScaleFrom16s);
+           Vyk::SwitchOnIntegerTypeLike<std::int16_t>(buffer, [&, function = __func__]<class T>() {
+               return Rescale(function, buffer, bitCount, ScaleFrom16s<T>);
+           });
 }

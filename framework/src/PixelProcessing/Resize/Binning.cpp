@@ -4,6 +4,7 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Resize/Resampler.h"
 
 #include <algorithm>
@@ -66,8 +67,10 @@ std::optional<Resampler> PrepareBinning(const Size& inputSize, const Size& outpu
 }
 
 /// The output needs the format of the input, and pixels where some are to be written.
-bool CheckOutput(const VYKImage& input, VYKImage& output, const Rect& outputROI, const char* function)
+bool CheckImages(const VYKImage& input, VYKImage& output, const Rect& outputROI, const char* function)
 {
+    if (!HasPixels(&input) || !HasPixels(&output))
+        return FailFmt("{} : input and output must have pixels", function);
     if (output.GetSampleType() != input.GetSampleType() ||
         output.GetSampleLayout() != input.GetSampleLayout())
         return FailFmt("{} : input and output must have the same sample type and layout", function);
@@ -109,10 +112,9 @@ bool DownSampleByBinning(const VYKImage& input, VYKImage& output, const Rect& ou
         return FailFmt("{} : the input valid region don't contain the src ROI", worker);
     if (input.GetNbInterlacingChannels() != 1)
         return FailFmt("{} : only planar images are supported", worker);
-    if (!CheckOutput(input, output, outputROI, worker)) return false;
+    if (!CheckImages(input, output, outputROI, worker)) return false;
     for (int plane = 0; plane < input.GetNbChannels(); ++plane)
-        resampler->Resize(kSampleType32f, {input.GetChannelBufferAddress(plane), input.GetRowByteSize()},
-                          {output.GetChannelBufferAddress(plane), output.GetRowByteSize()}, outputROI);
+        resampler->Resize(kSampleType32f, GetPlane(input, plane), GetPlane(output, plane), outputROI);
     return true;
 }
 
@@ -142,7 +144,7 @@ bool DownSampleByBinning(const VYKImage& input, VYKImage& output, const Rect& ou
     if (!ComputeDownSampleByBinningInputROI(kSampleType32f, input.GetSize(), output.GetSize(), outputROI,
                                             inputROI))
         return FailFmt("{} : Failed computing input roi for downsampling", worker);
-    if (!CheckOutput(input, output, outputROI, worker)) return false;
+    if (!CheckImages(input, output, outputROI, worker)) return false;
     if (!input.GetSubPixelData(inputROI)) return false;
     VYK_PRECONDITION(input.GetNbChannels() == 1 && "Only images of one plane can be binned.");
     return ip_ipp::DownSampleByBinning(input, output, outputROI);

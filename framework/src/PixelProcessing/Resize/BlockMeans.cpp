@@ -145,16 +145,6 @@ std::vector<SampleBlock> MakeEqualBlocks(int count, int side)
     return blocks;
 }
 
-/// 0 when the sizes do not fit.
-int GetBlockSide(const PixelData& source, const PixelData& target)
-{
-    if (target.Width() == 0 || target.Height() == 0) return 0;
-    const int side = source.Width() / target.Width();
-    const bool fits = side > 1 && std::has_single_bit(static_cast<unsigned>(side)) &&
-                      side == source.Height() / target.Height();
-    return fits ? side : 0;
-}
-
 }  // namespace
 
 void BlockMeans::Write(SampleType sourceType, const SourcePlane& source, SampleType targetType,
@@ -184,9 +174,18 @@ std::vector<SampleBlock> MakeChannelBlocks(const std::vector<SampleBlock>& pixel
     return samples;
 }
 
+int GetBlockSide(const Size& source, const Size& target)
+{
+    if (target.Min() < 1) return 0;
+    const int side = source.GetWidth() / target.GetWidth();
+    const bool fits = side > 1 && std::has_single_bit(static_cast<unsigned>(side)) &&
+                      side == source.GetHeight() / target.GetHeight();
+    return fits ? side : 0;
+}
+
 bool AverageSquares(const PixelData& source, PixelData& target)
 {
-    const int side = GetBlockSide(source, target);
+    const int side = GetBlockSide(source.Size(), target.Size());
     if (side == 0 || source.NumChannels() != target.NumChannels()) return false;
     if (source.IsPlanar() != target.IsPlanar())
     {

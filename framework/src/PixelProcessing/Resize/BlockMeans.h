@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Foundation/Samples/SampleFormat.h>
 
 #include "PixelProcessing/PlaneAddress.h"
@@ -38,8 +39,11 @@ struct BlockMeans
 /// The blocks of pixels as those of samples, for rows in which the samples of several channels take turns.
 std::vector<SampleBlock> MakeChannelBlocks(const std::vector<SampleBlock>& pixels, int channels);
 
-/// Averages square blocks of pixels, channel by channel. False unless the source is larger by a power of two
-/// in both directions, but for pixels that are left over at its end.
+/// By which power of two the source is larger in both directions, but for pixels that are left over at its
+/// end. 0 when it is not.
+int GetBlockSide(const Size& source, const Size& target);
+
+/// Averages square blocks of pixels, channel by channel. False for sizes without a block side.
 bool AverageSquares(const PixelData& source, PixelData& target);
 
 }  // namespace Vyk

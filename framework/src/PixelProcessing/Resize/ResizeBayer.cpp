@@ -1,10 +1,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
-#include <Vyk/Core/Pixels/PixelData.h>
-#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 #include <Vyk/PixelProcessing/Resize/ResizeImage.h>
 
-#include "Foundation/Samples/SampleDispatch.h"
-#include "PixelProcessing/PixelRows.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 using namespace Vyk;
 
@@ -12,47 +9,52 @@ namespace
 {
 
 /// The first of the two input rows or columns that make one of the output; the other one is two places on.
-std::size_t GetFirstSource(std::size_t place) { return 2 * (place - place % 2) + place % 2; }
+int GetFirstSource(int place) { return 2 * (place - place % 2) + place % 2; }
 
 /// Each sample is the mean of the four of its colour in a block of 4 x 4.
 template <class T>
-void HalveMosaic(const PixelData& input, PixelData& output)
+void HalveMosaic(const SourcePlane& input, const TargetPlane& output, const Rect& part)
 {
-    for (int y = 0; y < output.Height(); ++y)
+    for (int y = part.GetTop(); y <= part.GetBottom(); ++y)
     {
-        const auto source = static_cast<int>(GetFirstSource(y));
-        const std::span<const T> upper = RowOf<T>(input, 0, source), lower = RowOf<T>(input, 0, source + 2);
-        const std::span<T> row = RowOf<T>(output, 0, y);
-        for (std::size_t x = 0; x < row.size(); ++x)
+        const T* const upper = input.GetPixel<T>(0, GetFirstSource(y));
+        const T* const lower = input.GetPixel<T>(0, GetFirstSource(y) + 2);
+        T* const row = output.GetPixel<T>(0, y);
+        for (int x = part.GetLeft(); x <= part.GetRight(); ++x)
         {
-            const std::size_t first = GetFirstSource(x);
+            const int first = GetFirstSource(x);
             const int sum = upper[first] + upper[first + 2] + lower[first] + lower[first + 2];
             row[x] = static_cast<T>(static_cast<float>(sum) * 0.25f + 0.5f);
         }
     }
 }
 
+/// What of the mosaic makes a part of its half.
+Rect GetSourceRect(const Rect& part)
+{
+    const int left = GetFirstSource(part.GetLeft()), top = GetFirstSource(part.GetTop());
+    return {left, top, GetFirstSource(part.GetRight()) + 3 - left,
+            GetFirstSource(part.GetBottom()) + 3 - top};
+}
+
 }  // namespace
 
 bool ResizeBayerBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output)
 {
-    if (!tools || !input || !output || input->GetChannelBitCount() != output->GetChannelBitCount())
-        return false;
-    const auto from = input->GetPixelData();
-    const auto to = output->GetPixelData();
-    if (!from || !to) return false;
-    if (input == output || input->GetSize() == output->GetSize()) return ip_ipp::CopyPixelData(*from, *to);
+    if (!tools || !HasPixels(input) || !HasPixels(output)) return false;
+    if (input == output || input->GetSize() == output->GetSize()) return CopyPixels(input, output);
 
     const auto isTwiceAsLong = [](int a, int b) { return b % 2 == 0 && a / 2 >= b; };
-    if (!isTwiceAsLong(from->Width(), to->Width()) || !isTwiceAsLong(from->Height(), to->Height()))
+    const Rect part = output->GetValidRect();
+    if (IsInterlaced(*input) || IsInterlaced(*output) || GetToolsType(*output) != GetToolsType(*input) ||
+        !isTwiceAsLong(input->GetWidth(), output->GetWidth()) ||
+        !isTwiceAsLong(input->GetHeight(), output->GetHeight()) ||
+        !input->GetValidRect().Includes(GetSourceRect(part)))
         return false;
-    if (input->GetSampleType() == kSampleType16s)
-        HalveMosaic<std::int16_t>(*from, *to);
-    else if (input->GetSampleType() == kSampleType16u || input->GetSampleType() == kSampleType16x)
-        HalveMosaic<std::uint16_t>(*from, *to);
-    else
-        return false;
-    return true;
+    return SwitchOnIntegerTypeLike<std::int16_t>(*input, [&]<class T>() {
+        HalveMosaic<T>(GetPlane(*input), GetPlane(*output), part);
+        return true;
+    });
 }
 
 bool ResizeBayerImage(const ImageTools* tools, const VYKImage* input, VYKImage* output)

@@ -5,6 +5,7 @@
 #include <Vyk/PixelProcessing/Resize/ResizeImage.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Resize/PreparedResize.h"
 
 using namespace Vyk;
@@ -31,9 +32,7 @@ bool ResizePlanes(const VYKImage& input, VYKImage& output, const Rect& outputROI
                   const ResizeWithROIPreparedData& prepared)
 {
     for (int plane = 0; plane < input.GetNbChannels(); ++plane)
-        if (!ResizePlane(input.GetSampleType(),
-                         {input.GetChannelBufferAddress(plane), input.GetRowByteSize()},
-                         {output.GetChannelBufferAddress(plane), output.GetRowByteSize()},
+        if (!ResizePlane(input.GetSampleType(), GetPlane(input, plane), GetPlane(output, plane),
                          input.GetValidRect(), outputROI, prepared))
             return false;
     return input.GetNbChannels() > 0;
@@ -84,7 +83,7 @@ bool ComputeResizeImageInputROI(const Rect& outputROI, const ResizeImagePrepared
 bool ResizeImageROI(const VYKImage* input, VYKImage* output, const Rect& outputROI,
                     const ResizeImagePreparedData& prepared)
 {
-    if (!input || !output || input->GetNbChannels() != output->GetNbChannels() ||
+    if (!HasPixels(input) || !HasPixels(output) || input->GetNbChannels() != output->GetNbChannels() ||
         input->GetNbColors() != output->GetNbColors() ||
         input->GetChannelBitCount() != output->GetChannelBitCount())
         return false;

@@ -1,8 +1,8 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
-#include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 #include <Vyk/PixelProcessing/Resize/SubSampling.h>
 
+#include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Resize/BlockMeans.h"
 
 #include <algorithm>
@@ -21,16 +21,11 @@ bool IsAtLeastAsLarge(const Size& size, const Size& other)
 /// What all reductions ask of their images.
 bool AreReducible(const VYKImage* input, const VYKImage* output)
 {
-    if (!input || !output || output->GetSize().Min() < 1) return false;
+    if (!HasPixels(input) || !HasPixels(output) || !HaveSameOrder(*input, *output)) return false;
     const int from = input->GetChannelBitCount(), to = output->GetChannelBitCount();
     const bool haveFittingDepths = from == to ? from != 0 : from + to == 8 + 16;
     return haveFittingDepths && IsAtLeastAsLarge(input->GetSize(), output->GetSize()) &&
            input->GetNbChannels() == output->GetNbChannels() && input->GetNbColors() == output->GetNbColors();
-}
-
-bool CopyPixels(const VYKImage& input, VYKImage& output)
-{
-    return &input == &output || ip_ipp::CopyPixelData(*input.GetPixelData(), *output.GetPixelData());
 }
 
 /// The places of blocks in one direction. Single precision decides them.
@@ -51,14 +46,14 @@ public:
     int GetBegin(int position) const { return GetCenter(position) - length_ / 2; }
     int GetLength() const { return length_; }
 
-    /// Blocks for a run of positions, without what lies outside of the limits.
-    std::vector<SampleBlock> MakeBlocks(int first, int count, int limit, int limitEnd) const
+    /// Blocks for a run of positions, without what lies outside of the input.
+    std::vector<SampleBlock> MakeBlocks(int first, int count, int inputLength) const
     {
         std::vector<SampleBlock> blocks(count);
         for (int i = 0; i < count; ++i)
         {
-            const int begin = std::max(limit, GetBegin(first + i));
-            const int end = std::min(begin + length_, limitEnd);
+            const int begin = std::max(0, GetBegin(first + i));
+            const int end = std::min(begin + length_, inputLength);
             blocks[i] = {begin, end, 1, std::max(begin, std::min(GetCenter(first + i), end - 1))};
         }
         return blocks;
@@ -70,34 +65,46 @@ private:
 };
 
 /// Blocks of every other pixel, which begin on an even place for even positions only.
-std::vector<SampleBlock> MakeMosaicBlocks(int inputLength, int outputLength)
+std::vector<SampleBlock> MakeMosaicBlocks(int first, int count, int inputLength, int outputLength)
 {
     const float scale = static_cast<float>(inputLength) / static_cast<float>(outputLength);
     const int length = inputLength / outputLength;
-    std::vector<SampleBlock> blocks(outputLength);
-    for (int i = 0; i < outputLength; ++i)
+    std::vector<SampleBlock> blocks(count);
+    for (int i = 0; i < count; ++i)
     {
+        const int position = first + i;
         const int begin =
-            std::max(0, static_cast<int>(static_cast<float>(i) * scale + 0.5f) - length + length / 2);
+            std::max(0, static_cast<int>(static_cast<float>(position) * scale + 0.5f) - length + length / 2);
         SampleBlock& block = blocks[i];
-        block = {begin + (begin + i) % 2, 0, 2};
+        block = {begin + (begin + position) % 2, 0, 2};
         block.end = std::min(block.first + 2 * length, inputLength);
         block.center = block.first + block.Count() / 2 * 2;
     }
     return blocks;
 }
 
-/// Writes the part of the output from its top left pixel on.
-bool WriteMeans(const BlockMeans& means, const VYKImage& input, VYKImage& output,
-                const Point2D_T<int>& topLeft)
+/// Whether each block has samples, and all of them lie between the two places.
+bool AreAvailable(const std::vector<SampleBlock>& blocks, int first, int last)
 {
-    const auto isEmpty = [](const SampleBlock& block) { return block.first >= block.end; };
-    if (std::ranges::any_of(means.columns, isEmpty) || std::ranges::any_of(means.rows, isEmpty)) return false;
+    return std::ranges::all_of(blocks, [=](const SampleBlock& block) {
+        return block.first < block.end && block.first >= first &&
+               block.first + (block.Count() - 1) * block.step <= last;
+    });
+}
+
+/// Writes the part of the output from its top left pixel on. A mean of fewer pixels than it needs would be
+/// wrong, so the input must have them all.
+bool WriteMeans(BlockMeans means, const VYKImage& input, VYKImage& output, const Point2D_T<int>& topLeft)
+{
+    const Rect available = input.GetValidRect();
+    if (!AreAvailable(means.columns, available.GetLeft(), available.GetRight()) ||
+        !AreAvailable(means.rows, available.GetTop(), available.GetBottom()))
+        return false;
+    means.columns = MakeChannelBlocks(means.columns, input.GetNbInterlacingChannels());
     for (int plane = 0; plane < input.GetNbChannels(); ++plane)
     {
-        const TargetPlane target{output.GetChannelBufferAddress(plane), output.GetRowByteSize()};
-        means.Write(input.GetSampleType(), {input.GetChannelBufferAddress(plane), input.GetRowByteSize()},
-                    output.GetSampleType(),
+        const TargetPlane target = GetPlane(output, plane);
+        means.Write(input.GetSampleType(), GetPlane(input, plane), output.GetSampleType(),
                     {target.GetPixel<std::byte>(topLeft.x * std::ptrdiff_t{output.GetChannelSampleByteSize()},
                                                 topLeft.y),
                      target.rowStride});
@@ -109,7 +116,13 @@ bool WriteMeans(const BlockMeans& means, const VYKImage& input, VYKImage& output
 
 bool HalfSubSampling_Mean(const VYKImage* input, VYKImage* output)
 {
-    return AreReducible(input, output) && AverageSquares(*input->GetPixelData(), *output->GetPixelData());
+    if (!AreReducible(input, output)) return false;
+    const int side = GetBlockSide(input->GetSize(), output->GetSize());
+    const Rect part = output->GetValidRect();
+    const Rect needed(part.GetX() * side, part.GetY() * side, part.GetWidth() * side,
+                      part.GetHeight() * side);
+    return side != 0 && input->GetValidRect().Includes(needed) &&
+           AverageSquares(*input->GetSubPixelData(needed), *output->GetPixelData());
 }
 
 bool HalfSubSampling_Mean_Interlace(const VYKImage* input, VYKImage* output)
@@ -121,25 +134,21 @@ bool SubSampling_Mean(const VYKImage* input, VYKImage* output, bool centreWeight
 {
     // The four pixels of a block are equally far from its centre.
     return input && output &&
-           SubSampling_Mean(input, output, Rect::FromSize(output->GetSize()),
+           SubSampling_Mean(input, output, output->GetValidRect(),
                             centreWeighted && input->GetSize() != output->GetSize() * 2);
 }
 
 bool SubSampling_Mean(const VYKImage* input, VYKImage* output, const Rect& outputROI, bool centreWeighted)
 {
     if (!AreReducible(input, output)) return false;
-    if (input->GetSize() == output->GetSize()) return CopyPixels(*input, *output);
+    if (input->GetSize() == output->GetSize()) return input == output || CopyPixels(input, output);
     if (outputROI.IsEmpty() || !output->GetValidRect().Includes(outputROI)) return false;
     const Reduction horizontal(input->GetWidth(), output->GetWidth());
     const Reduction vertical(input->GetHeight(), output->GetHeight());
-    const Rect limits = input->GetValidRect();
-    const BlockMeans means{MakeChannelBlocks(horizontal.MakeBlocks(outputROI.GetLeft(), outputROI.GetWidth(),
-                                                                   limits.GetLeft(), limits.GetRight() + 1),
-                                             input->GetNbInterlacingChannels()),
-                           vertical.MakeBlocks(outputROI.GetTop(), outputROI.GetHeight(), limits.GetTop(),
-                                               limits.GetBottom() + 1),
-                           centreWeighted};
-    return WriteMeans(means, *input, *output, outputROI.GetTopLeftPoint());
+    return WriteMeans(
+        {horizontal.MakeBlocks(outputROI.GetLeft(), outputROI.GetWidth(), input->GetWidth()),
+         vertical.MakeBlocks(outputROI.GetTop(), outputROI.GetHeight(), input->GetHeight()), centreWeighted},
+        *input, *output, outputROI.GetTopLeftPoint());
 }
 
 bool ComputeSubSamplingMeanInputROI(const Size& inputSize, const Size& outputSize, const Rect& outputROI,
@@ -164,8 +173,11 @@ bool SubSampling_Mean_Interlace(const VYKImage* input, VYKImage* output, bool ce
     if (!AreReducible(input, output) || input->GetNbColors() > 2 || input->GetChannelBitCount() != 16 ||
         output->GetChannelBitCount() != 16)
         return false;
-    if (input->GetSize() == output->GetSize()) return CopyPixels(*input, *output);
-    const BlockMeans means{MakeMosaicBlocks(input->GetWidth(), output->GetWidth()),
-                           MakeMosaicBlocks(input->GetHeight(), output->GetHeight()), centreWeighted};
-    return WriteMeans(means, *input, *output, {0, 0});
+    if (input->GetSize() == output->GetSize()) return input == output || CopyPixels(input, output);
+    const Rect part = output->GetValidRect();
+    return WriteMeans(
+        {MakeMosaicBlocks(part.GetLeft(), part.GetWidth(), input->GetWidth(), output->GetWidth()),
+         MakeMosaicBlocks(part.GetTop(), part.GetHeight(), input->GetHeight(), output->GetHeight()),
+         centreWeighted},
+        *input, *output, part.GetTopLeftPoint());
 }

@@ -93,6 +93,29 @@ TEST(VYKImage, HoldsOnlyTheRectangleOfAVirtualImage)
     EXPECT_EQ((&FirstByte(clone))[5 * 32 + 23], 7);
 }
 
+TEST(VYKImage, ForgetsTheOldPixelsWhenItIsReused)
+{
+    VYKImage image(4000, 4000, kSampleType8u, kSampleLayoutY);
+    const Rect rect(3000, 3000, 500, 500);
+    ASSERT_TRUE(image.Create(&rect, ""));
+    image.Destroy();
+    EXPECT_EQ(image.GetValidRect(), Rect());
+    image.SetSize(Size(1000, 1000));
+    ASSERT_TRUE(image.Create(nullptr, ""));
+    EXPECT_EQ(image.GetValidRect(), Rect(0, 0, 1000, 1000));
+    EXPECT_EQ(&FirstByte(image), image.GetPixelData()->Buffer(0));
+
+    for (const Size& size : {Size(100, 4000), Size(2000, 100), Size(2000, 4000)})
+    {
+        ASSERT_TRUE(VYKImage_Create(&image, 100, 100, kSampleType8u, kSampleLayoutRGB_Planar, nullptr, ""));
+        image.SetSize(size);
+        ASSERT_TRUE(VYKImage_Create(&image, size, kSampleType8u, kSampleLayoutRGB_Planar, nullptr, ""));
+        EXPECT_GE(image.GetAllocatedBufferSize(2),
+                  std::uint64_t{1} * image.GetRowByteSize() * size.GetHeight());
+        EXPECT_GE(image.GetRowByteSize(), size.GetWidth());
+    }
+}
+
 TEST(VYKImage, KeepsPixelsWhenPlanesMove)
 {
     VYKImage image;

@@ -190,7 +190,8 @@ TEST(TiffSaver, TellsThatItFails)
                                                        TiffBits::Keep, ThumbnailSave::No))
             << capacity;
     }
-    const VYKImageLocal unknown(4, 4, kSampleType16f, kSampleLayoutY);
+    VYKImageLocal unknown(4, 4, kSampleType16f, kSampleLayoutY);
+    ASSERT_TRUE(VYKImage_Create(&unknown, ""));
     EXPECT_EQ(Save(unknown, TiffCompression::None, TiffSampleFormatPolicy::Keep), "");
     EXPECT_TRUE(log.Contains("Sample format could not be deduced for tiff export."));
     const VykTest::TemporaryFolder folder;

@@ -104,6 +104,14 @@ TEST(DepthConversion, ConvertsBetweenBytesAnd16s)
     EXPECT_TRUE(ConvertImage(kTools, &source, &target));
     EXPECT_EQ(GetSamples<std::int16_t>(target), (std::vector{128, 257, 32767}));
 
+    const VYKImageLocal sensor = MakeImage<std::uint16_t>(Vyk::kSampleType16u, {30000, 40000, 65535});
+    EXPECT_TRUE(ConvertImage(kTools, &sensor, &bytes));
+    EXPECT_EQ(GetSamples<std::uint8_t>(bytes), (std::vector{117, 156, 255, 255, 9}));
+    const VYKImageLocal halves = MakeImage<std::uint16_t>(Vyk::kSampleType16f, {30000});
+    EXPECT_FALSE(ConvertImage(kTools, &halves, &bytes));
+    VYKImageLocal floats = MakeImage<float>(Vyk::kSampleType32f, {0, 0, 0, 0});
+    EXPECT_FALSE(ConvertImage(kTools, &wide, &floats));
+
     EXPECT_FALSE(ConvertImage(kTools, &source, &bytes));
     EXPECT_FALSE(ConvertImage(nullptr, &source, &target));
     const VYKImageLocal larger = MakeImage<std::uint8_t>(Vyk::kSampleType8u, {1, 2, 3, 4});

@@ -235,6 +235,10 @@ TEST(RescaleImage, EqualsItsStepsAndItsParts)
     const VykTest::LogCapture log;
     VYKImage other = MakeImage({30, 24}, kSampleType8u, kSampleLayoutRGB_Planar);
     EXPECT_FALSE(RescaleImage(*tools, input, other, Interpolation::Linear));
+    const Rect withoutEdge(0, 0, 99, 80);
+    const VYKImage part = MakeImage(input.GetSize(), kSampleType16s, kSampleLayoutRGB_Planar, &withoutEdge);
+    VYKImage output = MakeImage({30, 24}, kSampleType16s, kSampleLayoutRGB_Planar);
+    EXPECT_FALSE(RescaleImage(*tools, part, output, Interpolation::Linear));
 }
 
 TEST(ResizeBayerImage, AveragesPixelsOfOneColor)

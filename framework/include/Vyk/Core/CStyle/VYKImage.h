@@ -24,7 +24,7 @@ public:
     VYKMemoryImage& operator=(const VYKMemoryImage&) = default;
     ~VYKMemoryImage() override;
 
-    /// Replaces the memory by new one for the current description. It is not cleared.
+    /// Replaces the memory by new one for the whole image. It is not cleared.
     bool AllocatePixelBuffer(const std::string& allocationLabel);
 
     /// The same, with memory for a rectangle of the image only.
@@ -38,6 +38,10 @@ public:
     void SetMultiBufferAllocation(bool multiBufferAllocation);
 
     bool HasMemoryBuffers() const { return !memoryBlocks_.empty(); }
+
+    /// Whether the memory still holds the image as it is described now. Of borrowed memory only the length of
+    /// the rows is known.
+    bool HoldsDescribedPixels() const;
 
     /// Bytes of one memory block. Throws std::out_of_range.
     std::uint64_t GetAllocatedBufferSize(std::size_t block) const;
@@ -73,7 +77,7 @@ public:
     /// Allocates pixels for the current description and starts with empty properties.
     bool Create(const Vyk::Rect* validRect, const std::string& allocationLabel);
 
-    /// Releases the pixels and forgets the size.
+    /// Releases the pixels and forgets the size and the rectangle.
     bool Destroy();
 
     VYKExif& GetExif() { return exif_; }

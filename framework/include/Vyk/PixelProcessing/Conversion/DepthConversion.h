@@ -6,8 +6,9 @@ class ImageTools;
 class VYKBuffer;
 class VYKImage;
 
-// Between 8u samples and 16s samples, whose full scale is 15 bits. The output may be larger than the input.
-// The tools must not be null. False for images that do not fit.
+// Between samples of 8 bits and integers of 16 bits: full scale, which is 15 bits for 16s, stays full scale.
+// The output has pixels wherever the input has, and may be larger. The tools must not be null. False for
+// images that do not fit.
 
 VYK_API bool ConvertBuffer16sTo8u(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output);
 VYK_API bool ConvertBuffer8uTo16s(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output);
