@@ -3,6 +3,7 @@
 #include "Platform/ProcessMaps.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 
 #include <elf.h>
@@ -59,10 +60,17 @@ std::size_t FindBuildIdentifier(const ProcessMapping& mapping, BuildIdentifier& 
     return 0;
 }
 
+/// A file may have become shorter than its mapping, and the crash may be about that. The system answers a
+/// wrong address with EFAULT, a right one with the first argument's EINVAL.
+bool IsThere(std::uint64_t address)
+{
+    return syscall(SYS_rt_sigprocmask, -1, address, nullptr, sizeof(std::uint64_t)) < 0 && errno != EFAULT;
+}
+
 bool BeginsModule(const ProcessMapping& mapping)
 {
     return mapping.file != 0 && mapping.fileOffset == 0 && mapping.readable &&
-           mapping.end - mapping.start >= sizeof(Elf64_Ehdr) &&
+           mapping.end - mapping.start >= sizeof(Elf64_Ehdr) && IsThere(mapping.start) &&
            std::memcmp(reinterpret_cast<const char*>(mapping.start), ELFMAG, SELFMAG) == 0;
 }
 

@@ -7,7 +7,8 @@ namespace Vyk
 
 std::vector<std::string> GetCurrentCallStack()
 {
-    const StackAddresses addresses = CaptureStack();
+    StackAddresses addresses;
+    CaptureStack(addresses);
     std::vector<std::string> frames;
     frames.reserve(addresses.count);
     for (std::size_t i = 0; i < addresses.count; ++i)

@@ -1,13 +1,15 @@
 #include <Vyk/Foundation/Crash/CrashHandler.h>
 
 #include "Foundation/Crash/CrashDump.h"
+#include "Foundation/Crash/SignalStack.h"
 #include "Foundation/Crash/SingleReport.h"
 #include "Foundation/Crash/StackFrames.h"
 
 #include <atomic>
+#include <csetjmp>
 #include <csignal>
+#include <utility>
 
-#include <sys/mman.h>
 #include <unistd.h>
 
 namespace Vyk
@@ -48,6 +50,10 @@ struct Crash
 
 constinit Crash crash{};
 
+/// The thread that reads its frames, and where it goes on when that crashes.
+constinit std::atomic<int> frameReader{0};
+constinit sigjmp_buf afterFrames{};
+
 /// The code by which crash reports know a fault of the processor.
 std::uint32_t ExceptionCode(const siginfo_t& information)
 {
@@ -77,6 +83,24 @@ void RestoreDefault(int signal)
     sigaction(signal, &standard, nullptr);
 }
 
+/// Needs no intact stack, so it comes first.
+void WriteDump()
+{
+    // Of a callback that crashes as well there is none: it could take the place of the first.
+    static constinit bool written = false;
+    if (std::exchange(written, true)) return;
+    CrashText path;
+    WriteCrashDump(&crash.pointers, path);
+}
+
+/// The crash may have damaged the stack. Then the frames end where it cannot be read.
+void ReadFrames()
+{
+    frameReader = gettid();
+    if (sigsetjmp(afterFrames, 1) == 0) CaptureStack(crash.frames);
+    frameReader = 0;
+}
+
 /// What both reports do once they have said what happened.
 void FinishReport()
 {
@@ -87,8 +111,6 @@ void FinishReport()
         CrashText line;
         PrintCrashText(line << "  |" << frame.View() << "\n");
     }
-    CrashText path;
-    WriteCrashDump(&crash.pointers, path);
     if (void (*callback)() = crashCallback) callback();
 }
 
@@ -114,32 +136,21 @@ void ReportSignal()
 
 void HandleSignal(int signal, siginfo_t* information, void* context)
 {
+    if (frameReader == gettid()) siglongjmp(afterFrames, 1);
     const bool isFault = information->si_code > 0;
     SingleReport& report = isFault ? exceptionReport : signalReport;
     if (report.Begin())
     {
-        if (!isFault) RestoreDefault(signal);
+        // Nobody may be reading standard error any more.
+        std::signal(SIGPIPE, SIG_IGN);
         crash.pointers = {information, context};
-        crash.frames = CaptureStack();
+        report.Run(WriteDump);
+        ReadFrames();
         report.Run(isFault ? ReportException : ReportSignal);
     }
     if (!isFault) _exit(signal);
     // The faulty instruction runs again and ends the process the usual way, with a core file where wanted.
     RestoreDefault(signal);
-}
-
-/// The thread's own stack may be what has run out.
-void ProvideSignalStack()
-{
-    constexpr std::size_t kSize = 1 << 16;
-    stack_t current{};
-    if (sigaltstack(nullptr, &current) != 0 || !(current.ss_flags & SS_DISABLE)) return;
-    void* const memory = mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    if (memory == MAP_FAILED) return;
-    stack_t own{};
-    own.ss_sp = memory;
-    own.ss_size = kSize;
-    sigaltstack(&own, nullptr);
 }
 
 void InstallHandler(int signal)
@@ -151,7 +162,7 @@ void InstallHandler(int signal)
 
     struct sigaction action = {};
     action.sa_sigaction = HandleSignal;
-    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
     sigaction(signal, &action, nullptr);
 }
 

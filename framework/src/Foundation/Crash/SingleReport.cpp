@@ -1,17 +1,27 @@
 #include "Foundation/Crash/SingleReport.h"
 
+#include <atomic>
+#include <utility>
+
 #include <unistd.h>
 
 namespace Vyk
 {
 
+namespace
+{
+
+constinit std::atomic<int> reportingThread{0};
+
+}  // namespace
+
 bool SingleReport::Begin()
 {
-    int owner = 0;
-    if (owner_.compare_exchange_strong(owner, gettid())) return true;
-    if (owner == gettid()) return false;
-    while (true)
-        pause();
+    int thread = 0;
+    if (!reportingThread.compare_exchange_strong(thread, gettid()) && thread != gettid())
+        while (true)
+            pause();
+    return !std::exchange(begun_, true);
 }
 
 void SingleReport::Run(void (*report)())

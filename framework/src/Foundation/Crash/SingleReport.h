@@ -1,7 +1,5 @@
 #pragma once
 
-#include <atomic>
-
 #include <ucontext.h>
 
 namespace Vyk
@@ -12,15 +10,15 @@ namespace Vyk
 class SingleReport
 {
 public:
-    /// True for the first thread that asks. Others wait here for the end of the process. False when the
-    /// thread that makes the report comes again: the report itself has crashed.
+    /// True for the first thread that asks for any report; others wait here for the end of the process. That
+    /// thread may begin another one inside the first. False when it comes again: this report has crashed.
     bool Begin();
 
     /// Calls the function on the report's stack and returns after it.
     void Run(void (*report)());
 
 private:
-    std::atomic<int> owner_{0};
+    bool begun_ = false;
     ucontext_t caller_{};
     ucontext_t own_{};
     alignas(64) char stack_[1 << 18] = {};

@@ -66,11 +66,11 @@ void LoadStackSymbols()
     DescribeFrame(reinterpret_cast<std::uintptr_t>(&LoadStackSymbols), SymbolNames::Raw, ignored);
 }
 
-[[gnu::noinline]] StackAddresses CaptureStack()
+[[gnu::noinline]] void CaptureStack(StackAddresses& addresses)
 {
-    StackAddresses addresses;
+    addresses.count = 0;
     backtrace_simple(Symbols(), 1, AppendAddress, IgnoreError, &addresses);
-    return addresses;
+    asm volatile("");  // or the call above could take the place of the frame that it skips
 }
 
 void DescribeFrame(std::uintptr_t address, SymbolNames names, FrameText& text)

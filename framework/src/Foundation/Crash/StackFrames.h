@@ -20,8 +20,9 @@ using FrameText = FixedText<4096>;
 /// Once this has run, the functions below may be called in a signal handler.
 void LoadStackSymbols();
 
-/// The calling thread's frames, beginning with the caller's.
-StackAddresses CaptureStack();
+/// The calling thread's frames, beginning with the caller's. A damaged stack may crash this; what was read by
+/// then is in the list.
+void CaptureStack(StackAddresses& addresses);
 
 enum class SymbolNames
 {

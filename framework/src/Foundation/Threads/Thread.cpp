@@ -1,6 +1,7 @@
 #include <Vyk/Foundation/Profiling/Profiling.h>
 #include <Vyk/Foundation/Threads/Thread.h>
 
+#include "Foundation/Crash/SignalStack.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
@@ -56,6 +57,7 @@ bool Thread::Start()
     const std::lock_guard guard(impl_->mutex);
     impl_->thread = std::thread([this, taskId] {
         NameCurrentThread(name_);
+        ProvideSignalStack();
         const ProfilingScope scope({"Thread", "Run", std::to_string(taskId)});
         CallAndLogExceptions(name_, [this] { Run(); });
     });

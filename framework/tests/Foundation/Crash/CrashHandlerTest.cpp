@@ -1,8 +1,10 @@
 #include <Vyk/Foundation/Crash/CrashHandler.h>
+#include <Vyk/Foundation/Threads/ThreadPool.h>
 
 #include "Platform/MiniDumpFormat.h"
 #include "Support/TemporaryFolder.h"
 
+#include <barrier>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -123,9 +125,41 @@ void OverflowStack()
     std::exit(Recurse(&first));
 }
 
+void OverflowStackOfPool()
+{
+    ThreadPool("Test", 1).Process({[] { return OverflowStack(), true; }}, 0);
+}
+
+void JumpNowhere()
+{
+    void (*volatile const nowhere)() = reinterpret_cast<void (*)()>(0xdeadbeef);
+    nowhere();
+}
+
+[[gnu::noinline]] UNCHECKED void FillTooMuch(volatile char* array)
+{
+    for (int i = 0; i < 1000; ++i)
+        array[i] = 'x';
+}
+
+[[gnu::no_stack_protector]] void OverrunArray()
+{
+    volatile char array[16];
+    FillTooMuch(array);
+}
+
+/// All at the same moment.
+void RunOnThreads(const std::vector<void (*)()>& functions)
+{
+    std::barrier start(std::ssize(functions));
+    std::vector<std::jthread> threads;
+    for (void (*function)() : functions)
+        threads.emplace_back([&start, function] { start.arrive_and_wait(), function(); });
+}
+
 const std::string kStack = "(  \\|0x[0-9a-f]+: .*\n)+";
 const std::string kDumpMessage =
-    "Vyk::CreateMiniDump:: creating minidump in file \"/.*/FoundationTests_"
+    "^Vyk::CreateMiniDump:: creating minidump in file \"/.*/FoundationTests_"
     "[0-9]{4}-[0-9]{2}-[0-9]{2}_[0-9]{2}-[0-9]{2}-[0-9]{2}_[0-9]+\\.dmp\"\n";
 
 }  // namespace
@@ -135,7 +169,7 @@ TEST(CrashHandler, AbortTellsTheHostAndEndsWithTheSignalNumber)
     const VykTest::TemporaryFolder folder;
     EXPECT_EXIT(
         CrashIn(folder, std::abort), testing::ExitedWithCode(SIGABRT),
-        "Caught signal 6 \\(SIGABRT\\)\nThe signal call stack is\n" + kStack + kDumpMessage + "host told\n");
+        kDumpMessage + "Caught signal 6 \\(SIGABRT\\)\nThe signal call stack is\n" + kStack + "host told\n$");
     const DumpReader dump(OnlyFileIn(folder));
     EXPECT_EQ(dump.Stream<MiniDump::Exception>(MiniDump::kException).code, static_cast<unsigned>(SIGABRT));
 }
@@ -152,13 +186,14 @@ TEST(CrashHandler, FaultsLeaveADumpOfTheirPlace)
         {ReadNowhere, "C0000005", SIGSEGV},
         {DivideByZero, "C0000094", SIGFPE},
         {OverflowStack, "C0000005", SIGSEGV},
+        {OverflowStackOfPool, "C0000005", SIGSEGV},
     };
     for (const Case& c : cases)
     {
         const VykTest::TemporaryFolder folder;
         EXPECT_EXIT(CrashIn(folder, c.crash), testing::KilledBySignal(c.signal),
-                    "Caught exception 00000000" + std::string(c.code) + "\nThe exception call stack is\n" +
-                        kStack + kDumpMessage + "host told\n");
+                    kDumpMessage + "Caught exception 00000000" + c.code + "\nThe exception call stack is\n" +
+                        kStack + "host told\n$");
         const DumpReader dump(OnlyFileIn(folder));
         const auto exception = dump.Stream<MiniDump::Exception>(MiniDump::kException);
         const auto thread = dump.Stream<MiniDump::Thread>(MiniDump::kThreadList, 4);
@@ -170,18 +205,53 @@ TEST(CrashHandler, FaultsLeaveADumpOfTheirPlace)
     }
 }
 
-TEST(CrashHandler, OnlyOneOfManyCrashingThreadsReports)
+TEST(CrashHandler, ReportsWithoutAnIntactStack)
+{
+    for (void (*const crash)() : {JumpNowhere, OverrunArray})
+    {
+        const VykTest::TemporaryFolder folder;
+        EXPECT_EXIT(CrashIn(folder, crash), testing::KilledBySignal(SIGSEGV),
+                    kDumpMessage + "Caught exception 00000000C0000005\nThe exception call stack is\n" +
+                        kStack + "host told\n$");
+        EXPECT_TRUE(DumpReader(OnlyFileIn(folder)).Has(MiniDump::kException));
+    }
+}
+
+TEST(CrashHandler, ReportsWithoutAReaderOfStandardError)
 {
     const VykTest::TemporaryFolder folder;
-    const auto crashOnManyThreads = [] {
-        std::vector<std::thread> threads;
-        for (int i = 0; i < 8; ++i)
-            threads.emplace_back(ReadNowhere);
-        for (std::thread& thread : threads)
-            thread.join();
+    const auto crashAlone = [] {
+        int ends[2];
+        if (pipe(ends) != 0 || close(ends[0]) != 0 || dup2(ends[1], STDERR_FILENO) < 0) std::exit(97);
+        ReadNowhere();
     };
-    EXPECT_EXIT(CrashIn(folder, crashOnManyThreads), testing::KilledBySignal(SIGSEGV), "host told\n$");
-    OnlyFileIn(folder);
+    EXPECT_EXIT(CrashIn(folder, crashAlone), testing::KilledBySignal(SIGSEGV), "");
+    EXPECT_TRUE(DumpReader(OnlyFileIn(folder)).Has(MiniDump::kException));
+}
+
+TEST(CrashHandler, OnlyOneOfManyCrashingThreadsReports)
+{
+    void (*const crashes[])() = {
+        [] {
+            RunOnThreads({8, ReadNowhere});
+        },
+        [] {
+            RunOnThreads({8, std::abort});
+        },
+        [] {
+            RunOnThreads({ReadNowhere, std::abort, ReadNowhere, std::abort});
+        },
+    };
+    const auto endsByCrash = [](int status) {
+        return testing::KilledBySignal(SIGSEGV)(status) || testing::ExitedWithCode(SIGABRT)(status);
+    };
+    for (void (*const crash)() : crashes)
+    {
+        const VykTest::TemporaryFolder folder;
+        EXPECT_EXIT(CrashIn(folder, crash), endsByCrash,
+                    kDumpMessage + "Caught [^\n]+\nThe [a-z]+ call stack is\n(  \\|[^\n]*\n)+host told\n$");
+        EXPECT_TRUE(DumpReader(OnlyFileIn(folder)).Has(MiniDump::kException));
+    }
 }
 
 TEST(CrashHandler, LeavesTheHostsOwnTerminationAlone)
