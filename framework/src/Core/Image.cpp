@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Math/FloatToInt.h"
 
 namespace Vyk
@@ -39,7 +40,12 @@ Image::Image(const std::shared_ptr<const Metadata::Metadata>& metadata, const Co
 {
 }
 
-Image::~Image() { const RecordScenarioTrace trace(this, ScenarioAction::FromImage::kDestructor, {}); }
+Image::~Image()
+{
+    CallAndLogExceptions("Vyk::Image::~Image", [this] {
+        const RecordScenarioTrace trace(this, ScenarioAction::FromImage::kDestructor, {});
+    });
+}
 
 Vyk::Size Image::Size() const { return {static_cast<int>(Width()), static_cast<int>(Height())}; }
 

@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Text/TextTools.h>
 
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Files/ConfigFolder.h"
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SafeFileWriter.h"
@@ -307,6 +308,10 @@ ScopedCurrentDirectory::ScopedCurrentDirectory(const std::wstring& directory)
     SetCurrentWorkingDir(directory);
 }
 
-ScopedCurrentDirectory::~ScopedCurrentDirectory() { SetCurrentWorkingDir(previous_); }
+ScopedCurrentDirectory::~ScopedCurrentDirectory()
+{
+    CallAndLogExceptions("Vyk::ScopedCurrentDirectory::~ScopedCurrentDirectory",
+                         [this] { SetCurrentWorkingDir(previous_); });
+}
 
 }  // namespace Vyk

@@ -1,6 +1,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <cstdarg>
+#include <new>
 #include <sstream>
 
 namespace Vyk
@@ -30,7 +31,14 @@ std::string PrintToText(void (*print)(std::ostream&, const void*), const void* v
 
 void LogFormatted(LogLevel level, fmt::string_view format, fmt::format_args arguments)
 {
-    LogToFramework(level, "%s", fmt::vformat(format, arguments).c_str());
+    try
+    {
+        LogToFramework(level, "%s", fmt::vformat(format, arguments).c_str());
+    }
+    catch (const std::bad_alloc&)
+    {
+        // The message is lost. Whoever logs a failure, or logs in a destructor, goes on.
+    }
 }
 
 }  // namespace Vyk

@@ -1,5 +1,6 @@
 #include <Vyk/Foundation/Profiling/ActivityScopes.h>
 
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Platform/EventTracing.h"
 
 namespace Vyk
@@ -7,7 +8,10 @@ namespace Vyk
 
 TraceActivity::~TraceActivity()
 {
-    if (IsTraceEnabled()) WriteTraceEvent({event_, TraceOpcode::Stop, id_, {}});
+    if (!IsTraceEnabled()) return;
+    CallAndLogExceptions("Vyk::TraceActivity::~TraceActivity", [this] {
+        WriteTraceEvent({event_, TraceOpcode::Stop, id_, {}});
+    });
 }
 
 void TraceActivity::Start(const std::vector<TraceField>& fields)

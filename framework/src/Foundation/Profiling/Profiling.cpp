@@ -2,6 +2,7 @@
 #include <Vyk/Foundation/Profiling/ProfilingEvents.h>
 #include <Vyk/Foundation/System/Timing.h>
 
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Profiling/ProfilingState.h"
 
 #include <atomic>
@@ -161,7 +162,7 @@ ProfilingScope::~ProfilingScope()
     if (id_ == 0) return;
     ThreadData& thread = CurrentThread();
     thread.currentTaskId = previousTaskId_;
-    Record<EndScopeEvent>(thread, id_);
+    CallAndLogExceptions("Vyk::ProfilingScope::~ProfilingScope", [&] { Record<EndScopeEvent>(thread, id_); });
 }
 
 int RecordImageAllocation(const Size& size, SampleType type, SampleLayout layout, std::uint64_t bytes,
@@ -175,8 +176,11 @@ int RecordImageAllocation(const Size& size, SampleType type, SampleLayout layout
 void RecordImageDeallocation(int allocationId)
 {
     if (allocationId == 0 || !IsProfilingEnabled()) return;
-    ThreadData& thread = CurrentThread();
-    Record<ImageDeallocationEvent>(thread, thread.currentTaskId, allocationId);
+    // Images end in destructors.
+    CallAndLogExceptions("Vyk::RecordImageDeallocation", [&] {
+        ThreadData& thread = CurrentThread();
+        Record<ImageDeallocationEvent>(thread, thread.currentTaskId, allocationId);
+    });
 }
 
 ProfilingEvent::ProfilingEvent(std::uint64_t clockTime, int taskId)

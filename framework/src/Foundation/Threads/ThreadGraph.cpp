@@ -1,6 +1,7 @@
 #include <Vyk/Diagnostics/Recording/CallRecording.h>
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
 
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Threads/ThreadGraphImpl.h"
@@ -96,7 +97,9 @@ ThreadGraph::ThreadGraph() : impl_(std::make_unique<Impl>())
 
 ThreadGraph::~ThreadGraph()
 {
-    const RecordScenarioTrace trace(this, ScenarioAction::FromThreadGraph::kDestructor, {});
+    CallAndLogExceptions("Vyk::ThreadGraph::~ThreadGraph", [this] {
+        const RecordScenarioTrace trace(this, ScenarioAction::FromThreadGraph::kDestructor, {});
+    });
 }
 
 bool ThreadGraph::AddTaskIfNotExist(const std::string& id, const Task& task)
