@@ -1,6 +1,7 @@
 #include "Platform/OpenClApi.h"
 
 #include <type_traits>
+#include <vector>
 
 #include <dlfcn.h>
 
@@ -26,6 +27,17 @@ void Bind(Result (*&entry)(Arguments...), void* loader, const char* name)
     entry = found ? reinterpret_cast<Result (*)(Arguments...)>(found) : &Missing<Result, Arguments...>;
 }
 
+/// Drivers start when their devices are first listed, and some crash or find none when two threads do that.
+void StartDrivers(const OpenClApi& api)
+{
+    cl_uint count = 0;
+    if (api.clGetPlatformIDs(0, nullptr, &count) != CL_SUCCESS) return;
+    std::vector<cl_platform_id> platforms(count);
+    if (api.clGetPlatformIDs(count, platforms.data(), nullptr) != CL_SUCCESS) return;
+    for (cl_platform_id platform : platforms)
+        api.clGetDeviceIDs(platform, CL_DEVICE_TYPE_ALL, 0, nullptr, &count);
+}
+
 }  // namespace
 
 OpenClApi OpenOpenClLoader(const char* fileName)
@@ -40,7 +52,11 @@ OpenClApi OpenOpenClLoader(const char* fileName)
 
 OpenClApi& OpenCl()
 {
-    static OpenClApi api = OpenOpenClLoader("libOpenCL.so.1");
+    static OpenClApi api = [] {
+        const OpenClApi opened = OpenOpenClLoader("libOpenCL.so.1");
+        StartDrivers(opened);
+        return opened;
+    }();
     return api;
 }
 

@@ -35,7 +35,7 @@ struct OpenClApi
 /// CL_PLATFORM_NOT_FOUND_KHR. The loader stays open for good, since drivers leave threads behind.
 OpenClApi OpenOpenClLoader(const char* fileName);
 
-/// The system's loader, opened at the first call.
+/// The system's loader. The first call opens it and starts the drivers.
 OpenClApi& OpenCl();
 
 }  // namespace Vyk

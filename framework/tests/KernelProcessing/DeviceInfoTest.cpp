@@ -147,8 +147,13 @@ TEST(ListAvailableDevices, TrustsNoCount)
     EXPECT_EQ(List().size(), 0u);
     EXPECT_TRUE(log.Contains("Can't get the device IDs from plateform #0: error -1"));
 
-    const Replaced<&Api::clGetPlatformIDs> failing([](auto...) { return CL_OUT_OF_HOST_MEMORY; });
+    status = CL_OUT_OF_HOST_MEMORY;
     std::vector<VykCL::DeviceInfo> devices(1);
+    EXPECT_FALSE(VykCL::ListAvailableDevices(devices));
+    EXPECT_TRUE(devices.empty());
+
+    const Replaced<&Api::clGetPlatformIDs> failing([](auto...) { return CL_OUT_OF_HOST_MEMORY; });
+    devices.resize(1);
     EXPECT_FALSE(VykCL::ListAvailableDevices(devices));
     EXPECT_TRUE(devices.empty());
 }
@@ -163,12 +168,10 @@ TEST(ListAvailableDevices, WithoutALoader)
 TEST(ListAvailableDevices, WithoutADriver)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process: the loader looks for drivers once
-    const auto withoutDrivers = [] {
-        const TemporaryFolder empty;
-        Vyk::SetEnvironmentVariable("OCL_ICD_VENDORS", empty.Path().string());
-        return WorksWithoutDevices();
-    };
-    EXPECT_EXIT(std::_Exit(withoutDrivers() ? 0 : 1), testing::ExitedWithCode(0), "");
+    const TemporaryFolder empty;
+    Vyk::SetEnvironmentVariable("OCL_ICD_VENDORS", empty.Path().string());
+    EXPECT_EXIT(std::_Exit(WorksWithoutDevices() ? 0 : 1), testing::ExitedWithCode(0), "");
+    unsetenv("OCL_ICD_VENDORS");
 }
 
 TEST(GetDeviceSignature, HasNoWhiteSpace)

@@ -107,14 +107,16 @@ bool Describe(cl_platform_id platform, cl_device_id device, DeviceInfo& info)
     return true;
 }
 
-void AppendDevices(const std::vector<cl_platform_id>& platforms, int platform, Stages& stages,
+/// False when the platform cannot tell which devices it has.
+bool AppendDevices(const std::vector<cl_platform_id>& platforms, int platform, Stages& stages,
                    std::vector<DeviceInfo>& devices)
 {
     std::vector<cl_device_id> ids;
-    if (const cl_int status = ListDeviceIds(platforms[platform], ids); status < 0)
+    const cl_int status = ListDeviceIds(platforms[platform], ids);
+    if (status < 0)
         Vyk::LogWarningFmt("{}::{} Can't get the device IDs from plateform #{}: error {}", kListing, __LINE__,
                            platform, status);
-    if (ids.empty()) return;
+    if (ids.empty()) return status >= 0 || status == CL_DEVICE_NOT_FOUND;
 
     Vyk::LogDebugFmt("{}::{} platform #{} of {}: devices #{}", kListing, __LINE__, platform, platforms.size(),
                      ids.size());
@@ -128,6 +130,7 @@ void AppendDevices(const std::vector<cl_platform_id>& platforms, int platform, S
         devices.push_back(std::move(info));
         stages.Add("VykCL::List-DeviceInfoDone");
     }
+    return true;
 }
 
 }  // namespace
@@ -149,11 +152,12 @@ bool ListAvailableDevices(std::vector<DeviceInfo>& devices)
     }
 
     stages.Add("VykCL::List-clGetPlatformIDs");
+    bool complete = true;
     for (int platform = 0; platform < std::ssize(platforms); ++platform)
-        AppendDevices(platforms, platform, stages, devices);
+        complete &= AppendDevices(platforms, platform, stages, devices);
     stages.Add("VykCL::List-DevicesListed");
     stages.Log();
-    return true;
+    return complete || !devices.empty();
 }
 
 bool GetDeviceSignature(const DeviceInfo& device, std::string& signature)

@@ -37,7 +37,7 @@ struct DeviceInfo
 };
 
 /// The devices that are available and have a compiler, kernels and images, among the first 10 of the first 10
-/// platforms. A machine without OpenCL gives true and no device.
+/// platforms. A machine without OpenCL gives true and no device; false means that no device could be listed.
 ///
 /// The first call loads the installed drivers, and they change the process for good. PoCL starts threads and
 /// installs handlers for 15 signals; from then on an integer division by zero in the host is skipped
