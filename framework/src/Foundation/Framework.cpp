@@ -39,6 +39,13 @@ struct ScopedFramework::Impl
         VYKColorManagementProfile::InitializeGlobals(VYKColorManagementAPI_ID::LCMS);
     }
 
+    /// Tasks that run may ask the framework object for any service until they end.
+    void End()
+    {
+        executionThreadPool.Stop();
+        instance = nullptr;
+    }
+
     TraceProvider traceProvider;
     CameraBodyBlackList blackList;
     ThreadPool executionThreadPool;
@@ -63,12 +70,12 @@ ScopedFramework::ScopedFramework(unsigned workerCount, const std::string& dataDi
     }
     catch (...)
     {
-        instance = nullptr;
+        impl_->End();
         throw;
     }
 }
 
-ScopedFramework::~ScopedFramework() { instance = nullptr; }
+ScopedFramework::~ScopedFramework() { impl_->End(); }
 
 ScopedFramework* ScopedFramework::GetInstance() { return instance; }
 

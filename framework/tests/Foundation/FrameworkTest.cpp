@@ -1,4 +1,5 @@
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Threads/Locks.h>
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 #include <Vyk/Foundation/Version.h>
 
@@ -68,6 +69,27 @@ TEST(Framework, OwnsItsServicesWhileItLives)
     const ScopedFramework standard;
     EXPECT_EQ(ThreadPool::ExecutionThreadsCount_throws(),
               static_cast<int>(std::max(1u, std::thread::hardware_concurrency())));
+}
+
+TEST(Framework, TasksThatRunKeepTheServicesUntilTheyEnd)
+{
+    FlagWaiter begun;
+    bool finished = false;
+    const auto useServices = [] {
+        ThreadPool* const pool = ThreadPool::ExecutionThreadPool();
+        return pool && pool->Process({[] { return true; }}, 0);
+    };
+    const auto task = [&] {
+        begun.Set();
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        finished = useServices() && ThreadPool("Other", 1).Process({useServices}, 0);
+    };
+    {
+        const ScopedFramework framework(1);
+        ThreadPool::ExecutionThreadPool()->Add(std::make_unique<RunnableFunction>(task), 0);
+        begun.Wait();
+    }
+    EXPECT_TRUE(finished);
 }
 
 TEST(Framework, AFailingObserverLeavesNothingBehind)

@@ -2,6 +2,8 @@
 
 #include <Vyk/Foundation/Threads/Thread.h>
 
+#include "Foundation/Crash/SignalStack.h"
+
 #include <algorithm>
 #include <chrono>
 #include <fstream>
@@ -30,24 +32,11 @@ bool IsAsleep(std::uint32_t threadId)
 
 GrowingThreads& GrowingThreads::Instance()
 {
-    static GrowingThreads threads;
+    static GrowingThreads& threads = *new GrowingThreads;
     return threads;
 }
 
 GrowingThreads::GrowingThreads() : supervisor_([this] { Supervise(); }) {}
-
-GrowingThreads::~GrowingThreads()
-{
-    {
-        const std::lock_guard guard(mutex_);
-        stopping_ = true;
-    }
-    allBusy_.notify_one();
-    supervisor_.join();
-    work_.notify_all();
-    for (std::thread& thread : threads_)
-        thread.join();
-}
 
 void GrowingThreads::Run(std::function<void()> function)
 {
@@ -68,14 +57,14 @@ void GrowingThreads::StartThread()
 
 void GrowingThreads::Work()
 {
+    ProvideSignalStack();
     std::unique_lock lock(mutex_);
     threadIds_.push_back(VYKGetCurrentThreadId());
     while (true)
     {
         ++sleeping_;
-        work_.wait(lock, [this] { return stopping_ || !queue_.empty(); });
+        work_.wait(lock, [this] { return !queue_.empty(); });
         --sleeping_;
-        if (stopping_) return;
         const std::function<void()> function = std::move(queue_.front());
         queue_.pop_front();
         ++begun_;
@@ -88,11 +77,13 @@ void GrowingThreads::Work()
 void GrowingThreads::Supervise()
 {
     std::unique_lock lock(mutex_);
-    while (!stopping_)
+    while (true)
     {
-        allBusy_.wait(lock, [this] { return stopping_ || !queue_.empty(); });
+        allBusy_.wait(lock, [this] { return !queue_.empty(); });
         const std::size_t begun = begun_;
-        if (allBusy_.wait_for(lock, kStuckAfter, [this] { return stopping_; })) return;
+        lock.unlock();
+        std::this_thread::sleep_for(kStuckAfter);
+        lock.lock();
         if (!queue_.empty() && begun_ == begun && AllThreadsSleep()) StartThread();
     }
 }

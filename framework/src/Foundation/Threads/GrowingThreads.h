@@ -15,19 +15,15 @@ namespace Vyk::Threading
 class GrowingThreads
 {
 public:
+    /// Never destroyed: its work may go on while the process ends.
     static GrowingThreads& Instance();
-
-    GrowingThreads();
-    GrowingThreads(const GrowingThreads&) = delete;
-    GrowingThreads& operator=(const GrowingThreads&) = delete;
-
-    /// Waits for the work that has begun and drops the rest.
-    ~GrowingThreads();
 
     /// The function must not throw.
     void Run(std::function<void()> function);
 
 private:
+    GrowingThreads();
+
     void StartThread();
     void Work();
     void Supervise();
@@ -41,7 +37,6 @@ private:
     std::vector<std::uint32_t> threadIds_;
     std::size_t sleeping_ = 0;
     std::size_t begun_ = 0;
-    bool stopping_ = false;
     std::thread supervisor_;
 };
 

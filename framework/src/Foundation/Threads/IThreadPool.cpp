@@ -115,8 +115,8 @@ bool IThreadPool::Process(std::vector<std::function<bool()>> functions, int prio
     const ProfilingScope scope({"ThreadPool", "Process"});
     if (functions.empty()) return true;
 
-    // On a thread of this pool the others may all be waiting like this one, so it does its share.
-    const bool helps = CurrentPooledTask().pool == this;
+    // This pool's threads may all be waiting for the task that calls, so a pooled one does its share.
+    const bool helps = CurrentPooledTask().pool != nullptr;
     const auto* const pool = dynamic_cast<const ThreadPool*>(this);
     const std::size_t jobs = pool ? std::min<std::size_t>(pool->Count(), functions.size()) : functions.size();
     const auto batch = std::make_shared<Batch>(std::move(functions), jobs + helps);
@@ -125,7 +125,7 @@ bool IThreadPool::Process(std::vector<std::function<bool()>> functions, int prio
         runnables.push_back(std::make_unique<BatchJob>(batch));
     try
     {
-        if (!Add(std::move(runnables), priority)) batch->DiscardRest();
+        if (!Add(std::move(runnables), priority) && !helps) batch->DiscardRest();
     }
     catch (...)
     {

@@ -42,14 +42,15 @@ thread_local constinit const RunningGraphTask* currentTask = nullptr;
 
 bool UsesNewBackend() { return FeatureToggles::IsEnabled(FeatureToggles::Key::NewMultiThreadingBackend); }
 
+/// Never destroyed: graphs may run while the process ends.
 IThreadPool& Executor(bool newBackend)
 {
     if (newBackend)
     {
-        static Threading::TaskScheduler scheduler;
+        static IThreadPool& scheduler = *new Threading::TaskScheduler;
         return scheduler;
     }
-    static ThreadPool pool("ThreadGraph Pooled Thread", kThreads);
+    static IThreadPool& pool = *new ThreadPool("ThreadGraph Pooled Thread", kThreads);
     return pool;
 }
 
@@ -128,7 +129,8 @@ bool ThreadGraphExecution::Run()
             if (cancelled)
             {
                 cancelled_ = true;
-                queue_.ClearReadyNodesBelow(Threshold());
+                queue_.ClearReadyNodes();
+                PublishPriority();
             }
             if (queue_.IsIdle()) break;
             if (quietLooks > 0) AllowForStuckTasks();
@@ -214,6 +216,7 @@ void ThreadGraphExecution::RunBranch(int threshold)
 /// Begins the most urgent ready node, or ends the branch when there is none.
 ThreadGraphNode* ThreadGraphExecution::BeginNode(std::unique_lock<std::mutex> lock, int threshold)
 {
+    if (cancelled_) queue_.ClearReadyNodes();
     ThreadGraphNode* const node = queue_.PopReadyNode(threshold);
     PublishPriority();
     if (!node)

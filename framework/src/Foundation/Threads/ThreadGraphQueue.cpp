@@ -44,12 +44,6 @@ void ThreadGraphQueue::NodeFinishedExecution(const ThreadGraphNode& node)
     executing_.pop_back();
 }
 
-void ThreadGraphQueue::ClearReadyNodesBelow(int threshold)
-{
-    std::erase_if(ready_, [&](const ThreadGraphNode* node) { return node->priority < threshold; });
-    std::make_heap(ready_.begin(), ready_.end(), IsLessUrgent);
-}
-
 int ThreadGraphQueue::ReadyPriority() const { return ready_.empty() ? INT_MIN : ready_.front()->priority; }
 
 int ThreadGraphQueue::TopPriority() const

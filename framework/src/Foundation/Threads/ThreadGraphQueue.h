@@ -19,8 +19,7 @@ public:
     bool HasReadyNode(int threshold) const;
     void NodeFinishedExecution(const ThreadGraphNode& node);
 
-    /// Drops the ready nodes that are less urgent.
-    void ClearReadyNodesBelow(int threshold);
+    void ClearReadyNodes() { ready_.clear(); }
 
     bool IsIdle() const { return ready_.empty() && executing_.empty(); }
 

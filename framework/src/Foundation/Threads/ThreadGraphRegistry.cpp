@@ -7,7 +7,7 @@ namespace Vyk
 
 ThreadGraphRegistry& ThreadGraphRegistry::Instance()
 {
-    static ThreadGraphRegistry registry;
+    static ThreadGraphRegistry& registry = *new ThreadGraphRegistry;
     return registry;
 }
 

@@ -21,6 +21,7 @@ public:
         VYKSemaphore wakeUp;
     };
 
+    /// Never destroyed: graphs may run while the process ends.
     static ThreadGraphRegistry& Instance();
 
     void Register(Entry& entry);

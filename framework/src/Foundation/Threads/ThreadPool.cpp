@@ -76,6 +76,7 @@ struct ThreadPool::Impl
     std::multimap<int, QueuedTasks, std::greater<>> queue;
     std::atomic<int> topPriority{kNothing};  // of the queue; changed under its mutex
     std::atomic<bool> running{false};        // the same
+    std::atomic<bool> stopping{false};       // the threads still run
     int sleeping = 0;                        // threads that wait for a wake-up nobody has posted yet
     VYKSemaphore wakeUps;
 };
@@ -113,6 +114,7 @@ void ThreadPool::Impl::Stop()
     {
         const std::lock_guard queueGuard(queueMutex);
         running = false;
+        stopping = true;
         discarded.swap(queue);
         UpdateTopPriority();
         threadsToWake = std::exchange(sleeping, 0);
@@ -122,6 +124,7 @@ void ThreadPool::Impl::Stop()
     for (const auto& thread : threads)
         thread->WaitFor();
     threads.clear();
+    stopping = false;
 }
 
 /// False, with the runnables untouched, when the pool is stopped.
@@ -188,8 +191,8 @@ bool ThreadPool::Add(std::list<std::unique_ptr<Runnable>> runnables, int priorit
     int threadsToWake = 0;
     while (!impl_->Enqueue(runnables, priority, threadsToWake))
     {
-        // The pool is stopping and waits for this very task.
-        if (ManagesCurrentThread()) return false;
+        // What stops it waits for tasks that may be waiting for this thread.
+        if (impl_->stopping) return false;
         impl_->Start();
     }
     if (size > 0 && threadsToWake == 0) return true;

@@ -206,6 +206,48 @@ TEST_P(ThreadGraphRun, CancellationStartsNoFurtherTask)
     EXPECT_FALSE(graph.HasBeenCancelled());
 }
 
+TEST_P(ThreadGraphRun, CancellationDropsTheTasksThatAreReady)
+{
+    constexpr int kTasks = 2000;
+    for (const int cancelledBy : {0, 10})
+    {
+        ThreadGraph graph;
+        std::atomic<int> runs{0};
+        Progress progress;
+        for (int i = 0; i < kTasks; ++i)
+            graph.AddTaskIfNotExist(std::to_string(i), [&](Progress&) {
+                if (++runs == cancelledBy) progress.Cancel();
+            });
+        if (cancelledBy == 0) progress.Cancel();
+        EXPECT_FALSE(graph.Run(progress, ""));
+        EXPECT_GE(runs, cancelledBy);
+        EXPECT_LE(runs, cancelledBy == 0 ? 0 : kTasks / 2);
+    }
+}
+
+TEST_P(ThreadGraphRun, TheProcessMayEndMeanwhile)
+{
+    GTEST_FLAG_SET(death_test_style,
+                   "threadsafe");  // a forked process would lack the threads of earlier runs
+    const auto exitWhileItRuns = [] {
+        FlagWaiter begun;
+        std::thread([&begun] {
+            while (true)
+            {
+                ThreadGraph graph;
+                for (int i = 0; i < 100; ++i)
+                    graph.AddTaskIfNotExist(std::to_string(i), [&begun](Progress&) { begun.Set(); });
+                Progress progress;
+                graph.Run(progress, "");
+            }
+        }).detach();
+        begun.Wait();
+        std::exit(0);
+    };
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EXIT(exitWhileItRuns(), testing::ExitedWithCode(0), "^$");
+}
+
 TEST_P(ThreadGraphRun, MayBeCancelledAtAnyMoment)
 {
     for (int round = 0; round < 100; ++round)

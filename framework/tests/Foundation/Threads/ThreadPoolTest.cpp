@@ -136,6 +136,18 @@ TEST(ThreadPool, ProcessInsideATaskNeedsNoFreeThread)
     EXPECT_EQ(runs, 36);
 }
 
+TEST(ThreadPool, PoolsMayWaitForEachOther)
+{
+    ThreadPool first("First", 1);
+    ThreadPool second("Second", 1);
+    int runs = 0;
+    const std::function<bool()> leaf = [&] { return ++runs > 0; };
+    const std::function<bool()> back = [&] { return first.Process({leaf, leaf}, 0); };
+    const std::function<bool()> there = [&] { return second.Process({back, back}, 0); };
+    EXPECT_TRUE(first.Process({there}, 0));
+    EXPECT_EQ(runs, 4);
+}
+
 TEST(ThreadPool, StopFailsTheBatchThatItCutsShortAndALaterAddStartsAgain)
 {
     struct Sentinel : Runnable
