@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <vector>
 
 namespace
 {
@@ -9,7 +10,7 @@ namespace
 template <class Predicate>
 const CDefectType& FirstRow(Predicate matches)
 {
-    static const CDefectType unknown(0, "?", "?");
+    static const auto& unknown = *new CDefectType(0, "?", "?");
     const auto rows = GetDefectTypes();
     const auto found = std::ranges::find_if(rows, matches);
     return found == rows.end() ? unknown : *found;
@@ -29,7 +30,7 @@ CDefectType::CDefectType(unsigned int id, const char* name, const char* abbrevia
 
 std::span<const CDefectType> GetDefectTypes()
 {
-    static const CDefectType rows[] = {
+    static const auto& rows = *new std::vector<CDefectType>{
         {0x00000001, "Distortion", "D"},
         {0x00000002, "Distortion and Chromatic aberration", "DC"},
         {0x00000004, "Vignetting", "V"},

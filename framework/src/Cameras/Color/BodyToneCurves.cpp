@@ -104,13 +104,13 @@ std::shared_ptr<const BodyToneCurve> Draw(std::span<const Point> points)
 
 BodyToneCurves GetToneCurves(BodyType body)
 {
-    static const BodyToneCurves usual{Draw(kUsualCurve), nullptr};
-    static const auto measured = [] {
+    static const auto& usual = *new BodyToneCurves{Draw(kUsualCurve), nullptr};
+    static const auto& measured = *new auto([] {
         std::array<BodyToneCurves, std::size(kMeasurements)> curves;
         for (std::size_t i = 0; i < curves.size(); ++i)
             curves[i] = {Draw(kMeasurements[i].daylight), Draw(kMeasurements[i].tungsten)};
         return curves;
-    }();
+    }());
     for (std::size_t i = 0; i < measured.size(); ++i)
         if (std::ranges::count(kMeasurements[i].bodies, body) != 0) return measured[i];
     return usual;

@@ -20,7 +20,7 @@ bool HasDenoiseBody(BodyType type)
 const IDenoiseRawCameraBody& GetBuiltInBody(BodyType type)
 {
     static std::mutex mutex;
-    static std::map<BodyType, std::unique_ptr<const IDenoiseRawCameraBody>> bodies;
+    static auto& bodies = *new std::map<BodyType, std::unique_ptr<const IDenoiseRawCameraBody>>;
     const std::lock_guard lock(mutex);
     auto& body = bodies[type];
     if (!body) body = CreateBuiltInDenoiseBody(type);
@@ -44,6 +44,6 @@ const IDenoiseRawCameraBody* DenoiseRawCameraBodyCreate(const VYKExif* exif)
 
 const IDenoiseRawCameraBody* DenoiseRawCameraBodyCreateDefault()
 {
-    static const DenoiseRawCameraBodyBase body;
-    return &body;
+    static const auto* const body = new DenoiseRawCameraBodyBase;
+    return body;
 }

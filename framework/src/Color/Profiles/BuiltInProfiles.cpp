@@ -204,7 +204,7 @@ std::string MakeWideGamutProfile(bool proPhotoPrimaries)
 
 std::pair<const void*, std::size_t> GetHardCodedICCProfile(VYKColorManagementProfileID id)
 {
-    static const std::array<Bytes, 7> profiles = MakeProfiles();
+    static const auto& profiles = *new auto(MakeProfiles());
     const auto index = static_cast<std::size_t>(id);
     const Bytes& profile = profiles[index < profiles.size() ? index : 0];
     return {profile.data(), profile.size()};

@@ -75,13 +75,13 @@ ColorSpace::~ColorSpace() = default;
 
 const ColorSpace& ColorSpace::sRGBColorSpace()
 {
-    static const SharedPtr<const ColorSpace> space(new ColorSpace);
+    static const auto& space = *new SharedPtr<const ColorSpace>(new ColorSpace);
     return *space;
 }
 
 const ColorSpace& ColorSpace::AdobeRGBColorSpace()
 {
-    static const SharedPtr<const ColorSpace> space(new ColorSpace(
+    static const auto& space = *new SharedPtr<const ColorSpace>(new ColorSpace(
         VYKColorManagementProfile::Create_FromID(VYKColorManagementProfileID::AdobeRGB, kLCMS)));
     return *space;
 }
@@ -89,22 +89,24 @@ const ColorSpace& ColorSpace::AdobeRGBColorSpace()
 const ColorSpace& ColorSpace::VykWideGamutColorSpace()
 {
     // Always the same one, whatever the feature toggle says when it is first asked for.
-    static const SharedPtr<const ColorSpace> space(
+    static const auto& space = *new SharedPtr<const ColorSpace>(
         new ColorSpace(VYKColorManagementProfileLCMS::Create_VykWideGamut(false)));
     return *space;
 }
 
 const ColorSpace& ColorSpace::KorvaneProPhotoGamma10RGBColorSpace()
 {
-    static const SharedPtr<const ColorSpace> space(new ColorSpace(VYKColorManagementProfile::Create_FromID(
-        VYKColorManagementProfileID::KorvaneProPhotoGamma10RGB, kLCMS)));
+    static const auto& space =
+        *new SharedPtr<const ColorSpace>(new ColorSpace(VYKColorManagementProfile::Create_FromID(
+            VYKColorManagementProfileID::KorvaneProPhotoGamma10RGB, kLCMS)));
     return *space;
 }
 
 const ColorSpace& ColorSpace::KorvaneProPhotoGamma18RGBColorSpace()
 {
-    static const SharedPtr<const ColorSpace> space(new ColorSpace(VYKColorManagementProfile::Create_FromID(
-        VYKColorManagementProfileID::KorvaneProPhotoGamma18RGB, kLCMS)));
+    static const auto& space =
+        *new SharedPtr<const ColorSpace>(new ColorSpace(VYKColorManagementProfile::Create_FromID(
+            VYKColorManagementProfileID::KorvaneProPhotoGamma18RGB, kLCMS)));
     return *space;
 }
 

@@ -22,7 +22,7 @@ bool IsOfBuiltInBody(const Dictionary& module)
 
 const VYKCriticalSection& CAFList::CriticalSection()
 {
-    static const VYKCriticalSection section;
+    static const auto& section = *new VYKCriticalSection;
     return section;
 }
 

@@ -70,7 +70,7 @@ bool Give(const std::optional<Dimensions>& size, int* width, int* height)
 
 const VYKCriticalSection& CalibrationModule::CriticalSection()
 {
-    static const VYKCriticalSection section;
+    static const auto& section = *new VYKCriticalSection;
     return section;
 }
 

@@ -14,7 +14,7 @@ namespace
 
 const VYKCriticalSection& FinderLock()
 {
-    static const VYKCriticalSection section;
+    static const auto& section = *new VYKCriticalSection;
     return section;
 }
 

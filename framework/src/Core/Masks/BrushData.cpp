@@ -209,7 +209,7 @@ void FormatPathToValueArray(const std::vector<Point2D_T<float>>& path, ValueArra
 
 const std::vector<std::string>& BrushPointSerializationKeys()
 {
-    static const std::vector<std::string> keys{"Type", "Size", "FeatherIntensity", "Paths"};
+    static const auto& keys = *new std::vector<std::string>{"Type", "Size", "FeatherIntensity", "Paths"};
     return keys;
 }
 

@@ -27,11 +27,11 @@ MaskUniversalFactory::FactoryList MakeFactories()
 /// They have no state, so all universal factories share them.
 const MaskUniversalFactory::FactoryList& GetBuiltInFactories()
 {
-    static const auto factories =
+    static const auto& factories = *new auto(
         MakeFactories<MaskAxialGradientFactory, MaskBitmapFactory, MaskBitmapWithLumaXStrengthFactory,
                       MaskBlenderFactory, MaskControlPointFactory, MaskComplementFactory, MaskHueFactory,
                       MaskHuePickerFactory, MaskLuminosityFactory, MaskLuminosityPickerFactory,
-                      MaskOpacityFactory, NoMaskFactory>();
+                      MaskOpacityFactory, NoMaskFactory>());
     return factories;
 }
 

@@ -79,7 +79,8 @@ void FormatPolygonMaskToDictionary(const PolygonData& polygon, Dictionary& dicti
 
 const std::vector<std::string>& PolygonPointSerializationKeys()
 {
-    static const std::vector<std::string> keys{"Type", "Path", "FeatherRadius", "FeatherRadiusUnit"};
+    static const auto& keys =
+        *new std::vector<std::string>{"Type", "Path", "FeatherRadius", "FeatherRadiusUnit"};
     return keys;
 }
 

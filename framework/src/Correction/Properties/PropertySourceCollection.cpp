@@ -11,7 +11,7 @@ namespace
 
 std::map<std::string, const PropertySource*>& RegisteredSources()
 {
-    static std::map<std::string, const PropertySource*> sources;
+    static auto& sources = *new std::map<std::string, const PropertySource*>;
     return sources;
 }
 

@@ -8,12 +8,12 @@ CFRegistry::~CFRegistry() = default;
 
 std::unique_ptr<CFRegistry>& CFRegistry::Instance()
 {
-    static std::unique_ptr<CFRegistry> instance = [] {
+    static auto& instance = *new auto([] {
         std::unique_ptr<CFRegistry> registry(new CFRegistry);
         for (auto& factory : MakeEngineClassFactories())
             registry->Add(std::move(factory));
         return registry;
-    }();
+    }());
     return instance;
 }
 

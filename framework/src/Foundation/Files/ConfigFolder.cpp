@@ -7,7 +7,7 @@ namespace Vyk
 
 std::string& ConfigFolder()
 {
-    static std::string folder = VYK_CONFIG_FOLDER;
+    static std::string& folder = *new std::string(VYK_CONFIG_FOLDER);
     return folder;
 }
 

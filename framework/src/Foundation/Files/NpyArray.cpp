@@ -43,8 +43,8 @@ constexpr NPYElementType ElementTypeOf()
 template <class... Types>
 const NPYElementType& FindElementType(const std::type_info& type)
 {
-    static const std::unordered_map<std::type_index, NPYElementType> types = {
-        {typeid(Types), ElementTypeOf<Types>()}...};
+    static const auto& types =
+        *new std::unordered_map<std::type_index, NPYElementType>{{typeid(Types), ElementTypeOf<Types>()}...};
     const auto found = types.find(type);
     if (found == types.end()) throw std::out_of_range("invalid unordered_map<K, T> key");
     return found->second;

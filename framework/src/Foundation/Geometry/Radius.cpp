@@ -13,7 +13,7 @@ namespace
 
 const std::array<std::string, 2>& UnitNames()
 {
-    static const std::array<std::string, 2> names = {"pixelsAtScale0", "normalizedByDiagonal"};
+    static const auto& names = *new std::array<std::string, 2>{"pixelsAtScale0", "normalizedByDiagonal"};
     return names;
 }
 

@@ -13,7 +13,7 @@ namespace
 std::string_view AttributesOf(std::string_view lastPart)
 {
     constexpr std::string_view kStep = ",color=lightcoral,style=filled,shape=hexagon";
-    static const std::map<std::string_view, std::string_view> attributes = {
+    static const auto& attributes = *new std::map<std::string_view, std::string_view>{
         {"Prepare", ",color=lightskyblue1,style=filled"},
         {"Allocate", ",color=navajowhite1,style=filled"},
         {"ComputeROI", ",color=lemonchiffon2,style=filled"},

@@ -11,7 +11,7 @@ namespace
 const DataDescription& OptionsSchema()
 {
     using ReadableDataDescription::OptionalKey;
-    static const DictionaryDataDescription schema(
+    static const auto& schema = *new DictionaryDataDescription(
         "", {OptionalKey("Opacity", ValueType::Integer, ValueConstraint::InRange(0, 100, true), ""),
              OptionalKey("Complement", ValueType::Boolean, nullptr, ""),
              OptionalKey("Disabled", ValueType::Boolean, nullptr, "")});

@@ -189,13 +189,13 @@ private:
 
 bool VYKImageLoader_DNG::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
 {
-    static const std::vector<VYKPropertyID> kTags{{0, kMake},
-                                                  {0, kModel},
-                                                  {0, kSubIfds},
-                                                  {0, kImageWidth},
-                                                  {0, kImageLength},
-                                                  {0, kNewSubfileType},
-                                                  {0, kPhotometricInterpretation}};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, kMake},
+                                                               {0, kModel},
+                                                               {0, kSubIfds},
+                                                               {0, kImageWidth},
+                                                               {0, kImageLength},
+                                                               {0, kNewSubfileType},
+                                                               {0, kPhotometricInterpretation}};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::Yes, &kTags, exif,

@@ -142,7 +142,7 @@ bool VYKImageLoader_ARW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
 bool VYKImageLoader_ARW::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
                                         const Testable* cancel)
 {
-    static const std::vector<VYKPropertyID> kTags{Vyk::kMainDirectory + kJpegOffset};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{Vyk::kMainDirectory + kJpegOffset};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::Yes, &kTags, exif,

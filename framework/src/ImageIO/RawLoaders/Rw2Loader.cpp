@@ -65,7 +65,7 @@ bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bi
 
 bool VYKImageLoader_RW2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
 {
-    static const std::vector<VYKPropertyID> kTags{{0, 271}, {0, 272}, kWidth, kHeight};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, kWidth, kHeight};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     bool hasMakerNote = false;
@@ -93,7 +93,7 @@ bool VYKImageLoader_RW2::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
 bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
                                         const Testable* cancel)
 {
-    static const std::vector<VYKPropertyID> kTags{{0, 271}, {0, 272}, kJpeg};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, kJpeg};
     const StreamOffsetAutoPopper returnHere(stream);
     if (!returnHere) return Fail(__func__, "failed to save current offset.");
     VYKExifLocal exif;

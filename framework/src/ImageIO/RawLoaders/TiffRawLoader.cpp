@@ -30,8 +30,8 @@ std::optional<VYKPropertyID> FindDirectory(const VYKExif& exif, const std::optio
 bool LoadTiffMosaicInfo(VYKExifLoader& exifLoader, VYKStream& stream,
                         const std::optional<VYKPropertyID>& mosaic, VYKImageInfo& info)
 {
-    static const std::vector<VYKPropertyID> kTags{{0, 271}, {0, 272}, {254}, {330}, {256},
-                                                  {257},    {258},    {259}, {277}, {33422}};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, {254}, {330}, {256},
+                                                               {257},    {258},    {259}, {277}, {33422}};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     bool hasMakerNote = false;

@@ -39,7 +39,7 @@ struct Row
 
 const std::vector<Row>& GetCopiedTags()
 {
-    static const std::vector<Row> kRows{
+    static const auto& kRows = *new std::vector<Row>{
         {kMainDirectory, kPropertyTypeAscii, 1, kAll, {270, 271, 272, 305, 315, 33432}},
         {kMainDirectory, kPropertyTypeByte, 4, 4, {37398}},
         {kExifDirectory, kPropertyTypeAscii, 1, kAll, {42033}},

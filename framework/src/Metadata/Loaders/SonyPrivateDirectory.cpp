@@ -54,8 +54,8 @@ std::vector<std::uint8_t> ReadBlock(VYKStream& stream, std::uint32_t position, s
 void AddSonyCipheredTags(VYKStream& stream, VYKExif& exif)
 {
     // The directory has hundreds of tables that nobody needs.
-    static const std::vector<VYKPropertyID> kTags{
-        {0, 0x7300}, {0, 0x7303}, {0, 0x7310}, {0, 0x7313}, {0, 0x74C3}};
+    static const auto& kTags =
+        *new std::vector<VYKPropertyID>{{0, 0x7300}, {0, 0x7303}, {0, 0x7310}, {0, 0x7313}, {0, 0x74C3}};
     const auto position = ReadNumberInTag<std::uint32_t>(exif, kSonyCipheredDirectory, 0);
     const auto size = ReadNumberInTag<std::uint32_t>(exif, Vyk::kDNGPrivateDataID + 0x7201, 0);
     const auto key = ReadNumberInTag<std::uint32_t>(exif, Vyk::kDNGPrivateDataID + 0x7221, 0);

@@ -28,7 +28,7 @@ struct Teleconverter
 
 const Format* FindFormat(Vyk::LensNameFormat format)
 {
-    static const Format formats[] = {
+    static const auto& formats = *new std::vector<Format>{
         {4,
          std::regex(R"((M\.)?(\s*(\d+(\.\d*)?|\.\d+)\s*)([-]\s*(\d+(\.\d*)?|\.\d+)\s*)?)"
                     R"((mm|\/|\s)+([F,f]+\/?|1:)(\d+(\.\d*)?|\.\d+)([-](\d+(\.\d*)?|\.\d+))?)"),
@@ -87,7 +87,7 @@ std::optional<LensInfo> LensNameParser::Parse(LensNameFormat format, const std::
 
 std::optional<float> LensNameParser::ParseTeleconverterParams(const std::string& text)
 {
-    static const Teleconverter teleconverters[] = {
+    static const auto& teleconverters = *new std::vector<Teleconverter>{
         {10, std::regex(R"([with|\+]\s*[A-Z\- ]*\s*([1-9]\.?[0-9]*)[x|X])")},
         {10, std::regex(R"([with|\+]\s*[A-Z\-]*\s*[M|T]C\-?([1-9]\.?[0-9]))")},
         {10, std::regex(R"(with\s*TC\s*x([1-9]\.?[0-9]|[2-9]))")},

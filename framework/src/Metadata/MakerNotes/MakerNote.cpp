@@ -34,7 +34,7 @@ Vyk::MakerNoteParserProvider& GetCurrentMakerNoteParsers()
 {
     if (Vyk::ScopedFramework* framework = Vyk::ScopedFramework::GetInstance())
         return framework->GetMakerNoteParserProvider();
-    static Vyk::MakerNoteParserProvider builtIn("");
+    static auto& builtIn = *new Vyk::MakerNoteParserProvider("");
     return builtIn;
 }
 

@@ -76,12 +76,12 @@ std::span<const LensTableRow> FindLens(std::uint32_t first, std::uint32_t second
 
 const std::map<unsigned int, Vyk::SLensInfo>& GetLensesByType()
 {
-    static const auto kLenses = [] {
+    static const auto& kLenses = *new auto([] {
         std::map<unsigned int, Vyk::SLensInfo> lenses;
         for (const LensTableRow& row : GetPentaxLenses())
             lenses.emplace(row.id, Vyk::SLensInfo{row.name, row.GetLensInfo()});
         return lenses;
-    }();
+    }());
     return kLenses;
 }
 

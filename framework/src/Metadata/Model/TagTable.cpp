@@ -159,7 +159,7 @@ bool InternalTagInfo::IsValueValid(const TagValue& value, LoadingType loadingTyp
 
 const std::map<TagId, InternalTagInfo>& GetInternalTagInfos()
 {
-    static const std::map<TagId, InternalTagInfo> table = MakeTagTable();
+    static const auto& table = *new auto(MakeTagTable());
     return table;
 }
 

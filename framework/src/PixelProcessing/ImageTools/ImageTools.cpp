@@ -17,7 +17,7 @@ struct SharedTools
 
 SharedTools& GetSharedTools()
 {
-    static SharedTools shared;
+    static SharedTools& shared = *new SharedTools;
     return shared;
 }
 

@@ -1,5 +1,6 @@
 #include <Vyk/Diagnostics/Recording/CallRecording.h>
 #include <Vyk/Foundation/FeatureToggles.h>
+#include <Vyk/Foundation/Log/Log.h>
 #include <Vyk/Foundation/Threads/Locks.h>
 #include <Vyk/Foundation/Threads/Progress.h>
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
@@ -10,6 +11,7 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <sstream>
 #include <stdexcept>
 #include <thread>
@@ -410,6 +412,16 @@ TEST(ThreadGraph, KnowsItsThreadsAndRefusesToRunInsideItself)
         log.Lines().at(0),
         "ERROR Vyk::ThreadGraph::LogStateOnError::Cannot run graph that is already running.:: state (ERROR): "
         "priority queue info: \"queue size 0 executing 1\", TG state kRunning, nodes graph size 1");
+}
+
+TEST(ThreadGraph, EndsAlsoWhenItsEndCannotBeRecorded)
+{
+    std::optional<ThreadGraph> graph(std::in_place);
+    SetLoggingToUseCallback([](const char*, LogLevel level, const char*, va_list) {
+        if (level == LogLevel::Debug) throw std::runtime_error("no recording");
+    });
+    EXPECT_NO_THROW(graph.reset());
+    ResetToDefaultLogger();
 }
 
 TEST(ThreadGraph, WritesItsDumpAndTellsTheRecorder)
