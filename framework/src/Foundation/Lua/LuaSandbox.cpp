@@ -45,9 +45,10 @@ void RaiseTooLong(lua_State* state) { luaL_error(state, "The text takes too long
 
 LuaAllowance LuaAllowance::ForImageFile()
 {
+    // A load may run its text four times.
     return {.memory = 64 * 1024 * 1024,
             .instructions = 10'000'000,
-            .processorTime = std::chrono::seconds(2),
+            .processorTime = std::chrono::seconds(1),
             .depth = 32,
             .hasLibraries = false};
 }
@@ -58,7 +59,7 @@ LuaAllowance LuaAllowance::ForHostText(std::size_t textSize)
     LuaAllowance allowance = ForImageFile();
     allowance.memory += 32 * textSize;
     allowance.instructions += static_cast<std::int64_t>(textSize);
-    allowance.processorTime += std::chrono::microseconds(textSize);
+    allowance.processorTime = std::chrono::seconds(2) + std::chrono::microseconds(textSize);
     allowance.depth = 200;  // more than Lua's compiler takes
     allowance.hasLibraries = true;
     return allowance;

@@ -10,20 +10,28 @@
 namespace Vyk
 {
 
-Value ReadLuaGlobal(std::string text, const char* name)
+Dictionary ReadLuaGlobals(std::string text, const std::vector<const char*>& names)
 {
     std::ranges::replace(text, '\\', '/');
+    Dictionary globals;
     try
     {
         LuaScript script(LuaAllowance::ForImageFile());
         script.Load(text);
-        return script.GetGlobal(name);
+        for (const char* const name : names)
+            if (const Value value = script.GetGlobal(name); value.IsValid())
+                globals.SetValueForKey(name, value);
     }
     catch (const LuaError& error)
     {
         LogWarningFmt("{}", error.what());
-        return {};
     }
+    return globals;
+}
+
+Value ReadLuaGlobal(const std::string& text, const char* name)
+{
+    return ReadLuaGlobals(text, {name}).GetValueForKey(name);
 }
 
 }  // namespace Vyk

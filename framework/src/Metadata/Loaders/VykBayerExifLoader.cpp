@@ -75,8 +75,9 @@ std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_VykBayer::CreateVYKExi
 
 std::optional<VykBayerInfos> VYKExifLoader_VykBayer::ExtractImageInfos(VYKStream& stream)
 {
-    const std::string text = ReadContainerText(stream);
-    const auto image = ReadImage(stream, Vyk::ReadLuaGlobal(text, "image"));
+    const Vyk::Dictionary globals =
+        Vyk::ReadLuaGlobals(ReadContainerText(stream), {"image", "additionalImages", "exif"});
+    const auto image = ReadImage(stream, globals.GetValueForKey("image"));
     if (!image)
     {
         Vyk::LogErrorFmt("{}: The file names no image.", "VYKExifLoader_VykBayer::ExtractImageInfos");
@@ -85,12 +86,12 @@ std::optional<VykBayerInfos> VYKExifLoader_VykBayer::ExtractImageInfos(VYKStream
     VykBayerInfos infos;
     infos.image = *image;
     infos.folder = VYKStreamFile::GetFolderPath(stream);
-    const Vyk::Value additionalImages = Vyk::ReadLuaGlobal(text, "additionalImages");
+    const Vyk::Value additionalImages = globals.GetValueForKey("additionalImages");
     if (additionalImages.Type() == Vyk::ValueType::ValueArray)
         for (const Vyk::Value& record : additionalImages.AsValueArray())
             if (const auto additional = ReadImage(stream, record))
                 infos.additionalImages.push_back(*additional);
-    const Vyk::Value exif = Vyk::ReadLuaGlobal(text, "exif");
+    const Vyk::Value exif = globals.GetValueForKey("exif");
     if (exif.Type() == Vyk::ValueType::Dictionary) infos.exif = exif.AsDictionary();
     return infos;
 }
