@@ -12,6 +12,7 @@
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngWriter.h"
 #include "ImageIO/Dng/RawDngExportStatus.h"
+#include "ImageIO/Dng/VykDngLoader.h"
 #include "ImageIO/SafeFileStream.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/DNG/DngProfileBytes.h"
@@ -35,9 +36,6 @@ using Status = StatusTemplate<GRawExportErrorCode>;
 constexpr const char* kName = "Vyk::VykDNGGRawExport";
 constexpr VYKPropertyID kTnrIndex = kMakerNoteDirectory + 19;
 
-/// Each is written on its own, and a small file can list the same bytes over and over.
-constexpr std::size_t kMostProfiles = 256;
-
 enum Tag : std::uint16_t
 {
     kMake = 271,
@@ -49,6 +47,21 @@ enum Tag : std::uint16_t
     kDngBackwardVersion = 50707,
     kMakerNoteSafety = 50741,
     kExtraCameraProfiles = 50933,
+};
+
+/// The strips or tiles of an image.
+struct Blocks
+{
+    explicit Blocks(const dng_directory& directory)
+        : areTiles(directory.Has(kTileOffsets)),
+          offsets(directory.GetIntegers(areTiles ? kTileOffsets : kStripOffsets)),
+          sizes(directory.GetIntegers(areTiles ? kTileByteCounts : kStripByteCounts))
+    {
+    }
+
+    bool areTiles;
+    std::vector<std::uint32_t> offsets;
+    std::vector<std::uint32_t> sizes;
 };
 
 /// Whether a tag of an image is not to be copied: it points into the old file, or tells the size of an
@@ -115,6 +128,7 @@ public:
         }
         if (std::ranges::find(images_, static_cast<std::uint32_t>(info_.fMainIndex)) == images_.end())
             return Fail("no RAW image found in file");
+        if (!IsLoadableWithNewFrame()) return Fail("no place for another RAW image in file");
         return (hasTags && AddMakerNoteTag()) || Fail("error while adding makernote to the G-RAW");
     }
 
@@ -172,10 +186,35 @@ private:
         return std::nullopt;
     }
 
+    /// The loader knows a capture by the number of its mosaics, and then expects as many frames.
+    bool IsLoadableWithNewFrame() const
+    {
+        using Loader = VYKImageLoader_VykDNG;
+        const auto count = [&](const auto& isCounted) {
+            return 1 +
+                   std::ranges::count_if(images_, [&](std::uint32_t i) { return isCounted(info_.fIFD[i]); });
+        };
+        const auto frames = count([](const dng_ifd& ifd) { return ifd.fNewSubFileType == sfMainImage; });
+        const auto mosaics =
+            count([](const dng_ifd& ifd) { return ifd.fPhotometricInterpretation == piCFA; });
+        return std::max(frames, mosaics) <= Loader::kMostFrames &&
+               (mosaics < Loader::kFewestFrames || frames >= Loader::kFewestFrames);
+    }
+
+    /// Throws when more is to be copied than there is: a small file can list the same bytes many times.
+    void CountCopied(std::uint64_t size)
+    {
+        copiedBytes_ += size;
+        if (copiedBytes_ > stream_.Length())
+            throw dng_exception(dng_error_unsupported_dng, "The file lists the same data many times.");
+    }
+
     /// Decodes it, so that no damage is passed on unnoticed.
     bool AddImage(std::uint32_t index)
     {
         dng_ifd ifd = info_.fIFD[index];
+        for (const std::uint32_t size : Blocks(ifd.fDirectory).sizes)
+            CountCopied(size);
         const bool isPreview = ifd.fNewSubFileType != sfMainImage;
         const bool isJpeg = ifd.fCompression == ccJPEG || ifd.fCompression == ccLossyJPEG;
         if (isPreview && isJpeg && !ifd.IsRaw()) ifd.fCompression = ccLossyJPEG;
@@ -225,24 +264,21 @@ private:
 
     void CopyPixels(const dng_directory& directory, std::size_t image, DngWriter& writer)
     {
-        const bool hasTiles = directory.Has(kTileOffsets);
-        const auto offsets = directory.GetIntegers(hasTiles ? kTileOffsets : kStripOffsets);
-        const auto sizes = directory.GetIntegers(hasTiles ? kTileByteCounts : kStripByteCounts);
-        writer.CopyBlocks(image, hasTiles, std::min(offsets.size(), sizes.size()),
-                          [&](std::size_t i) { return stream_.Read(offsets[i], sizes[i]); });
+        const Blocks blocks(directory);
+        writer.CopyBlocks(image, blocks.areTiles, std::min(blocks.offsets.size(), blocks.sizes.size()),
+                          [&](std::size_t i) { return stream_.Read(blocks.offsets[i], blocks.sizes[i]); });
     }
 
     /// Answers their new offsets.
     std::vector<std::uint32_t> CopyProfiles(const dng_directory& directory, DngWriter& writer)
     {
         std::vector<std::uint32_t> offsets = directory.GetIntegers(kExtraCameraProfiles);
-        if (offsets.size() > kMostProfiles)
-            throw dng_exception(dng_error_unsupported_dng, "The file has too many camera profiles.");
         for (std::uint32_t& offset : offsets)
         {
             dng_camera_profile profile;
             profile.ParseExtended(stream_, offset);
             const std::string bytes = GetDcpBytes(profile);
+            CountCopied(bytes.size());
             offset = writer.Append({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
         }
         return offsets;
@@ -257,6 +293,7 @@ private:
     VYKExifLocal exif_;
     VYKImageLocal pixels_;
     std::vector<std::uint32_t> images_;  ///< that are carried over
+    std::uint64_t copiedBytes_ = 0;
 };
 
 bool Export(const std::string& inputFilename, const std::string& outputFilename, const VYKImage& tnrImage,

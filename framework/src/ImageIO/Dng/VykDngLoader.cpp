@@ -60,9 +60,6 @@ public:
     }
 
 private:
-    static constexpr int kFewestFrames = 4;
-    static constexpr int kMostFrames = 5;
-
     bool LoadRawFrames(const dng_info& info, dng_stream& stream)
     {
         if (loadsOtherFrames_ && !otherFrames_) return FailLoadRawFrames("o_additionalVYKImages is nullptr.");
@@ -71,7 +68,8 @@ private:
         for (const dng_ifd& ifd : info.fIFD)
         {
             if (ifd.fNewSubFileType != sfMainImage) continue;
-            if (++count > kMostFrames) return FailLoadRawFrames("Unexpected raw frames were found.");
+            if (++count > VYKImageLoader_VykDNG::kMostFrames)
+                return FailLoadRawFrames("Unexpected raw frames were found.");
             if (!loadsOtherFrames_ && count > 1)
             {
                 Vyk::LogWarningFmt("VYKImageLoader_VykDNG::LoadRawFrames: Not all raw frames were loaded.");
@@ -79,7 +77,7 @@ private:
             }
             if (!LoadFrame(ifd, stream, &ifd == &info.GetMainIFD())) return false;
         }
-        return count >= (loadsOtherFrames_ ? kFewestFrames : 1) ||
+        return count >= (loadsOtherFrames_ ? VYKImageLoader_VykDNG::kFewestFrames : 1) ||
                FailLoadRawFrames("The number of found rawIFDs is less than it was expected.");
     }
 

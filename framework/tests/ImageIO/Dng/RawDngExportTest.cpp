@@ -202,6 +202,11 @@ TEST_F(RawDngExport, LeavesTheOldFileAfterAFailure)
     expectFailure(EncodeDng({MakeImages()[0]}), frame, Code::Failure, "no RAW image found in file");
     expectFailure(change(3, {273, 4, {1e9}}), frame, Code::EndOfFile, "DNG Exception");
     expectFailure(change(4, {273, 4, {2}}), frame, Code::BadFormat, "DNG Exception");
+    expectFailure(change(2, {279, 4, std::vector<double>(1000, 1000)}), frame, Code::UnsupportedDng,
+                  "DNG Exception");
+    std::vector<DngImage> fiveFrames = MakeImages();
+    fiveFrames.push_back(fiveFrames.back());
+    expectFailure(EncodeDng(fiveFrames), frame, Code::Failure, "no place for another RAW image in file");
     expectFailure(change(2, {254, 4, {1}}), frame, Code::Failure, "error while adding preview image");
     EXPECT_TRUE(status_.context.ends_with(" [ ifdIndex=2 dngInfo.fIFD.size()=5 ]\n")) << status_.context;
 
