@@ -1,15 +1,20 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Image.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Log/Log.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
+#include <Vyk/ImageIO/LoadImage.h>
 
 #include "ImageIO/RawLoaders/NefHuffman.h"
 #include "Support/Cr3File.h"
 #include "Support/DngFile.h"
+#include "Support/PeakMemory.h"
 #include "Support/Ratio.h"
 #include "Support/RawFormats.h"
 #include "Support/TemporaryFolder.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 #include <string>
@@ -24,15 +29,33 @@ namespace
 constexpr int kWidth = 6000;
 constexpr int kHeight = 4000;
 
+/// A file of the framework that it runs in.
+class RawFile
+{
+public:
+    RawFile(const char* extension, std::string (*make)())
+        : path_(std::filesystem::temp_directory_path() / ("vyk-benchmark" + std::string(extension)))
+    {
+        // The files lack much that a camera tells.
+        Vyk::SetCurrentLogger(nullptr);
+        VykTest::WriteFile(path_, make());
+    }
+    RawFile(const RawFile&) = delete;
+    RawFile& operator=(const RawFile&) = delete;
+    ~RawFile() { std::filesystem::remove(path_); }
+
+    const std::string& GetPath() const { return path_; }
+
+private:
+    const Vyk::ScopedFramework framework_;
+    const std::string path_;
+};
+
 /// Loads the file against LibRaw, which does not scale the samples.
 void LoadRaw(benchmark::State& state, const char* extension, std::string (*make)())
 {
-    const Vyk::ScopedFramework framework;
-    // The files lack much that a camera tells.
-    Vyk::SetCurrentLogger(nullptr);
-    const std::string path =
-        std::filesystem::temp_directory_path() / ("vyk-benchmark" + std::string(extension));
-    VykTest::WriteFile(path, make());
+    const RawFile file(extension, make);
+    const std::string& path = file.GetPath();
     const auto load = [&] {
         VYKImageLocal image;
         if (!VYKImage_Load(image, path, nullptr, nullptr))
@@ -44,7 +67,20 @@ void LoadRaw(benchmark::State& state, const char* extension, std::string (*make)
             throw std::runtime_error("LibRaw cannot load the image.");
     };
     CompareTimes(state, load, loadWithLibRaw);
-    std::filesystem::remove(path);
+}
+
+/// The ratio is the memory that the load takes, over that of the image.
+void HoldFullImage(benchmark::State& state, const char* extension, std::string (*make)())
+{
+    const RawFile file(extension, make);
+    const auto load = [&] {
+        if (!Vyk::SharedPtr(Vyk::LoadFullImage(file.GetPath(), {}, nullptr, nullptr)))
+            throw std::runtime_error("The image cannot be loaded.");
+    };
+    long peak = 0;
+    for (auto iteration : state)
+        peak = std::max(peak, VykTest::MeasurePeakMemory(load));
+    state.counters["ratio"] = static_cast<double>(peak) / (sizeof(std::int16_t) * kWidth * kHeight);
 }
 
 std::string MakeCompressedNef()
@@ -129,3 +165,12 @@ VYK_RAW_BENCHMARK(Cr3Lossy, ".cr3", MakeLossyCr3);
 VYK_RAW_BENCHMARK(DngPacked, ".dng", MakePackedDng);
 VYK_RAW_BENCHMARK(DngLossless, ".dng", MakeLosslessDng);
 VYK_RAW_BENCHMARK(Crw, ".crw", ReadCrw);
+
+BENCHMARK_CAPTURE(HoldFullImage, Cr3Lossless, ".cr3", MakeLosslessCr3)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->Iterations(5);
+BENCHMARK_CAPTURE(HoldFullImage, DngPacked, ".dng", MakePackedDng)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->Iterations(5);

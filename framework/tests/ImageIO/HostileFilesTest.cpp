@@ -17,11 +17,11 @@
 #include "Core/Calibration/SQLite.h"
 #include "ImageIO/SizeGuard.h"
 #include "Support/LogCapture.h"
+#include "Support/PeakMemory.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
 #include <ctime>
-#include <fstream>
 #include <set>
 
 #include <gtest/gtest.h>
@@ -39,22 +39,13 @@ constexpr int kAllowance = 4;
 constexpr int kAllowance = 1;
 #endif
 
-long ReadMemoryKilobytes(const std::string& name)
-{
-    const std::string status = VykTest::ReadFile("/proc/self/status");
-    return std::stol(status.substr(status.find(name) + name.size()));
-}
-
 /// No measure of speed: these files once took minutes and gigabytes.
 template <class Load>
 void ExpectBounded(const char* name, const Load& load)
 {
-    std::ofstream("/proc/self/clear_refs") << "5";  // forgets the peak
-    const long before = ReadMemoryKilobytes("VmHWM:");
     const std::clock_t start = std::clock();
-    load();
+    EXPECT_LT(VykTest::MeasurePeakMemory(load), kAllowance * 512 * 1024 * 1024L) << name;
     EXPECT_LT(std::clock() - start, kAllowance * 5 * CLOCKS_PER_SEC) << name;
-    EXPECT_LT(ReadMemoryKilobytes("VmHWM:") - before, kAllowance * 512 * 1024) << name;
 }
 
 template <class Load>

@@ -4,10 +4,9 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Memory/AllocationManager.h"
+#include "Foundation/Memory/Pages.h"
 
 #include <cstdlib>
-
-#include <sys/mman.h>
 
 namespace Vyk
 {
@@ -21,14 +20,6 @@ std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
     if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation))
         return {static_cast<unsigned char*>(std::malloc(size)), std::free};
     return AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
-}
-
-/// Large pages spare most of the faults that filling an image costs. The system may ignore the wish.
-void AskForLargePages(unsigned char* block, std::uint64_t size)
-{
-    constexpr std::uint64_t kPageSize = 2 * 1024 * 1024;
-    const std::uint64_t gap = -reinterpret_cast<std::uintptr_t>(block) % kPageSize;
-    if (size >= gap + kPageSize) madvise(block + gap, size - gap, MADV_HUGEPAGE);
 }
 
 [[noreturn]] void ThrowAllocationFailure(std::uint64_t count)

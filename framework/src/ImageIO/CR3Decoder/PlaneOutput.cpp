@@ -15,6 +15,10 @@ namespace xlase
 namespace
 {
 
+/// The first plane holds the luminance, the second and the last one colour differences, and the third one the
+/// difference between the two greens.
+constexpr std::uint32_t kLuminance = 3;
+
 /// How a decoded value becomes a sample.
 struct Scaling
 {
@@ -61,20 +65,37 @@ VYK_VECTORIZED void ConvertMosaicRow(const std::int16_t* plane, std::size_t coun
         samples[2 * x] = static_cast<std::uint16_t>(ToSample(plane[x] + local.offset, local));
 }
 
-/// The first plane holds the luminance, the second and the last one colour differences, and the third one the
-/// difference between the two greens.
-void ConvertLuminanceRow(const std::array<const std::int16_t*, 4>& planes, std::size_t count,
-                         const Scaling& scaling, const std::array<std::uint16_t*, 4>& samples)
+}  // namespace
+
+void OutputMosaicRow(const XlaseMainHeader& header, std::span<const std::int16_t> row, std::uint16_t* samples)
+{
+    const Scaling scaling = FindScaling(header);
+    if (header.encodingType != kLuminance)
+        return ConvertMosaicRow(row.data(), row.size(), scaling, samples);
+    for (std::size_t x = 0; x < row.size(); ++x)
+        samples[2 * x] = static_cast<std::uint16_t>(row[x]);
+}
+
+void FinishMosaicRows(const XlaseMainHeader& header, std::size_t cellCount, std::uint16_t* upper,
+                      std::uint16_t* lower)
 {
     constexpr std::int32_t kUnit = 1024;
     constexpr std::int32_t kHalf = kUnit / 2;
-    const Scaling local = scaling;
-    for (std::size_t x = 0; x < count; ++x)
+    if (header.encodingType != kLuminance) return;
+    const Scaling scaling = FindScaling(header);
+    const std::array places{upper, upper + 1, lower, lower + 1};
+    std::array<std::uint16_t*, 4> planes;
+    for (std::size_t i = 0; i < planes.size(); ++i)
+        planes[i] = places[i ^ header.cfaPhase];
+    const auto get = [&](std::size_t plane, std::size_t x) {
+        return std::int32_t{static_cast<std::int16_t>(planes[plane][2 * x])};
+    };
+    for (std::size_t x = 0; x < cellCount; ++x)
     {
-        const std::int32_t base = (planes[0][x] + local.offset) * kUnit;
-        const std::int32_t second = planes[1][x];
-        const std::int32_t greens = planes[2][x];
-        const std::int32_t last = planes[3][x];
+        const std::int32_t base = (get(0, x) + scaling.offset) * kUnit;
+        const std::int32_t second = get(1, x);
+        const std::int32_t greens = get(2, x);
+        const std::int32_t last = get(3, x);
         const std::int32_t green = base - 168 * second - 585 * last;
         const std::int32_t size = (std::abs(green) + kHalf) >> 9 & ~1;
         const std::int32_t twiceGreen = green < 0 ? -size : size;
@@ -82,16 +103,13 @@ void ConvertLuminanceRow(const std::array<const std::int16_t*, 4>& planes, std::
             (base + 1510 * last + kHalf) >> 10, (twiceGreen + greens + 1) >> 1,
             (twiceGreen - greens + 1) >> 1, (base + 1927 * second + kHalf) >> 10};
         for (std::size_t i = 0; i < values.size(); ++i)
-            samples[i][2 * x] = static_cast<std::uint16_t>(ToSample(values[i], local));
+            planes[i][2 * x] = static_cast<std::uint16_t>(ToSample(values[i], scaling));
     }
 }
-
-}  // namespace
 
 void OutputPlaneRows(const XlaseMainHeader& header, std::span<const std::int16_t> planes, std::size_t width,
                      std::size_t firstRow, std::size_t rowCount, std::span<std::uint8_t> output)
 {
-    constexpr std::uint32_t kLuminance = 3;
     const Scaling scaling = FindScaling(header);
     const std::size_t planeSize = planes.size() / header.planeCount;
     const bool isMosaic = header.planeCount == 4;
@@ -99,29 +117,24 @@ void OutputPlaneRows(const XlaseMainHeader& header, std::span<const std::int16_t
     Require(output.size() == header.planeCount * width * sampleSize * rowCount, kXlaseInvalidArgument);
     for (std::size_t y = 0; y < rowCount; ++y)
     {
-        const std::int16_t* const row = planes.data() + (firstRow + y) * width;
+        const auto row = planes.subspan((firstRow + y) * width);
         if (!isMosaic)
         {
-            std::transform(row, row + width, output.begin() + static_cast<std::ptrdiff_t>(y * width),
-                           [&](std::int16_t value) {
+            std::transform(row.begin(), row.begin() + static_cast<std::ptrdiff_t>(width),
+                           output.begin() + static_cast<std::ptrdiff_t>(y * width), [&](std::int16_t value) {
                                return static_cast<std::uint8_t>(ToSample(value + scaling.offset, scaling));
                            });
             continue;
         }
-        std::array<const std::int16_t*, 4> rows;
-        std::array<std::uint16_t*, 4> samples;
-        auto* const cells = reinterpret_cast<std::uint16_t*>(output.data()) + y * 4 * width;
-        for (std::size_t i = 0; i < rows.size(); ++i)
+        auto* const upper = reinterpret_cast<std::uint16_t*>(output.data()) + y * 4 * width;
+        auto* const lower = upper + 2 * width;
+        for (std::size_t i = 0; i < header.planeCount; ++i)
         {
             const std::size_t place = i ^ header.cfaPhase;
-            rows[i] = row + i * planeSize;
-            samples[i] = cells + place / 2 * 2 * width + place % 2;
+            OutputMosaicRow(header, row.subspan(i * planeSize, width),
+                            (place < 2 ? upper : lower) + place % 2);
         }
-        if (header.encodingType == kLuminance)
-            ConvertLuminanceRow(rows, width, scaling, samples);
-        else
-            for (std::size_t i = 0; i < rows.size(); ++i)
-                ConvertMosaicRow(rows[i], width, scaling, samples[i]);
+        FinishMosaicRows(header, width, upper, lower);
     }
 }
 

@@ -1,10 +1,12 @@
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
 
+#include <Vyk/Core/CStyle/VYKBuffer.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 
 #include "ImageIO/CR3Decoder/InverseWavelet.h"
 #include "ImageIO/CR3Decoder/PlaneOutput.h"
 #include "ImageIO/CR3Decoder/StatusBarrier.h"
+#include "ImageIO/RawLoaders/RawRows.h"
 
 #include <algorithm>
 
@@ -142,28 +144,55 @@ XlaseStatus XlaseDecoder::DecodeTilePlane(std::uint64_t handle, std::uint32_t ti
     return GetStatus([&] { DecodeTilePlane(GetState(handle), tile, plane); });
 }
 
-void XlaseDecoder::DecodeTilePlane(const State& state, std::uint32_t tileIndex, std::uint32_t plane) const
+XlaseStatus XlaseDecoder::DecodeTilePlane(std::uint64_t handle, std::uint32_t tile, std::uint32_t plane,
+                                          VYKBuffer& mosaic)
+{
+    return GetStatus([&] {
+        const State state = GetState(handle);
+        const XlaseMainHeader& header = state.header;
+        RequireArgument(
+            header.planeCount == 4 && mosaic.GetChannelSampleByteSize() == sizeof(std::uint16_t) &&
+            mosaic.GetSize() == Vyk::Size(static_cast<int>(header.width), static_cast<int>(header.height)));
+        const std::uint32_t place = plane ^ header.cfaPhase;
+        ReadRows(state, tile, plane, 0, [&](std::size_t x, std::size_t y, std::span<const std::int16_t> row) {
+            const int mosaicRow = static_cast<int>(2 * y + place / 2);
+            OutputMosaicRow(header, row, &Vyk::GetRawRow(mosaic, mosaicRow)[2 * x + place % 2]);
+        });
+    });
+}
+
+void XlaseDecoder::DecodeTilePlane(const State& state, std::uint32_t tile, std::uint32_t plane) const
+{
+    Require(state.planes != nullptr, kXlaseInvalidCall);
+    DecodedPlanes& planes = *state.planes;
+    ReadRows(state, tile, plane, planes.level,
+             [&](std::size_t x, std::size_t y, std::span<const std::int16_t> row) {
+                 std::ranges::copy(
+                     row, &planes.samples[(std::size_t{plane} * planes.height + y) * planes.width + x]);
+             });
+}
+
+template <class Store>
+void XlaseDecoder::ReadRows(const State& state, std::uint32_t tileIndex, std::uint32_t plane,
+                            std::uint32_t decodeLevel, const Store& store) const
 {
     const XlaseImage& image = state.image;
     RequireArgument(plane < image.planeCount);
     const XlaseTile& tile = state.GetTile(tileIndex);
-    Require(state.planes != nullptr, kXlaseInvalidCall);
-    DecodedPlanes& planes = *state.planes;
-    const std::uint32_t width = Reduce(tile.width, planes.level);
-    const std::uint32_t height = Reduce(tile.height, planes.level);
     const std::size_t left =
-        std::size_t{tileIndex % image.tileColumns} * Reduce(image.tileWidth, planes.level);
+        std::size_t{tileIndex % image.tileColumns} * Reduce(image.tileWidth, decodeLevel);
     const std::size_t top =
-        std::size_t{tileIndex / image.tileColumns} * Reduce(image.tileHeight, planes.level);
-    std::int16_t* samples =
-        planes.samples.data() + (std::size_t{plane} * planes.height + top) * planes.width + left;
-    const auto source = ReadTilePlane(image, tile, plane, image.levelCount - planes.level);
-    for (std::uint32_t y = 0; y < height; ++y, samples += planes.width)
+        std::size_t{tileIndex / image.tileColumns} * Reduce(image.tileHeight, decodeLevel);
+    const std::uint32_t height = Reduce(tile.height, decodeLevel);
+    std::vector<std::int16_t> row(Reduce(tile.width, decodeLevel));
+    const auto source = ReadTilePlane(image, tile, plane, image.levelCount - decodeLevel);
+    for (std::uint32_t y = 0; y < height; ++y)
     {
         Require(!cancel_ || !cancel_->Test(), kXlaseRuntimeError);
-        const std::span<const std::int32_t> row = source->ReadRow();
-        std::transform(row.begin(), row.begin() + width, samples,
-                       [](std::int32_t value) { return static_cast<std::int16_t>(value); });
+        const auto values = source->ReadRow().first(row.size());
+        std::ranges::transform(values, row.begin(),
+                               [](std::int32_t value) { return static_cast<std::int16_t>(value); });
+        store(left, top + y, row);
     }
 }
 

@@ -10,6 +10,7 @@
 #include <vector>
 
 class Testable;
+class VYKBuffer;
 
 namespace xlase
 {
@@ -31,6 +32,11 @@ public:
     XlaseStatus GetDecodedData(std::uint64_t handle, std::uint32_t firstRow, std::uint32_t rowCount,
                                std::uint8_t* data, std::uint64_t size) override;
     XlaseStatus ReleaseHandle(std::uint64_t handle) override;
+
+    /// Decodes into a mosaic of the image's size, without a decode level. Planes that depend on each other
+    /// are still to be finished there.
+    XlaseStatus DecodeTilePlane(std::uint64_t handle, std::uint32_t tile, std::uint32_t plane,
+                                VYKBuffer& mosaic);
 
     XlaseStatus QueryTileQpTableSize(std::uint64_t handle, std::uint32_t tile, std::uint64_t* size) override;
     XlaseStatus ReadTileQpTable(std::uint64_t handle, std::uint32_t tile, std::uint64_t size,
@@ -69,6 +75,11 @@ private:
 
     State GetState(std::uint64_t handle);
     void DecodeTilePlane(const State& state, std::uint32_t tile, std::uint32_t plane) const;
+
+    /// Calls store(x, y, row) for the rows of the plane, which begin there in the whole plane.
+    template <class Store>
+    void ReadRows(const State& state, std::uint32_t tile, std::uint32_t plane, std::uint32_t decodeLevel,
+                  const Store& store) const;
 
     const Testable* cancel_;
     std::mutex mutex_;  ///< for what follows

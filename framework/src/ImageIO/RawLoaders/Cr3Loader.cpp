@@ -10,6 +10,7 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Threads/RowBands.h"
+#include "ImageIO/CR3Decoder/PlaneOutput.h"
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
@@ -45,35 +46,26 @@ std::optional<Vyk::RawData> ReadCodestream(VYKStream& stream, const VYKImage& im
 }
 
 /// Each plane of each tile is a task of its own.
-bool DecodePlanes(xlase::XlaseDecoder& decoder, std::uint64_t handle, int planeCount)
+bool DecodePlanes(xlase::XlaseDecoder& decoder, std::uint64_t handle, int planeCount, VYKImage& image)
 {
     std::uint32_t tileCount = 0;
     if (decoder.GetTileCount(handle, &tileCount) != kXlaseSuccess) return false;
     const int taskCount = static_cast<int>(tileCount) * planeCount;
     return Vyk::ProcessRowBands(taskCount, taskCount, [&](int first, int end) {
         for (int i = first; i < end; ++i)
-            if (decoder.DecodeTilePlane(handle, i / planeCount, i % planeCount) != kXlaseSuccess)
+            if (decoder.DecodeTilePlane(handle, i / planeCount, i % planeCount, image) != kXlaseSuccess)
                 return false;
         return true;
     });
 }
 
-/// Each row of the planes gives two of the image.
-bool CopyRows(xlase::XlaseDecoder& decoder, std::uint64_t handle, VYKImage& image)
+void FinishRows(const XlaseMainHeader& header, VYKImage& image)
 {
     constexpr int kBandCount = 16;
-    const std::size_t width = image.GetWidth();
-    return Vyk::ProcessRowBands(image.GetHeight() / 2, kBandCount, [&](int first, int end) {
-        std::vector<std::uint16_t> rows(2 * width);
+    Vyk::ProcessRowBands(image.GetHeight() / 2, kBandCount, [&](int first, int end) {
         for (int y = first; y < end; ++y)
-        {
-            if (decoder.GetDecodedData(handle, y, 1, reinterpret_cast<std::uint8_t*>(rows.data()),
-                                       rows.size() * sizeof(rows[0])) != kXlaseSuccess)
-                return false;
-            std::copy_n(rows.begin(), width, Vyk::GetRawRow(image, 2 * y).begin());
-            std::copy_n(rows.begin() + static_cast<std::ptrdiff_t>(width), width,
-                        Vyk::GetRawRow(image, 2 * y + 1).begin());
-        }
+            xlase::FinishMosaicRows(header, image.GetWidth() / 2, Vyk::GetRawRow(image, 2 * y).data(),
+                                    Vyk::GetRawRow(image, 2 * y + 1).data());
         return true;
     });
 }
@@ -107,11 +99,9 @@ bool VYKImageLoader_CR3::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
         return Fail(__func__, "Failed to get xlase handle.");
     if (decoder.SetCodestream(handle, bytes.data(), bytes.size()) != kXlaseSuccess)
         return Fail(__func__, "Failed to set codestream.");
-    if (decoder.SetDecodeLevel(handle, 0) != kXlaseSuccess)
-        return Fail(__func__, "Failed to set decode level.");
-    if (!DecodePlanes(decoder, handle, kMosaicPlanes))
+    if (!DecodePlanes(decoder, handle, kMosaicPlanes, image))
         return Fail(__func__, "Failed to decompress image data.");
-    if (!CopyRows(decoder, handle, image)) return Fail(__func__, "Failed to get decoded data.");
+    FinishRows(header, image);
     return convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, header.sampleBits) ||
            Fail(__func__, "Failed to convert pixels to 16s.");
 }

@@ -2,6 +2,8 @@
 
 #include <Vyk/Metadata/Exif/PropertyId.h>
 
+#include "Foundation/Memory/Pages.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -21,16 +23,26 @@ namespace Vyk
 class RawData
 {
 public:
-    explicit RawData(std::size_t size)
-        : bytes_(std::make_unique_for_overwrite<std::uint8_t[]>(size)), size_(size)
+    explicit RawData(std::size_t size) : bytes_(new std::uint8_t[size], Delete{size})
     {
+        AskForLargePages(bytes_.get(), size);
     }
 
-    std::span<std::uint8_t> GetBytes() const { return {bytes_.get(), size_}; }
+    std::span<std::uint8_t> GetBytes() const { return {bytes_.get(), bytes_.get_deleter().size}; }
 
 private:
-    std::unique_ptr<std::uint8_t[]> bytes_;
-    std::size_t size_;
+    struct Delete
+    {
+        void operator()(std::uint8_t* bytes) const
+        {
+            ReleasePages(bytes, size);
+            delete[] bytes;
+        }
+
+        std::size_t size;
+    };
+
+    std::unique_ptr<std::uint8_t[], Delete> bytes_;
 };
 
 struct StripPosition

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+// Advice for the system about the pages of a large block.
+
+namespace Vyk
+{
+
+/// Large pages spare most of the faults that filling a block costs.
+void AskForLargePages(void* block, std::uint64_t size);
+
+/// For a block whose content is no longer needed. The heap may keep the pages of a freed one.
+void ReleasePages(void* block, std::uint64_t size);
+
+}  // namespace Vyk
