@@ -7,6 +7,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/StripInternals.h"
+#include "Metadata/Xmp/OlderNames.h"
 
 #include <algorithm>
 #include <array>
@@ -54,8 +55,9 @@ bool IsStrippedExifXmpProperty(const URI& ns, const std::string& path)
 
 bool IsIptcXmpProperty(const URI& ns, const std::string& path)
 {
-    return Contains(kIptcXmpNamespaces, ns) ||
-           (Contains(kMicrosoftNamespaces, ns) && path.find(":LastKeyword") != path.npos);
+    const std::string name = path.substr(path.find(':') + 1);
+    return Contains(kIptcXmpNamespaces, GetNewerNamespace(ns.Text(), name).value_or(ns)) ||
+           (Contains(kMicrosoftNamespaces, ns) && name.starts_with("LastKeyword"));
 }
 
 bool IsXmpOnlyNamespace(const URI& ns, const std::string&)

@@ -2,12 +2,14 @@
 
 #include "Metadata/Exif/XmlText.h"
 #include "Metadata/Xmp/LanguagePairs.h"
+#include "Metadata/Xmp/OlderNames.h"
 #include "Metadata/Xmp/PacketCharacters.h"
 #include "Metadata/Xmp/XmpToolkit.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <limits>
+#include <map>
 #include <memory>
 #include <new>
 #include <optional>
@@ -91,25 +93,25 @@ private:
         std::size_t propertyCount = 0;
         std::size_t itemCount = 0;
         std::string lastChild;
+        bool hasOlderName = false;
     };
 
     void Open(std::string_view name, const char** attributes)
     {
+        for (const char** each = attributes; *each; each += 2)
+            if (IsDeclaration(each[0])) AddNamespace(each[0], each[1]);
         // A name that comes again is that of the items of an array, or a mistake that ends the parsing.
         const bool isItem = name == open_.back().lastChild && !DeclaresNamespace(attributes);
         Count(name, isItem);
         open_.back().lastChild = name;
         open_.back().itemCount += GetLocalName(name) == "li";
-        open_.push_back({std::string(name), text_.size(), open_.back().pathSize + name.size(), 0, 0, {}});
+        const std::size_t pathSize = open_.back().pathSize + name.size();
+        open_.push_back({std::string(name), text_.size(), pathSize, 0, 0, {}, IsOlderName(name)});
         XML_DefaultCurrent(parser_.get());
-        for (; *attributes; attributes += 2)
-            if (IsDeclaration(attributes[0]))
-                AddNamespace(attributes[1]);
-            else
-            {
-                Count(attributes[0], false);
-                if (IsPacketName(attributes[0])) EscapeTwice(attributes[0], attributes[1]);
-            }
+        if (open_.back().hasOlderName) text_.insert(open_.back().begin + 1 + name.size(), kOwnName);
+        for (const char** each = attributes; *each; each += 2)
+            if (!IsDeclaration(each[0])) Count(each[0], false);
+        if (IsDescription()) MendDescription(attributes);
         if (!isLimited_) return;
         if (open_.size() > kMostDepth + 1 || namespaces_.size() > kMostNamespaces ||
             nodeCount_ > kMostNodes || comparisons_ > kMostComparisons || nameBytes_ > kMostNameBytes)
@@ -128,7 +130,10 @@ private:
                 .append("li xml:lang='")
                 .append(kThirdLanguage)
                 .append("'/>");
+        const std::size_t endTag = text_.size();
         XML_DefaultCurrent(parser_.get());
+        if (element.hasOlderName && text_.size() > endTag)
+            text_.insert(endTag + 2 + element.name.size(), kOwnName);
         if (localName != "RDF") return;
         const std::string_view parent = GetLocalName(open_.back().name);
         if ((parent == "xmpmeta" || parent == "xapmeta") && namespaces_.contains(std::string(kMetaNamespace)))
@@ -136,22 +141,48 @@ private:
         if (!firstRdf_) firstRdf_ = Range{element.begin, text_.size()};
     }
 
-    /// Whether it is the rdf:about of a description.
-    bool IsPacketName(std::string_view attribute) const
+    /// Whether the innermost element holds the properties at the top level.
+    bool IsDescription() const { return open_.size() > 1 && GetLocalName(open_.rbegin()[1].name) == "RDF"; }
+
+    /// Whether a child or an attribute of the innermost element is a property with an older name.
+    bool IsOlderName(std::string_view name) const
     {
-        const std::string_view parent = open_.rbegin()[1].name;
-        return GetLocalName(attribute) == "about" && GetLocalName(parent) == "RDF" &&
-               attribute.substr(0, attribute.find(':')) == parent.substr(0, parent.find(':'));
+        const std::string_view prefix = name.substr(0, name.find(':'));
+        return IsDescription() && std::ranges::any_of(prefixes_, [&](const auto& entry) {
+                   return entry.second == prefix && Vyk::GetNewerNamespace(entry.first, GetLocalName(name));
+               });
     }
 
-    /// The toolkit writes the name of the packet without escapes. Changes the last tag.
-    void EscapeTwice(const char* attribute, const std::string& value)
+    /// Whether an attribute of the innermost element is its rdf:about.
+    bool IsPacketName(std::string_view attribute) const
     {
-        if (value.find_first_of("&<\"") == std::string::npos) return;
-        const std::string_view raw =
-            Vyk::GetXmlAttribute(std::string_view(text_).substr(open_.back().begin), attribute);
-        const std::string escaped = Vyk::EscapeXmlAttribute(Vyk::EscapeXmlAttribute(value));
-        text_.replace(static_cast<std::size_t>(raw.data() - text_.data()), raw.size(), escaped);
+        const std::string_view element = open_.back().name;
+        return GetLocalName(attribute) == "about" &&
+               attribute.substr(0, attribute.find(':')) == element.substr(0, element.find(':'));
+    }
+
+    /// Writes the attributes of the last tag as the toolkit needs them.
+    void MendDescription(const char** attributes)
+    {
+        std::size_t at = open_.back().begin + 1 + open_.back().name.size();
+        for (; *attributes; attributes += 2)
+        {
+            const std::string_view name = attributes[0];
+            const std::string_view value = attributes[1];
+            at = text_.find(name, at) + name.size();
+            if (IsOlderName(name)) text_.insert(at, kOwnName);
+            at = text_.find_first_of("\"'", at) + 1;
+            std::size_t end = text_.find(text_[at - 1], at);
+            if (IsPacketName(name) && value.find_first_of("&<\"") != value.npos)
+            {
+                // It writes the name of the packet as it has read it.
+                const std::string escaped =
+                    Vyk::EscapeXmlAttribute(Vyk::EscapeXmlAttribute(std::string(value)));
+                text_.replace(at, end - at, escaped);
+                end = at + escaped.size();
+            }
+            at = end + 1;
+        }
     }
 
     /// A child or an attribute of the innermost element.
@@ -162,9 +193,8 @@ private:
         nameBytes_ += open_.back().pathSize + name.size() + longestNamespace_;
         if (isItem) return;
         // The properties of all descriptions come together.
-        const bool isTopLevel = open_.size() > 1 && GetLocalName(open_.rbegin()[1].name) == "RDF";
-        if (isTopLevel && name == "rdf:about") return;
-        std::size_t& count = isTopLevel ? topLevelCount_ : open_.back().propertyCount;
+        if (IsDescription() && name == "rdf:about") return;
+        std::size_t& count = IsDescription() ? topLevelCount_ : open_.back().propertyCount;
         comparisons_ += count++ * (1 + (name.size() + longestNamespace_) / kBytesInOneComparison);
     }
 
@@ -177,8 +207,9 @@ private:
         return *attributes != nullptr;
     }
 
-    void AddNamespace(std::string_view uri)
+    void AddNamespace(std::string_view declaration, std::string_view uri)
     {
+        if (Vyk::HasOlderNames(uri)) prefixes_[std::string(uri)] = GetLocalName(declaration);
         ++nodeCount_;
         longestNamespace_ = std::max(longestNamespace_, uri.size());
         if (namespaces_.size() <= kMostNamespaces) namespaces_.emplace(uri);
@@ -196,6 +227,7 @@ private:
     std::string text_;
     std::vector<Element> open_{1};  ///< the first is the document
     std::unordered_set<std::string> namespaces_;
+    std::map<std::string, std::string> prefixes_;  ///< of the namespaces that have older names
     std::size_t longestNamespace_ = 0;
     std::size_t nodeCount_ = 0;
     std::size_t topLevelCount_ = 0;

@@ -1,6 +1,7 @@
 #include "Metadata/Xmp/SchemaMapping.h"
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Xmp/OlderNames.h"
 #include "Metadata/Xmp/SchemaMembers.h"
 #include "Metadata/Xmp/XmpInternals.h"
 #include "Metadata/Xmp/XmpValues.h"
@@ -132,14 +133,24 @@ T ReadArray(const XmpTag& tag, const XmpMeta& packet)
     return items;
 }
 
+/// Where the property lies: under an older name when it is absent under the newer one.
+std::optional<XmpTag> FindProperty(const XmpTag& tag, const XmpMeta& packet)
+{
+    if (packet.DoesPropertyExist(tag.ns, tag.name)) return tag;
+    for (const XmpTag& older : Vyk::ListOlderNames(tag))
+        if (packet.DoesPropertyExist(older.ns, older.name)) return older;
+    return {};
+}
+
 template <class T>
 void ReadMember(const XmpTag& tag, const XmpMeta& packet, std::optional<T>& value)
 {
     value.reset();
-    if (!packet.DoesPropertyExist(tag.ns, tag.name)) return;
+    const std::optional<XmpTag> place = FindProperty(tag, packet);
+    if (!place) return;
     try
     {
-        value = ReadValue<T>(tag, packet);
+        value = ReadValue<T>(*place, packet);
     }
     catch (const XMP_Error& error)
     {
@@ -150,7 +161,20 @@ void ReadMember(const XmpTag& tag, const XmpMeta& packet, std::optional<T>& valu
 
 template <class T>
 requires kIsArray<T>
-void ReadMember(const XmpTag& tag, const XmpMeta& packet, T& items) { items = ReadArray<T>(tag, packet); }
+void ReadMember(const XmpTag& tag, const XmpMeta& packet, T& items)
+{
+    items.clear();
+    const std::optional<XmpTag> place = FindProperty(tag, packet);
+    if (!place) return;
+    if constexpr (std::is_same_v<typename T::value_type, std::string>)
+        if (*place != tag && (std::is_same_v<T, Alt<std::string>> || !packet.IsArray(place->ns, place->name)))
+        {
+            // Programs write one text under older names, or its languages, which stay there.
+            items.push_back(ReadValue<std::string>(*place, packet));
+            return;
+        }
+    items = ReadArray<T>(*place, packet);
+}
 
 void ReadMember(const XmpTag& tag, const XmpMeta& packet, Creators& creators)
 {
@@ -305,7 +329,11 @@ try
         const XmpTag tag = Locate(context, key);
         auto old = value.*member;
         ReadMember(tag, packet, old);
-        if (old != value.*member) ReplaceMember(tag, packet, old, value.*member);
+        if (old == value.*member) return;
+        ReplaceMember(tag, packet, old, value.*member);
+        if (value.*member != decltype(old)()) return;
+        for (const XmpTag& older : Vyk::ListOlderNames(tag))
+            packet.DeleteProperty(older.ns, older.name);
     });
 }
 catch (const XMP_Error& error)

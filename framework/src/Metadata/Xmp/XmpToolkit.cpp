@@ -1,12 +1,16 @@
 #include "Metadata/Xmp/XmpToolkit.h"
 
+#include <Vyk/Foundation/Text/TextTools.h>
+
 #include "Metadata/Exif/XmlText.h"
 #include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/LanguagePairs.h"
+#include "Metadata/Xmp/OlderNames.h"
 
 #include <algorithm>
 #include <mutex>
 #include <string_view>
+#include <utility>
 
 #include <exempi/xmp.h>
 
@@ -169,14 +173,15 @@ std::string SXMPMeta::SerializeToBuffer(XMP_OptionBits options, std::uint32_t pa
 {
     Text text;
     CheckDone(xmp_serialize_and_format(packet_.get(), text, options, padding, "", "", 0));
-    return EscapeNamespaces(text.Get());
+    return EscapeNamespaces(Vyk::Replace(text.Get(), std::string(kOwnName), ""));
 }
 
 bool SXMPMeta::GetProperty(const char* ns, const std::string& path, std::string* value,
                            XMP_OptionBits* options) const
 {
     Text text;
-    if (!CheckFound(xmp_get_property(packet_.get(), Registered(ns), path.c_str(), text, options)))
+    if (!CheckFound(
+            xmp_get_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str(), text, options)))
         return false;
     *value = text.Get();
     return true;
@@ -205,7 +210,8 @@ bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_Dat
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
                            XMP_OptionBits options)
 {
-    CheckDone(xmp_set_property(Edit(), Registered(ns), path.c_str(), value.c_str(), CompleteForm(options)));
+    CheckDone(xmp_set_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str(), value.c_str(),
+                               CompleteForm(options)));
 }
 
 void SXMPMeta::SetProperty_Bool(const char* ns, const std::string& path, bool value)
@@ -230,26 +236,28 @@ void SXMPMeta::SetProperty_Date(const char* ns, const std::string& path, const X
 
 bool SXMPMeta::DoesPropertyExist(const char* ns, const std::string& path) const
 {
-    return CheckFound(xmp_has_property(packet_.get(), Registered(ns), path.c_str()));
+    return CheckFound(xmp_has_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
 void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)
 {
-    CheckDone(xmp_delete_property(Edit(), Registered(ns), path.c_str()));
+    CheckDone(xmp_delete_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
 void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_OptionBits arrayOptions,
                                const std::string& value, XMP_OptionBits itemOptions)
 {
     const bool composite = itemOptions & (kXMP_PropValueIsStruct | kXMP_PropArrayFormMask);
-    CheckDone(xmp_append_array_item(Edit(), Registered(ns), array.c_str(), CompleteForm(arrayOptions),
-                                    composite ? nullptr : value.c_str(), CompleteForm(itemOptions)));
+    CheckDone(xmp_append_array_item(Edit(), Registered(ns), ToToolkitPath(ns, array).c_str(),
+                                    CompleteForm(arrayOptions), composite ? nullptr : value.c_str(),
+                                    CompleteForm(itemOptions)));
 }
 
 bool SXMPMeta::GetArrayItem(const char* ns, const std::string& array, int index, std::string* value) const
 {
     Text text;
-    if (!CheckFound(xmp_get_array_item(packet_.get(), Registered(ns), array.c_str(), index, text, nullptr)))
+    if (!CheckFound(xmp_get_array_item(packet_.get(), Registered(ns), ToToolkitPath(ns, array).c_str(), index,
+                                       text, nullptr)))
         return false;
     *value = text.Get();
     return true;
@@ -283,7 +291,7 @@ void SXMPIterator::Free::operator()(_XmpIterator* iterator) const { xmp_iterator
 
 SXMPIterator::SXMPIterator(const SXMPMeta& packet, const char* ns, const std::string& property)
     : iterator_(xmp_iterator_new(packet.packet_.get(), property.empty() ? ns : Registered(ns),
-                                 property.c_str(), XMP_ITER_PROPERTIES))
+                                 ToToolkitPath(ns, property).c_str(), XMP_ITER_PROPERTIES))
 {
     if (!iterator_) ThrowError(-xmp_get_error());
 }
@@ -295,7 +303,7 @@ bool SXMPIterator::Next(Node* node)
     Text value;
     if (!CheckFound(xmp_iterator_next(iterator_.get(), ns, path, value, &node->options))) return false;
     node->ns = ns.Get();
-    node->path = path.Get();
+    node->path = Vyk::Replace(path.Get(), std::string(kOwnName), "");
     node->value = value.Get();
     return true;
 }

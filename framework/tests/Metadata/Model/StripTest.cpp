@@ -87,6 +87,7 @@ void Fill(Vyk::XmpMeta& xmp)
     xmp.SetProperty(kPhotoshop, "City", "Paris");
     xmp.SetProperty(kPlus, "ImageSupplierName", "Ann");
     xmp.SetProperty(kMicrosoftPhoto, "LastKeywordXMP", "cat");
+    xmp.SetProperty(kTiff, "Artist", "Ann");
 }
 
 }  // namespace
@@ -107,7 +108,7 @@ TEST(Strip, EachKindOfDataGoesFromBothStores)
     const Case cases[] = {
         {DataToStrip::Exif,
          {"0:271", "0:34377:1036", "E:33434", "E:37500", "M:1", "0:34853:1", "1:259", "D:52"},
-         {"tiff:Make", "exif:Flash", "exif:Flash/exif:Fired", "aux:Lens"},
+         {"tiff:Make", "tiff:Artist", "exif:Flash", "exif:Flash/exif:Fired", "aux:Lens"},
          kIptcResource},
         {DataToStrip::Xmp,
          {},
@@ -115,7 +116,7 @@ TEST(Strip, EachKindOfDataGoesFromBothStores)
          kThumbnailResource + kIptcResource},
         {DataToStrip::Iptc,
          {"0:34377:1028", "0:34377:1028:2:90"},
-         {"photoshop:City", "plus:ImageSupplierName", "MicrosoftPhoto:LastKeywordXMP"},
+         {"tiff:Artist", "photoshop:City", "plus:ImageSupplierName", "MicrosoftPhoto:LastKeywordXMP"},
          kThumbnailResource},
         {DataToStrip(3), {}, {}, kThumbnailResource + kIptcResource},
     };
