@@ -175,7 +175,7 @@ private:
             std::size_t end = text_.find(text_[at - 1], at);
             if (IsPacketName(name) && value.find_first_of("&<\"") != value.npos)
             {
-                // It writes the name of the packet as it has read it.
+                // The toolkit writes the name of the packet without escapes.
                 const std::string escaped =
                     Vyk::EscapeXmlAttribute(Vyk::EscapeXmlAttribute(std::string(value)));
                 text_.replace(at, end - at, escaped);

@@ -228,14 +228,31 @@ void RemoveSurplusItems(const XmpTag& tag, XmpMeta& packet, T& current, const T&
         remove(current.size() - 1);
 }
 
-/// A language of its own for each alternative, as far as it is known.
-bool SetLanguage(const XmpTag& item, XmpMeta& packet, bool isFirst)
+constexpr const char* kDefaultLanguage = "x-default";
+
+bool SetLanguage(const XmpTag& item, XmpMeta& packet, const std::string& language)
 {
-    if (packet.SetQualifier(item.ns, item.name, Vyk::XmpNamespace::kXml, "lang",
-                            isFirst ? "x-default" : "und"))
-        return true;
+    if (packet.SetQualifier(item.ns, item.name, Vyk::XmpNamespace::kXml, "lang", language)) return true;
     return Vyk::FailFmt("XMP writing : Failed to set a qualifier to property {} in namespace {}", item.name,
                         item.ns);
+}
+
+/// The language of the first alternative, when it is a real one and not the default.
+std::string GetFirstLanguage(const XmpTag& tag, const XmpMeta& packet)
+{
+    const XmpTag first = ItemOf(tag, 0);
+    const auto language = packet.GetQualifier(first.ns, first.name, Vyk::XmpNamespace::kXml, "lang");
+    return language && !language->starts_with("x-") ? *language : std::string();
+}
+
+/// Adds the translation that a new default text has replaced.
+void KeepTranslation(const XmpTag& tag, XmpMeta& packet, const std::string& text, const std::string& language)
+{
+    const XmpTag last = ItemOf(tag, packet.CountArrayItems(tag.ns, tag.name));
+    packet.AppendArrayItem(tag.ns, tag.name);
+    WriteValue(last, packet, text);
+    SetLanguage(last, packet, language);
+    SetLanguage(ItemOf(tag, 0), packet, kDefaultLanguage);
 }
 
 /// Whether the items were edited at most: then the rest of what the packet holds for them still belongs to
@@ -257,6 +274,14 @@ try
 {
     T current = ReadArray<T>(tag, packet);
     const bool keepsFields = AreSameItems(current, wanted);
+    std::string oldText;
+    std::string oldLanguage;
+    if constexpr (std::is_same_v<T, Alt<std::string>>)
+        if (!current.empty() && current.size() == wanted.size() && current.front() != wanted.front())
+        {
+            oldText = current.front();
+            oldLanguage = GetFirstLanguage(tag, packet);
+        }
     RemoveSurplusItems(tag, packet, current, wanted);
     if (current.empty())
     {
@@ -271,13 +296,15 @@ try
         if (i >= current.size())
         {
             packet.AppendArrayItem(tag.ns, tag.name);
-            if (FormOf(wanted) == XmpMeta::AggregateType::Alternative && !SetLanguage(item, packet, i == 0))
+            if (FormOf(wanted) == XmpMeta::AggregateType::Alternative &&
+                !SetLanguage(item, packet, i == 0 ? kDefaultLanguage : "und"))
                 return;
         }
         if (kIsStructure<typename T::value_type> && !keepsFields)
             packet.CreateEmptyStructure(item.ns, item.name);
         WriteValue(item, packet, wanted[i]);
     }
+    if (!oldLanguage.empty()) KeepTranslation(tag, packet, oldText, oldLanguage);
 }
 catch (const XMP_Error& error)
 {

@@ -202,6 +202,12 @@ TEST(SchemaMappingTest, AlternativesKeepTheirLanguages)
     EXPECT_EQ(write({"New", "Newer"}), "x-default und ");
     EXPECT_EQ(write({}), "");
     EXPECT_EQ(write({"Again"}), "x-default ");
+
+    Load(packet, R"(<dc:title><rdf:Alt><rdf:li xml:lang="fr">Nuit</rdf:li></rdf:Alt></dc:title>)");
+    schema.iptc.dc_title = {"Night"};
+    EXPECT_TRUE(packet.SetXMPSchema(schema));
+    EXPECT_EQ(packet.GetXMPSchema()->iptc.dc_title, (XMP::Alt<std::string>{"Night", "Nuit"}));
+    EXPECT_EQ(LanguageOf(packet, "title[1]") + LanguageOf(packet, "title[2]"), "x-defaultfr");
 }
 
 TEST(SchemaMappingTest, TheFirstLanguageStandsForAText)
