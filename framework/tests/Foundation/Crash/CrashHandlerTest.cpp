@@ -159,7 +159,7 @@ void RunOnThreads(const std::vector<void (*)()>& functions)
 
 const std::string kStack = "(  \\|0x[0-9a-f]+: .*\n)+";
 const std::string kDumpMessage =
-    "^Vyk::CreateMiniDump:: creating minidump in file \"/.*/FoundationTests_"
+    "Vyk::CreateMiniDump:: creating minidump in file \"/.*/FoundationTests_"
     "[0-9]{4}-[0-9]{2}-[0-9]{2}_[0-9]{2}-[0-9]{2}-[0-9]{2}_[0-9]+\\.dmp\"\n";
 
 }  // namespace

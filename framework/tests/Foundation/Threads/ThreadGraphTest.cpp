@@ -1,6 +1,7 @@
 #include <Vyk/Diagnostics/Recording/CallRecording.h>
 #include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/Log/Log.h>
+#include <Vyk/Foundation/System/ProcessEnvironment.h>
 #include <Vyk/Foundation/Threads/Locks.h>
 #include <Vyk/Foundation/Threads/Progress.h>
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
@@ -246,8 +247,10 @@ TEST_P(ThreadGraphRun, TheProcessMayEndMeanwhile)
         begun.Wait();
         std::exit(0);
     };
+    SetEnvironmentVariable("LSAN_OPTIONS", "detect_leaks=0");  // of what is under way
     for (int i = 0; i < 10; ++i)
         EXPECT_EXIT(exitWhileItRuns(), testing::ExitedWithCode(0), "^$");
+    unsetenv("LSAN_OPTIONS");
 }
 
 TEST_P(ThreadGraphRun, MayBeCancelledAtAnyMoment)

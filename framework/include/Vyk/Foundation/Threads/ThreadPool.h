@@ -49,7 +49,7 @@ public:
     using IThreadPool::Add;
     bool Add(std::list<std::unique_ptr<Runnable>> runnables, int priority) override;
 
-    /// Waits for the work that has begun. A later Add starts the threads again.
+    /// Waits for the work that has begun, and refuses more meanwhile. A later Add starts the threads again.
     void Stop() override;
     bool ManagesCurrentThread() const override;
     bool GetCallingThreadTaskPriority(int& priority) const override;
