@@ -2,11 +2,16 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
+#include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/RawLoaders/LibRawProcessor.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "ImageIO/RawLoaders/Cr3Loader.h"
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
 
 #include <optional>
@@ -34,15 +39,17 @@ struct LibRawProcessor::Impl
         libraw.set_dataerror_handler(nullptr, nullptr);
     }
 
-    bool Open(VYKStream& source)
+    bool Open(VYKStream& stream)
     {
-        stream.emplace(source);
-        return libraw.open_datastream(&*stream) == LIBRAW_SUCCESS;
+        source = &stream;
+        libRawStream.emplace(stream);
+        return libraw.open_datastream(&*libRawStream) == LIBRAW_SUCCESS;
     }
 
     LibRaw libraw{0};
     VYKStreamFile file;  ///< for a processor that opens one itself
-    std::optional<LibRawDataStreamWrapper> stream;
+    VYKStream* source = nullptr;
+    std::optional<LibRawDataStreamWrapper> libRawStream;
 };
 
 LibRawProcessor::LibRawProcessor(VYKStream& stream) : impl_(std::make_unique<Impl>())
@@ -89,9 +96,15 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* test)
     VYK_REQUIRE(false, image.GetSize() == GetRawSize());
     VYK_REQUIRE(false, image.GetSampleType() == kSampleType16s);
     VYK_REQUIRE(false, image.GetSampleLayout() == kSampleLayoutY);
+    // Damaged data makes LibRaw throw in its parallel regions for this format, which would end the process.
+    if (VYKImage_GetFileFormatFromContent(impl_->source) == VYK_FORMAT_CR3)
+        return VYKImageLoader_CR3().OnLoadNativeChannels(image, *impl_->source, VYKExifLocal(),
+                                                         ConvertTo16s::No, test);
+
     impl_->libraw.set_progress_handler(StopWhenCancelled, const_cast<Testable*>(test));
-    impl_->stream->StartDecoding(test);
-    if (impl_->libraw.unpack() != LIBRAW_SUCCESS || impl_->stream->HasMadeUpData() || (test && test->Test()))
+    impl_->libRawStream->StartDecoding(test);
+    if (impl_->libraw.unpack() != LIBRAW_SUCCESS || impl_->libRawStream->HasMadeUpData() ||
+        (test && test->Test()))
         return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
     const void* const samples = impl_->libraw.imgdata.rawdata.raw_image;
     if (!samples) return FailFmt("{}:{} : Image buffer is NULL.", VYK_FUNCTION, __LINE__);

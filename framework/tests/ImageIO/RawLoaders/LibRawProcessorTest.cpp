@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
+#include "Support/Cr3File.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/StopAfter.h"
@@ -61,6 +62,24 @@ TEST(LibRawProcessor, SurvivesAnEndWhileThreadsDecode)
     {
         const VykTest::StopAfter stop(questions);
         EXPECT_FALSE(load(file.size(), &stop)) << questions;
+    }
+}
+
+TEST(LibRawProcessor, SurvivesCr3TilesOfWrongSizes)
+{
+    const VykTest::LogCapture log;
+    const VykTest::Mosaic mosaic = VykTest::MakeMosaic(428, 316, 14);
+    std::string file = VykTest::MakeCr3(mosaic, {.levels = 3, .tileWidth = 224, .tileHeight = 160});
+    for (const bool isDamaged : {false, true})
+    {
+        if (isDamaged) file[file.find("CMP1") + 14] = '\x89';  // the height
+        VYKStreamBuffer stream(file.data(), file.size());
+        LibRawProcessor processor(stream);
+        VYKImageLocal image;
+        ASSERT_TRUE(
+            VYKImage_Create(&image, processor.GetRawSize(), kSampleType16s, kSampleLayoutY, nullptr, ""));
+        EXPECT_EQ(processor.LoadBayer(image, nullptr), !isDamaged);
+        EXPECT_EQ(VykTest::GetMosaic(image) == mosaic, !isDamaged);
     }
 }
 
