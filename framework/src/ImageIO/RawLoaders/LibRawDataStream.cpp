@@ -21,11 +21,20 @@ void LibRawDataStreamWrapper::StartDecoding(const Testable* cancel)
 
 bool LibRawDataStreamWrapper::IsInParallelRegion() const { return omp_get_level() > outerLevel_; }
 
+void LibRawDataStreamWrapper::EndLoops()
+{
+    // LibRaw reads the metadata of a file in some thousand pieces, and goes round in damaged ones for ever.
+    constexpr int kMostReads = 2'000'000;
+    const bool isOpening = outerLevel_ == INT_MAX;
+    if (isOpening && ++openingReads_ > kMostReads) throw LIBRAW_EXCEPTION_IO_CORRUPT;
+}
+
 int LibRawDataStreamWrapper::valid() { return size() != 0; }
 
 int LibRawDataStreamWrapper::read(void* buffer, std::size_t size, std::size_t count)
 {
     const std::scoped_lock lock(mutex_);
+    EndLoops();
     if (!buffer || size == 0 || count > SIZE_MAX / size) return 0;
     std::uint64_t byteCount = 0;
     const bool isCancelled = cancel_ && cancel_->Test();

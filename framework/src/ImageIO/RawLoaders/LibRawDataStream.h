@@ -40,12 +40,14 @@ public:
     void* make_jas_stream() override { return nullptr; }
 
 private:
+    void EndLoops();
     bool IsInParallelRegion() const;
     int MakeUpData(void* buffer, std::size_t size, std::size_t count);
 
     VYKStream& stream_;
     const Testable* cancel_ = nullptr;
     int outerLevel_ = INT_MAX;  ///< of nested parallel regions
+    int openingReads_ = 0;
     std::set<INT64> stripEnds_;
     bool hasMadeUpData_ = false;
     std::recursive_mutex mutex_;

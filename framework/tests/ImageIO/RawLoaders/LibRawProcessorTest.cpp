@@ -89,6 +89,12 @@ TEST(LibRawProcessor, RefusesOtherFiles)
     VYKStreamBuffer stream(text.data(), text.size());
     EXPECT_THROW(LibRawProcessor{stream}, std::runtime_error);
     EXPECT_THROW(LibRawProcessor{"/nowhere"}, std::runtime_error);
+
+    // LibRaw would never get past the box.
+    std::string endless = VykTest::MakeCr3(VykTest::MakeMosaic(64, 64, 14), {});
+    endless[endless.find("hdlr") - 1] = '\1';
+    VYKStreamBuffer endlessStream(endless.data(), endless.size());
+    EXPECT_THROW(LibRawProcessor{endlessStream}, std::runtime_error);
 }
 
 TEST(LibRawDataStream, KeepsTheRulesOfLibRaw)
