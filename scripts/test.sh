@@ -8,3 +8,9 @@ scripts/install-packages.sh tests
 cmake --preset "$preset"
 cmake --build --preset "$preset"
 ctest --preset "$preset"
+
+samples=${VYK_SAMPLES:-../shared/samples}
+if [ ! -d "$samples" ]; then
+  printf '\nWARNING: there are no sample images in %s, so every test that reads real photographs was skipped.\n' \
+         "$samples" >&2
+fi

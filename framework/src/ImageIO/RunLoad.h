@@ -39,7 +39,7 @@ Image* RunLoad(const std::string& step, const std::string& path, ImageStatus* st
             throw;
         }
     };
-    return CallCatchingExceptions("LoadImage", run).value_or(nullptr);
+    return CallAndLogExceptions("LoadImage", run).value_or(nullptr);
 }
 
 }  // namespace Vyk

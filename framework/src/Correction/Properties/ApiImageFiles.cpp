@@ -54,7 +54,7 @@ bool Load(const char* name, bool (*load)(VYKImage&, const char*), VYKImageBase**
         *output = image.release();
         return true;
     };
-    return output && path && Vyk::CallCatchingExceptions(name, loadAndRecord).value_or(false);
+    return output && path && Vyk::CallAndLogExceptions(name, loadAndRecord).value_or(false);
 }
 
 }  // namespace
@@ -80,7 +80,7 @@ bool SaveAPIImage(const VYKImageBase* image, const char* path)
         return VYKImage_Save(image->GetVYKImagePointer(), Vyk::FromFileSystem(path),
                              kSaveExif | kSaveColorProfile);
     };
-    return image && path && Vyk::CallCatchingExceptions(__func__, save).value_or(false);
+    return image && path && Vyk::CallAndLogExceptions(__func__, save).value_or(false);
 }
 
 VYKImageBase* CreateAPIImage(const VYKImage& image, const char* path)

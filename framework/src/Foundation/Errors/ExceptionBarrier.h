@@ -36,11 +36,4 @@ auto CallAndLogExceptions(std::string_view name, Callable&& callable)
     }
 }
 
-/// The barrier of the exported calls.
-template <class Callable>
-auto CallCatchingExceptions(std::string_view name, Callable&& callable)
-{
-    return CallAndLogExceptions(name, std::forward<Callable>(callable));
-}
-
 }  // namespace Vyk

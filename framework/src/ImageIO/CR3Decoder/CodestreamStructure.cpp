@@ -1,5 +1,6 @@
 #include "ImageIO/CR3Decoder/CodestreamStructure.h"
 
+#include "Foundation/Memory/BigEndian.h"
 #include "ImageIO/CR3Decoder/EntropyDecoder.h"
 #include "ImageIO/CR3Decoder/LaseException.h"
 
@@ -23,10 +24,7 @@ void RequireArgument(bool condition) { Require(condition, kXlaseInvalidArgument)
 
 std::uint32_t ReadNumber(std::span<const std::uint8_t> bytes, std::size_t offset, std::size_t size)
 {
-    std::uint32_t number = 0;
-    for (const std::uint8_t byte : bytes.subspan(offset, size))
-        number = number << 8 | byte;
-    return number;
+    return static_cast<std::uint32_t>(Vyk::ReadBigEndian(bytes.subspan(offset, size)));
 }
 
 void CheckSamples(const XlaseMainHeader& header)

@@ -1,5 +1,7 @@
 #include "Metadata/Iptc/IptcRecordStream.h"
 
+#include "Foundation/Memory/BigEndian.h"
+
 namespace
 {
 
@@ -10,20 +12,6 @@ constexpr std::size_t kHeaderSize = 5;
 
 /// Marks a length that tells how many bytes of length follow.
 constexpr std::uint64_t kExtendedLength = 0x8000;
-
-std::uint64_t ReadNumber(Bytes bytes)
-{
-    std::uint64_t number = 0;
-    for (const signed char byte : bytes)
-        number = number << 8 | static_cast<std::uint8_t>(byte);
-    return number;
-}
-
-void AppendNumber(std::vector<signed char>& bytes, std::uint64_t number, int size)
-{
-    while (size-- > 0)
-        bytes.push_back(static_cast<signed char>(number >> 8 * size));
-}
 
 struct RecordSize
 {
@@ -44,14 +32,15 @@ struct RecordSize
 RecordSize ReadRecordSize(Bytes bytes)
 {
     if (bytes.size() < kHeaderSize) return {kHeaderSize, 0};
-    const std::uint64_t length = ReadNumber(bytes.subspan(3, 2));
+    const std::uint64_t length = Vyk::ReadBigEndian(bytes.subspan(3, 2));
     const RecordSize plain{kHeaderSize, length};
     if (length < kExtendedLength) return plain;
 
     const std::uint64_t lengthSize = length - kExtendedLength;
     if (lengthSize == 0 || lengthSize > sizeof(std::uint64_t) || lengthSize > bytes.size() - kHeaderSize)
         return plain;
-    const RecordSize extended{kHeaderSize + lengthSize, ReadNumber(bytes.subspan(kHeaderSize, lengthSize))};
+    const RecordSize extended{kHeaderSize + lengthSize,
+                              Vyk::ReadBigEndian(bytes.subspan(kHeaderSize, lengthSize))};
     // Older versions of the framework wrote plain lengths up to 65,535.
     return !extended.IsPlausible(bytes) && plain.IsPlausible(bytes) ? plain : extended;
 }
@@ -76,10 +65,10 @@ bool StartsWithIptcRecord(Bytes bytes) { return !bytes.empty() && bytes.front() 
 void AppendIptcRecord(std::vector<signed char>& bytes, const IPTCRecord& record)
 {
     const std::size_t size = record.data.size();
-    AppendNumber(bytes, kTagMarker, 1);
-    AppendNumber(bytes, record.number.first, 1);
-    AppendNumber(bytes, record.number.second, 1);
-    if (size >= kExtendedLength) AppendNumber(bytes, kExtendedLength + 4, 2);
-    AppendNumber(bytes, size, size < kExtendedLength ? 2 : 4);
+    Vyk::AppendBigEndian(kTagMarker, 1, bytes);
+    Vyk::AppendBigEndian(record.number.first, 1, bytes);
+    Vyk::AppendBigEndian(record.number.second, 1, bytes);
+    if (size >= kExtendedLength) Vyk::AppendBigEndian(kExtendedLength + 4, 2, bytes);
+    Vyk::AppendBigEndian(size, size < kExtendedLength ? 2 : 4, bytes);
     bytes.insert(bytes.end(), record.data.begin(), record.data.end());
 }

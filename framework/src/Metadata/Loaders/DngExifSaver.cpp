@@ -9,6 +9,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Memory/BigEndian.h"
 #include "Metadata/DNG/DngBodyTags.h"
 #include "Metadata/DNG/DngExifTags.h"
 #include "Metadata/DNG/DngSynchronization.h"
@@ -94,19 +95,13 @@ std::optional<std::uint32_t> GetAssumedPlace(const VYKMakerNoteCodec& codec, con
     return *directory - headerSize;
 }
 
-void AppendBigEndian(std::uint64_t number, int size, Bytes& bytes)
-{
-    while (size-- > 0)
-        bytes.push_back(static_cast<signed char>(number >> 8 * size));
-}
-
 /// Readers find its values through the offset that it had in the camera's file.
 Bytes WrapMakerNote(const Bytes& note, std::uint16_t byteOrder, std::uint32_t offset)
 {
     Bytes block(kSignature.begin(), kSignature.end());
-    AppendBigEndian(sizeof(byteOrder) + sizeof(offset) + note.size(), 4, block);
-    AppendBigEndian(byteOrder, sizeof(byteOrder), block);
-    AppendBigEndian(offset, sizeof(offset), block);
+    Vyk::AppendBigEndian(sizeof(byteOrder) + sizeof(offset) + note.size(), 4, block);
+    Vyk::AppendBigEndian(byteOrder, sizeof(byteOrder), block);
+    Vyk::AppendBigEndian(offset, sizeof(offset), block);
     block.insert(block.end(), note.begin(), note.end());
     block.resize(block.size() + block.size() % 2);
     return block;

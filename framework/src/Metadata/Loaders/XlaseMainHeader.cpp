@@ -1,10 +1,12 @@
 #include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Memory/BigEndian.h"
 #include "Metadata/Loaders/BmffBox.h"
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 namespace
 {
@@ -34,10 +36,7 @@ Content ReadContent(ReadVYKStreamArchive& archive)
 XlaseMainHeader Parse(const Content& content)
 {
     const auto read = [&](std::size_t offset, std::size_t size) {
-        std::uint32_t number = 0;
-        for (std::size_t i = 0; i < size; ++i)
-            number = number << 8 | content[offset + i];
-        return number;
+        return static_cast<std::uint32_t>(Vyk::ReadBigEndian(std::span(content).subspan(offset, size)));
     };
     XlaseMainHeader header;
     header.version = read(4, 2);

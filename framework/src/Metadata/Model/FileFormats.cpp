@@ -3,6 +3,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Model/CameraRawFormats.h"
 
 #include <algorithm>
 #include <array>
@@ -19,6 +20,7 @@ struct Row
     FileFormat fileFormat;
     const char* mimeType;
     std::array<const char*, 3> extensions;
+    bool isCameraRaw = false;
 };
 
 /// An extension stands for the first format that has it.
@@ -29,26 +31,26 @@ constexpr Row kFormats[] = {
     {VYK_FORMAT_TIFF_RAW, FileFormat::TiffRaw, "image/tiff", {"tif", "tiff"}},
     {VYK_FORMAT_DNG, FileFormat::Dng, "image/x-adobe-dng", {"dng"}},
     {VYK_FORMAT_OTHER_DNG, FileFormat::OtherDng, "image/x-adobe-dng", {"dng"}},
-    {VYK_FORMAT_CR2, FileFormat::Cr2, "image/x-canon-cr2", {"cr2"}},
-    {VYK_FORMAT_CR3, FileFormat::Cr3, "image/x-canon-cr3", {"cr3"}},
-    {VYK_FORMAT_CRW, FileFormat::Crw, "image/x-canon-crw", {"crw"}},
-    {VYK_FORMAT_NEF, FileFormat::Nef, "image/x-nikon-nef", {"nef"}},
-    {VYK_FORMAT_MRW, FileFormat::Mrw, "image/x-minolta-mrw", {"mrw"}},
-    {VYK_FORMAT_ARW, FileFormat::Arw, "image/x-sony-arw", {"arw"}},
-    {VYK_FORMAT_RAF, FileFormat::Raf, "image/x-fuji-raf", {"raf"}},
-    {VYK_FORMAT_PEF, FileFormat::Pef, "image/x-pentax-pef", {"pef"}},
-    {VYK_FORMAT_ORF, FileFormat::Orf, "image/x-olympus-orf", {"orf", "ori"}},
-    {VYK_FORMAT_RW2, FileFormat::Rw2, "image/x-panasonic-rw2", {"rw2"}},
-    {VYK_FORMAT_NRW, FileFormat::Nrw, "image/x-nikon-nrw", {"nrw"}},
-    {VYK_FORMAT_SRW, FileFormat::Srw, "image/x-samsung-srw", {"srw"}},
+    {VYK_FORMAT_CR2, FileFormat::Cr2, "image/x-canon-cr2", {"cr2"}, true},
+    {VYK_FORMAT_CR3, FileFormat::Cr3, "image/x-canon-cr3", {"cr3"}, true},
+    {VYK_FORMAT_CRW, FileFormat::Crw, "image/x-canon-crw", {"crw"}, true},
+    {VYK_FORMAT_NEF, FileFormat::Nef, "image/x-nikon-nef", {"nef"}, true},
+    {VYK_FORMAT_MRW, FileFormat::Mrw, "image/x-minolta-mrw", {"mrw"}, true},
+    {VYK_FORMAT_ARW, FileFormat::Arw, "image/x-sony-arw", {"arw"}, true},
+    {VYK_FORMAT_RAF, FileFormat::Raf, "image/x-fuji-raf", {"raf"}, true},
+    {VYK_FORMAT_PEF, FileFormat::Pef, "image/x-pentax-pef", {"pef"}, true},
+    {VYK_FORMAT_ORF, FileFormat::Orf, "image/x-olympus-orf", {"orf", "ori"}, true},
+    {VYK_FORMAT_RW2, FileFormat::Rw2, "image/x-panasonic-rw2", {"rw2"}, true},
+    {VYK_FORMAT_NRW, FileFormat::Nrw, "image/x-nikon-nrw", {"nrw"}, true},
+    {VYK_FORMAT_SRW, FileFormat::Srw, "image/x-samsung-srw", {"srw"}, true},
     {VYK_FORMAT_VYKBAYER, FileFormat::VykBayer, "", {"vykbayer"}},
     {VYK_FORMAT_BMP, FileFormat::Bmp, "image/bmp", {"bmp"}},
     {VYK_FORMAT_CFA, FileFormat::Cfa, "", {"cfa"}},
     {VYK_FORMAT_PNG, FileFormat::Png, "image/png", {"png"}},
     {VYK_FORMAT_THM, FileFormat::Thm, "image/x-canon-thm", {"thm"}},
     {VYK_FORMAT_VYKDNG, FileFormat::VykDng, "image/x-adobe-dng", {"vyk", "4rw"}},
-    {VYK_FORMAT_RWL, FileFormat::Rwl, "image/x-leica-rwl", {"rwl"}},
-    {VYK_FORMAT_3FR, FileFormat::ThreeFr, "image/x-hasselblad-3fr", {"3fr"}},
+    {VYK_FORMAT_RWL, FileFormat::Rwl, "image/x-leica-rwl", {"rwl"}, true},
+    {VYK_FORMAT_3FR, FileFormat::ThreeFr, "image/x-hasselblad-3fr", {"3fr"}, true},
     {VYK_FORMAT_VYKMULTIIMAGES, FileFormat::VykMultiImages, "", {"vykmultiimages"}},
 };
 
@@ -85,9 +87,24 @@ VYKImageFormats FileFormatToVYKImageFormat(FileFormat format)
     return VYK_FORMAT_UNKNOWN;
 }
 
+bool IsCameraRaw(FileFormat format)
+{
+    const Row* row = FindRow(&Row::fileFormat, format);
+    return row && row->isCameraRaw;
+}
+
+std::unordered_set<FileFormat> ListCameraRawFormats()
+{
+    std::unordered_set<FileFormat> formats;
+    for (const Row& row : kFormats)
+        if (row.isCameraRaw) formats.insert(row.fileFormat);
+    return formats;
+}
+
 }  // namespace Vyk
 
 // Apart from JPEG, both enumerations list the same formats from TIFF on.
+static_assert(VYK_FORMAT_END - 1 - VYK_FORMAT_TIFF == VYK_EXIF_FORMAT_VYKMULTIIMAGES - VYK_EXIF_FORMAT_TIFF);
 
 std::optional<VYKExifFormats> VYKImageFormatsToVYKExifFormats(VYKImageFormats format)
 {

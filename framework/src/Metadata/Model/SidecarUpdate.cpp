@@ -13,6 +13,7 @@
 #include "Foundation/Files/FileLocks.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Model/CameraRawFormats.h"
 #include "Metadata/Model/DamagedXmp.h"
 #include "Metadata/Model/FileUpdate.h"
 #include "Metadata/Xmp/SidecarMerge.h"

@@ -11,6 +11,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 #include "Metadata/Jpeg/JpegFileUpdate.h"
+#include "Metadata/Model/CameraRawFormats.h"
 #include "Metadata/Tiff/TiffFileUpdate.h"
 #include "Metadata/Xmp/SidecarMerge.h"
 

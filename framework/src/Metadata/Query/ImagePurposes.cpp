@@ -5,6 +5,8 @@
 #include <Vyk/Metadata/Query/ImageSupport.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Metadata/Model/CameraRawFormats.h"
+
 #include <initializer_list>
 #include <iterator>
 #include <ostream>
@@ -22,13 +24,12 @@ struct Purpose
     const char* name;
     std::initializer_list<FileFormat> formats;
     std::initializer_list<FileFormat> testFormats = {};  ///< only while a toggle is on
+    bool hasCameraRaw = false;
 };
 
 /// In the order of LoadingType.
 constexpr Purpose kLoadingTypes[] = {
-    {"Raw ",
-     {Cr2, Cr3, Crw, Nef, Mrw, Arw, Raf, Pef, Orf, Rw2, Nrw, Srw, Rwl, ThreeFr, Dng, VykDng},
-     {VykBayer, Bmp, Cfa, Thm}},
+    {"Raw ", {Dng, VykDng}, {VykBayer, Bmp, Cfa, Thm}, true},
     {"Rgb ", {Jpeg, Tiff}, {VykMultiImages, Png}},
     {"LinearDng ", {Dng}},
     {"Watermark ", {Jpeg, Tiff, Png}},
@@ -63,6 +64,7 @@ std::unordered_set<FileFormat> ListFormats(const Purpose (&purposes)[N],
         const Purpose* purpose = FindRow(purposes, type);
         if (!purpose) continue;
         formats.insert(purpose->formats);
+        if (purpose->hasCameraRaw) formats.merge(ListCameraRawFormats());
         if (purpose->testFormats.size() > 0 &&
             FeatureToggles::IsEnabled(FeatureToggles::Key::ActivatePrivateTestingFormat))
             formats.insert(purpose->testFormats);

@@ -12,6 +12,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Model/CameraRawFormats.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -44,7 +45,8 @@ bool HasRawBeside(const std::string& imagePath)
     std::vector<std::wstring> names;
     Vyk::ListFilesInDirectory(directory.empty() ? L"." : directory, names);
     return std::ranges::any_of(names, [&](const std::wstring& name) {
-        return Vyk::GetFileName(name) == stem && IsCameraRaw(FormatOfExtension(Vyk::GetFileExtension(name)));
+        return Vyk::GetFileName(name) == stem &&
+               Vyk::IsCameraRaw(FormatOfExtension(Vyk::GetFileExtension(name)));
     });
 }
 
@@ -106,12 +108,6 @@ bool Merge(Vyk::XmpMeta& sidecar, VYKExif& exif)
 }
 
 }  // namespace
-
-bool IsCameraRaw(FileFormat format)
-{
-    return (format >= FileFormat::Cr2 && format <= FileFormat::Srw) || format == FileFormat::Rwl ||
-           format == FileFormat::ThreeFr;
-}
 
 bool ListRemovedProperties(const Vyk::XmpMeta& embedded, Vyk::XmpMeta& sidecar)
 {

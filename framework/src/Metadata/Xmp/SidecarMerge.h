@@ -1,7 +1,5 @@
 #pragma once
 
-#include <Vyk/Metadata/Model/FileFormats.h>
-
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -17,9 +15,6 @@ enum class EditableFormat : std::int32_t
     Yes = 0,
     No = 1,
 };
-
-/// Whether the framework changes only the sidecars of such files, never the files.
-bool IsCameraRaw(Vyk::FileFormat format);
 
 /// Tells in the sidecar which properties of the image's own packet it lacks, so that they are removed when it
 /// is merged. Sidecars of other programs do not tell: all that they lack stays.

@@ -2,8 +2,10 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Memory/BigEndian.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Vyk::XmpHelpers
 {
@@ -17,20 +19,6 @@ constexpr std::size_t kFullLengthAt = kDigestSize;
 constexpr std::size_t kOffsetAt = kFullLengthAt + 4;
 constexpr std::size_t kHeaderSize = kOffsetAt + 4;
 
-std::uint32_t ReadNumber(const std::vector<std::int8_t>& payload, std::size_t at)
-{
-    std::uint32_t number = 0;
-    for (std::size_t i = 0; i < 4; ++i)
-        number = number << 8 | static_cast<std::uint8_t>(payload[at + i]);
-    return number;
-}
-
-void WriteNumber(std::vector<std::int8_t>& payload, std::size_t at, std::uint32_t number)
-{
-    for (std::size_t i = 0; i < 4; ++i)
-        payload[at + i] = static_cast<std::int8_t>(number >> (24 - 8 * i));
-}
-
 }  // namespace
 
 std::optional<XmpExtensionSegment> XmpExtensionSegment::CreateByParsingData(
@@ -43,19 +31,21 @@ std::optional<XmpExtensionSegment> XmpExtensionSegment::CreateByParsingData(
     }
     XmpExtensionSegment segment;
     segment.digest = {payload.begin(), payload.begin() + kDigestSize};
-    segment.fullLength = ReadNumber(payload, kFullLengthAt);
-    segment.offset = ReadNumber(payload, kOffsetAt);
+    const std::span numbers(payload);
+    segment.fullLength = static_cast<std::uint32_t>(ReadBigEndian(numbers.subspan(kFullLengthAt, 4)));
+    segment.offset = static_cast<std::uint32_t>(ReadBigEndian(numbers.subspan(kOffsetAt, 4)));
     segment.data.assign(payload.begin() + kHeaderSize, payload.end());
     return segment;
 }
 
 std::vector<std::int8_t> XmpExtensionSegment::Serialize() const
 {
-    std::vector<std::int8_t> payload(kHeaderSize + data.size());
+    std::vector<std::int8_t> payload(kDigestSize);
+    payload.reserve(kHeaderSize + data.size());
     std::copy_n(digest.begin(), std::min(digest.size(), kDigestSize), payload.begin());
-    WriteNumber(payload, kFullLengthAt, fullLength);
-    WriteNumber(payload, kOffsetAt, offset);
-    std::copy(data.begin(), data.end(), payload.begin() + kHeaderSize);
+    AppendBigEndian(fullLength, 4, payload);
+    AppendBigEndian(offset, 4, payload);
+    payload.insert(payload.end(), data.begin(), data.end());
     return payload;
 }
 

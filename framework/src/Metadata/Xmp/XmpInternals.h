@@ -4,9 +4,7 @@
 
 #include "Metadata/Xmp/XmpToolkit.h"
 
-#include <functional>
 #include <mutex>
-#include <optional>
 #include <string>
 
 namespace Vyk
@@ -29,8 +27,6 @@ private:
 /// Logs an error of the function whose __PRETTY_FUNCTION__ this is. False, as the failed operation answers.
 bool LogToolkitError(const char* signature, const XMP_Error& error);
 
-/// The message of the XMP_Error that comes out of the call. Other exceptions pass.
-std::optional<std::string> CatchXmpError(std::function<void()> call);
 [[noreturn]] void ThrowXmpError(const std::string& message);
 
 /// The index counts from 1.

@@ -106,19 +106,6 @@ bool LogToolkitError(const char* signature, const XMP_Error& error)
     return FailFmt("{}::SXMPMeta: {}", FunctionNameFromSignature(signature), error.GetErrMsg());
 }
 
-std::optional<std::string> CatchXmpError(std::function<void()> call)
-{
-    try
-    {
-        call();
-        return {};
-    }
-    catch (const XMP_Error& error)
-    {
-        return error.GetErrMsg();
-    }
-}
-
 void ThrowXmpError(const std::string& message) { throw XMP_Error(0, message); }
 
 std::string ComposeXmpArrayItemPath(const URI& ns, const std::string& arrayPath, int index)

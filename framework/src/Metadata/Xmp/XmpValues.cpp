@@ -28,11 +28,6 @@ int ReadXmpIntProperty(const URI& ns, const std::string& path, const XmpMeta& pa
     return Read(ns, path, packet, ValueType::Integer, "Failed to read int value").AsInt();
 }
 
-double ReadXmpDoubleProperty(const URI& ns, const std::string& path, const XmpMeta& packet)
-{
-    return Read(ns, path, packet, ValueType::Real, "Failed to read double value").AsDouble();
-}
-
 bool ReadXmpBoolProperty(const URI& ns, const std::string& path, const XmpMeta& packet)
 {
     return Read(ns, path, packet, ValueType::Boolean, "Failed to read string value").AsBool();
@@ -56,11 +51,6 @@ Rational_T<int> ReadXmpRationalProperty(const URI& ns, const std::string& path, 
 }
 
 void WriteXmpIntProperty(const URI& ns, const std::string& path, XmpMeta& packet, int value)
-{
-    Write(ns, path, packet, value);
-}
-
-void WriteXmpDoubleProperty(const URI& ns, const std::string& path, XmpMeta& packet, double value)
 {
     Write(ns, path, packet, value);
 }

@@ -9,7 +9,6 @@ namespace Vyk
 {
 
 int ReadXmpIntProperty(const URI& ns, const std::string& path, const XmpMeta& packet);
-double ReadXmpDoubleProperty(const URI& ns, const std::string& path, const XmpMeta& packet);
 bool ReadXmpBoolProperty(const URI& ns, const std::string& path, const XmpMeta& packet);
 std::string ReadXmpStringProperty(const URI& ns, const std::string& path, const XmpMeta& packet);
 Metadata::DateTime ReadXmpDateProperty(const URI& ns, const std::string& path, const XmpMeta& packet);
@@ -17,7 +16,6 @@ Metadata::DateTime ReadXmpDateProperty(const URI& ns, const std::string& path, c
 Rational_T<int> ReadXmpRationalProperty(const URI& ns, const std::string& path, const XmpMeta& packet);
 
 void WriteXmpIntProperty(const URI& ns, const std::string& path, XmpMeta& packet, int value);
-void WriteXmpDoubleProperty(const URI& ns, const std::string& path, XmpMeta& packet, double value);
 void WriteXmpBoolProperty(const URI& ns, const std::string& path, XmpMeta& packet, bool value);
 void WriteXmpStringProperty(const URI& ns, const std::string& path, XmpMeta& packet,
                             const std::string& value);
