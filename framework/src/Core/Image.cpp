@@ -8,6 +8,8 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Math/FloatToInt.h"
 
+#include <algorithm>
+
 namespace Vyk
 {
 
@@ -22,6 +24,7 @@ std::shared_ptr<const Metadata::Metadata> MakeMetadata(const std::shared_ptr<con
 
 Rect SquareAround(float x, float y, float radius)
 {
+    radius = std::min(radius, 0x1p29f);  // that reaches around every image, and the square fits
     const int side = TruncateToInt(2 * radius + 1);
     return {TruncateToInt(x - radius), TruncateToInt(y - radius), side, side};
 }

@@ -1,5 +1,7 @@
 #include <Vyk/Core/Pixels/PixelDataWrapping.h>
 
+#include "Foundation/Geometry/Edges.h"
+
 namespace Vyk
 {
 
@@ -45,10 +47,14 @@ const VYKImage WrapPixelDataInVirtualFullResVYKImage(const PixelData& pixelData,
                                                      const Rect& fullResolutionRect)
 {
     const auto [x, y] = fullResolutionRect.GetTopLeftPoint();
+    const Size size = RectBetween(0, 0, GetEndX(fullResolutionRect), GetEndY(fullResolutionRect)).GetSize();
     VYKImage image = Wrap<VYKImage>(
-        pixelData, x + fullResolutionRect.GetWidth(), y + fullResolutionRect.GetHeight(),
+        pixelData, size.GetWidth(), size.GetHeight(),
         std::ptrdiff_t{y} * pixelData.RowStride() + std::ptrdiff_t{x} * pixelData.PixelStride());
-    image.SetVirtualFullResRect(fullResolutionRect);
+    // A rectangle of another size must not promise pixels that are not there.
+    image.SetVirtualFullResRect(Rect({x, y}, pixelData.Size())
+                                    .GetIntersection(fullResolutionRect)
+                                    .GetIntersection(Rect::FromSize(size)));
     return image;
 }
 

@@ -1,18 +1,24 @@
 #include <Vyk/Core/Regions/RectSet.h>
 
+#include "Foundation/Geometry/Edges.h"
+
 #include <algorithm>
 #include <optional>
 #include <ostream>
 #include <stdexcept>
 
 using Vyk::FxRect;
+using Vyk::GetEndX;
+using Vyk::GetEndY;
 
 namespace
 {
 
-int EndX(const FxRect& rect) { return rect.GetX() + rect.GetWidth(); }
-
-int EndY(const FxRect& rect) { return rect.GetY() + rect.GetHeight(); }
+FxRect UnitsBetween(std::int64_t left, std::int64_t top, std::int64_t endX, std::int64_t endY)
+{
+    const Vyk::Rect units = Vyk::RectBetween(left, top, endX, endY);
+    return {units.GetX(), units.GetY(), units.GetWidth(), units.GetHeight()};
+}
 
 std::int64_t Area(const FxRect& rect) { return std::int64_t{rect.GetWidth()} * rect.GetHeight(); }
 
@@ -33,8 +39,8 @@ void CutOut(std::vector<FxRect>& rects, FxRect hole)
         common.Intersect(hole);
         rects.emplace_back(rect.GetX(), rect.GetY(), rect.GetWidth(), common.GetY() - rect.GetY());
         rects.emplace_back(rect.GetX(), common.GetY(), common.GetX() - rect.GetX(), common.GetHeight());
-        rects.emplace_back(rect.GetX(), EndY(common), rect.GetWidth(), EndY(rect) - EndY(common));
-        rects.emplace_back(EndX(common), common.GetY(), EndX(rect) - EndX(common), common.GetHeight());
+        rects.push_back(UnitsBetween(rect.GetX(), GetEndY(common), GetEndX(rect), GetEndY(rect)));
+        rects.push_back(UnitsBetween(GetEndX(common), common.GetY(), GetEndX(rect), GetEndY(common)));
         rects[i].Reset();
     }
     DropEmpty(rects);
@@ -52,19 +58,21 @@ struct Join
 };
 
 /// Joins two rectangles that touch side by side along the rows that both have. Only when that gives a larger
-/// one.
+/// one that can be held.
 std::optional<Join> JoinSideBySide(const FxRect& a, const FxRect& b)
 {
     const int top = std::max(a.GetY(), b.GetY());
-    const int end = std::min(EndY(a), EndY(b));
-    if (top >= end || (b.GetX() != EndX(a) && a.GetX() != EndX(b))) return {};
+    const std::int64_t end = std::min(GetEndY(a), GetEndY(b));
+    const std::int64_t width = std::int64_t{a.GetWidth()} + b.GetWidth();
+    if (top >= end || (b.GetX() != GetEndX(a) && a.GetX() != GetEndX(b)) || width > INT32_MAX) return {};
 
-    Join join{{std::min(a.GetX(), b.GetX()), top, a.GetWidth() + b.GetWidth(), end - top}, {}};
+    const int left = std::min(a.GetX(), b.GetX());
+    Join join{UnitsBetween(left, top, left + width, end), {}};
     if (Area(join.joined) <= std::max(Area(a), Area(b))) return {};
     for (const FxRect& rect : {a, b})
     {
         join.rest.emplace_back(rect.GetX(), rect.GetY(), rect.GetWidth(), top - rect.GetY());
-        join.rest.emplace_back(rect.GetX(), end, rect.GetWidth(), EndY(rect) - end);
+        join.rest.push_back(UnitsBetween(rect.GetX(), end, GetEndX(rect), GetEndY(rect)));
     }
     DropEmpty(join.rest);
     return join;

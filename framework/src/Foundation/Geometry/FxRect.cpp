@@ -1,6 +1,8 @@
 #include <Vyk/Foundation/Geometry/FxRect.h>
 
-#include "Foundation/Math/FloatToInt.h"
+#include "Foundation/Geometry/Edges.h"
+
+#include <algorithm>
 
 namespace Vyk
 {
@@ -8,34 +10,50 @@ namespace Vyk
 namespace
 {
 
-constexpr int unitsPerPixel = 256;
+constexpr std::int64_t unitsPerPixel = 256;
 
-int ToUnits(float pixels) { return TruncateToInt(pixels * unitsPerPixel); }
+std::int64_t ToUnits(float pixels)
+{
+    // Far beyond what can be held, and such that the longest extent leads back from the farthest start.
+    constexpr float lowest = -0x1p40f, highest = 0x1p50f;
+    return static_cast<std::int64_t>(std::max(lowest, std::min(pixels * unitsPerPixel, highest)));
+}
 
-int RoundedUpToPixel(int units) { return (units + unitsPerPixel - 1) >> 8; }
+Rect Shifted(const Rect& units, std::int64_t dx, std::int64_t dy)
+{
+    return RectBetween(units.GetX() + dx, units.GetY() + dy, GetEndX(units) + dx, GetEndY(units) + dy);
+}
 
 }  // namespace
 
 FxRect::FxRect(const Rect& pixels)
-    : units_(pixels.GetX() * unitsPerPixel, pixels.GetY() * unitsPerPixel, pixels.GetWidth() * unitsPerPixel,
-             pixels.GetHeight() * unitsPerPixel)
+    : units_(RectBetween(pixels.GetX() * unitsPerPixel, pixels.GetY() * unitsPerPixel,
+                         GetEndX(pixels) * unitsPerPixel, GetEndY(pixels) * unitsPerPixel))
 {
 }
 
 FxRect::FxRect(float x, float y, float width, float height)
-    : units_(ToUnits(x), ToUnits(y), ToUnits(width), ToUnits(height))
+    : units_(RectBetween(ToUnits(x), ToUnits(y), ToUnits(x) + ToUnits(width), ToUnits(y) + ToUnits(height)))
 {
 }
 
-void FxRect::Offset(int dx, int dy) { units_.Translate(dx * unitsPerPixel, dy * unitsPerPixel); }
+void FxRect::Offset(int dx, int dy) { units_ = Shifted(units_, dx * unitsPerPixel, dy * unitsPerPixel); }
 
-void FxRect::Offset(float dx, float dy) { units_.Translate(ToUnits(dx), ToUnits(dy)); }
+void FxRect::Offset(float dx, float dy) { units_ = Shifted(units_, ToUnits(dx), ToUnits(dy)); }
 
-void FxRect::Inflate(int dx, int dy) { units_.Inflate(dx * unitsPerPixel, dy * unitsPerPixel); }
+void FxRect::Inflate(int dx, int dy)
+{
+    const std::int64_t columns = dx * unitsPerPixel;
+    const std::int64_t rows = dy * unitsPerPixel;
+    units_ = RectBetween(GetX() - columns, GetY() - rows, GetEndX(units_) + columns, GetEndY(units_) + rows);
+    if (IsEmpty()) Reset();
+}
 
 void FxRect::Round(std::uint32_t stepX, std::uint32_t stepY)
 {
-    units_.Round(stepX * unitsPerPixel, stepY * unitsPerPixel);
+    // Larger steps than that reach beyond every edge, too.
+    constexpr std::uint32_t largest = UINT32_MAX / unitsPerPixel;
+    units_.Round(std::min(stepX, largest) * unitsPerPixel, std::min(stepY, largest) * unitsPerPixel);
 }
 
 bool FxRect::Inside(float x, float y) const
@@ -66,16 +84,15 @@ FxRect& FxRect::operator>>=(std::uint32_t bits)
 FxRect& FxRect::operator<<=(std::uint32_t bits)
 {
     bits %= 32;
-    units_ = {GetX() << bits, GetY() << bits, GetWidth() << bits, GetHeight() << bits};
+    units_ = RectBetween(std::int64_t{GetX()} << bits, std::int64_t{GetY()} << bits, GetEndX(units_) << bits,
+                         GetEndY(units_) << bits);
     return *this;
 }
 
 Rect FxRect::ToRect() const
 {
-    const int left = GetX() >> 8;
-    const int top = GetY() >> 8;
-    return {left, top, RoundedUpToPixel(GetX() + GetWidth()) - left,
-            RoundedUpToPixel(GetY() + GetHeight()) - top};
+    return RectBetween(GetX() >> 8, GetY() >> 8, (GetEndX(units_) + unitsPerPixel - 1) >> 8,
+                       (GetEndY(units_) + unitsPerPixel - 1) >> 8);
 }
 
 }  // namespace Vyk

@@ -1,5 +1,6 @@
 #include <Vyk/Foundation/Geometry/Rect.h>
 
+#include "Foundation/Geometry/Edges.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Math/FloatToInt.h"
@@ -14,13 +15,28 @@ namespace Vyk
 namespace
 {
 
-int RoundedDown(std::int64_t value, std::int64_t step)
+std::int64_t RoundedDown(std::int64_t value, std::int64_t step)
 {
     const std::int64_t remainder = value % step;
-    return static_cast<int>(value - (remainder < 0 ? remainder + step : remainder));
+    return value - (remainder < 0 ? remainder + step : remainder);
 }
 
-int RoundedUp(std::int64_t value, std::int64_t step) { return -RoundedDown(-value, step); }
+std::int64_t RoundedUp(std::int64_t value, std::int64_t step) { return -RoundedDown(-value, step); }
+
+struct Span
+{
+    int start;
+    int length;
+};
+
+Span SpanBetween(std::int64_t start, std::int64_t end)
+{
+    if (start > INT32_MAX) return {0, 0};
+    start = std::max<std::int64_t>(start, INT32_MIN);
+    // Of what is too long, the part around the origin remains, where the images lie.
+    if (end - start > INT32_MAX) start = std::max<std::int64_t>(start, INT32_MIN / 2);
+    return {static_cast<int>(start), Details::LimitToInt(end - start)};
+}
 
 int Scaled(int value, float factor) { return TruncateToInt(static_cast<float>(value) * factor); }
 
@@ -47,33 +63,38 @@ std::ostream& operator<<(std::ostream& stream, const Rect& rect)
                   << ", h=" << rect.GetHeight() << ')';
 }
 
+Rect RectBetween(std::int64_t left, std::int64_t top, std::int64_t endX, std::int64_t endY)
+{
+    const auto [x, width] = SpanBetween(left, endX);
+    const auto [y, height] = SpanBetween(top, endY);
+    return {x, y, width, height};
+}
+
 Rect Rect::FromPoints(const Point2D_T<int>& a, const Point2D_T<int>& b)
 {
     const auto [left, right] = std::minmax(a.x, b.x);
     const auto [top, bottom] = std::minmax(a.y, b.y);
-    return {left, top, right - left + 1, bottom - top + 1};
+    return RectBetween(left, top, std::int64_t{right} + 1, std::int64_t{bottom} + 1);
 }
 
-void Rect::SetLeft(int left)
+void Rect::SetLeft(int left) { *this = RectBetween(left, GetY(), GetEndX(*this), GetEndY(*this)); }
+
+void Rect::SetTop(int top) { *this = RectBetween(GetX(), top, GetEndX(*this), GetEndY(*this)); }
+
+void Rect::SetRight(int right)
 {
-    SetWidth(GetX() - left + GetWidth());
-    SetX(left);
+    *this = RectBetween(GetX(), GetY(), std::int64_t{right} + 1, GetEndY(*this));
 }
 
-void Rect::SetTop(int top)
+void Rect::SetBottom(int bottom)
 {
-    SetHeight(GetY() - top + GetHeight());
-    SetY(top);
+    *this = RectBetween(GetX(), GetY(), GetEndX(*this), std::int64_t{bottom} + 1);
 }
-
-void Rect::SetRight(int right) { SetWidth(right - GetX() + 1); }
-
-void Rect::SetBottom(int bottom) { SetHeight(bottom - GetY() + 1); }
 
 void Rect::Translate(int dx, int dy)
 {
-    origin_.x += dx;
-    origin_.y += dy;
+    *this = RectBetween(std::int64_t{GetX()} + dx, std::int64_t{GetY()} + dy, GetEndX(*this) + dx,
+                        GetEndY(*this) + dy);
 }
 
 Rect Rect::GetTranslatedRect(const Point2D_T<int>& offset) const
@@ -97,36 +118,31 @@ Rect Rect::GetIntersection(const Rect& other) const
 {
     const int left = std::max(GetX(), other.GetX());
     const int top = std::max(GetY(), other.GetY());
-    // An edge beyond the integers must not wrap: callers write into what they get.
-    using Wide = std::int64_t;
-    const Wide width = std::min(Wide{GetX()} + GetWidth(), Wide{other.GetX()} + other.GetWidth()) - left;
-    const Wide height = std::min(Wide{GetY()} + GetHeight(), Wide{other.GetY()} + other.GetHeight()) - top;
-    if (width > 0 && height > 0) return {left, top, static_cast<int>(width), static_cast<int>(height)};
-    return {left, top, 0, 0};
+    const Rect common = RectBetween(left, top, std::min(GetEndX(*this), GetEndX(other)),
+                                    std::min(GetEndY(*this), GetEndY(other)));
+    return common.IsValid() ? common : Rect(left, top, 0, 0);
 }
 
 Rect Rect::GetBoundingRectWith(const Rect& other) const
 {
-    const int left = std::min(GetX(), other.GetX());
-    const int top = std::min(GetY(), other.GetY());
-    return {left, top, std::max(GetX() + GetWidth(), other.GetX() + other.GetWidth()) - left,
-            std::max(GetY() + GetHeight(), other.GetY() + other.GetHeight()) - top};
+    return RectBetween(std::min(GetX(), other.GetX()), std::min(GetY(), other.GetY()),
+                       std::max(GetEndX(*this), GetEndX(other)), std::max(GetEndY(*this), GetEndY(other)));
 }
 
 bool Rect::Includes(const Rect& other) const
 {
-    return other.GetLeft() >= GetLeft() && other.GetRight() <= GetRight() && other.GetTop() >= GetTop() &&
-           other.GetBottom() <= GetBottom();
+    return other.GetX() >= GetX() && GetEndX(other) <= GetEndX(*this) && other.GetY() >= GetY() &&
+           GetEndY(other) <= GetEndY(*this);
 }
 
 bool Rect::HitTestX(int position, std::uint32_t length) const
 {
-    return position <= GetRight() && GetX() < position + static_cast<int>(length);
+    return position < GetEndX(*this) && GetX() < std::int64_t{position} + length;
 }
 
 bool Rect::HitTestY(int position, std::uint32_t length) const
 {
-    return position <= GetBottom() && GetY() < position + static_cast<int>(length);
+    return position < GetEndY(*this) && GetY() < std::int64_t{position} + length;
 }
 
 void Rect::ProjectOutsidePointToBorder(Point2D_T<int>& point) const
@@ -138,12 +154,17 @@ void Rect::ProjectOutsidePointToBorder(Point2D_T<int>& point) const
 
 void Rect::Inflate(int left, int top, int right, int bottom)
 {
-    const int width = GetWidth() + left + right;
-    const int height = GetHeight() + top + bottom;
-    *this = width < 1 || height < 1 ? Rect() : Rect(GetX() - left, GetY() - top, width, height);
+    const Rect inflated = RectBetween(std::int64_t{GetX()} - left, std::int64_t{GetY()} - top,
+                                      GetEndX(*this) + right, GetEndY(*this) + bottom);
+    *this = inflated.IsValid() ? inflated : Rect();
 }
 
-void Rect::Deflate(int left, int top, int right, int bottom) { Inflate(-left, -top, -right, -bottom); }
+void Rect::Deflate(int left, int top, int right, int bottom)
+{
+    const Rect deflated = RectBetween(std::int64_t{GetX()} + left, std::int64_t{GetY()} + top,
+                                      GetEndX(*this) - right, GetEndY(*this) - bottom);
+    *this = deflated.IsValid() ? deflated : Rect();
+}
 
 Rect Rect::GetInflatedRect(int margin) const { return GetInflatedRect({margin, margin}); }
 
@@ -182,18 +203,11 @@ void Rect::RescaleStableRounding(float factorX, float factorY)
 
 void Rect::Round(std::uint32_t stepX, std::uint32_t stepY)
 {
-    if (stepX > 1)
-    {
-        const int end = RoundedDown(std::int64_t{GetRight()} + stepX, stepX);
-        SetX(RoundedDown(GetX(), stepX));
-        SetWidth(end - GetX());
-    }
-    if (stepY > 1)
-    {
-        const int end = RoundedDown(std::int64_t{GetBottom()} + stepY, stepY);
-        SetY(RoundedDown(GetY(), stepY));
-        SetHeight(end - GetY());
-    }
+    const std::int64_t columns = std::max(stepX, 1u);
+    const std::int64_t rows = std::max(stepY, 1u);
+    *this = RectBetween(RoundedDown(GetX(), columns), RoundedDown(GetY(), rows),
+                        RoundedDown(GetEndX(*this) - 1 + columns, columns),
+                        RoundedDown(GetEndY(*this) - 1 + rows, rows));
 }
 
 bool Rect::RoundDeflate(int stepX, int stepY)
@@ -201,27 +215,29 @@ bool Rect::RoundDeflate(int stepX, int stepY)
     if (stepX < 1 || stepY < 1)
         return FailFmt("{}: step width = {} and step height = {} not be positive", VYK_FUNCTION, stepX,
                        stepY);
-    const int left = RoundedUp(GetLeft(), stepX);
-    const int top = RoundedUp(GetTop(), stepY);
-    const int width = RoundedDown(GetRight(), stepX) - left + 1;
-    const int height = RoundedDown(GetBottom(), stepY) - top + 1;
-    if (width < 1 || height < 1)
+    const std::int64_t left = RoundedUp(GetX(), stepX);
+    const std::int64_t top = RoundedUp(GetY(), stepY);
+    const std::int64_t endX = RoundedDown(GetEndX(*this) - 1, stepX) + 1;
+    const std::int64_t endY = RoundedDown(GetEndY(*this) - 1, stepY) + 1;
+    if (endX <= left || endY <= top)
         return FailFmt(
             "{}: Cannot RoundDeflate because output width = {}; output height = {} not strictly positive",
-            VYK_FUNCTION, width, height);
-    *this = {left, top, width, height};
+            VYK_FUNCTION, endX - left, endY - top);
+    *this = RectBetween(left, top, endX, endY);
     return true;
 }
 
 void Rect::Rotate(int imageWidth, int imageHeight, QuarterTurnClockWise turns)
 {
-    const int fromRight = imageWidth - GetX() - GetWidth();
-    const int fromBottom = imageHeight - GetY() - GetHeight();
+    const std::int64_t fromRight = imageWidth - GetEndX(*this);
+    const std::int64_t fromBottom = imageHeight - GetEndY(*this);
     switch (turns.count % 4)
     {
-        case 1: *this = {fromBottom, GetX(), GetHeight(), GetWidth()}; break;
-        case 2: *this = {fromRight, fromBottom, GetWidth(), GetHeight()}; break;
-        case 3: *this = {GetY(), fromRight, GetHeight(), GetWidth()}; break;
+        case 1: *this = RectBetween(fromBottom, GetX(), fromBottom + GetHeight(), GetEndX(*this)); break;
+        case 2:
+            *this = RectBetween(fromRight, fromBottom, fromRight + GetWidth(), fromBottom + GetHeight());
+            break;
+        case 3: *this = RectBetween(GetY(), fromRight, GetEndY(*this), fromRight + GetWidth()); break;
     }
 }
 

@@ -1,6 +1,7 @@
 #include <Vyk/Core/CStyle/VYKImageInfo.h>
 #include <Vyk/PixelProcessing/Drawing/RectangleDrawing.h>
 
+#include "Foundation/Geometry/Edges.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "PixelProcessing/Drawing/Painter.h"
@@ -31,11 +32,12 @@ bool OutlineRect(PixelData& pixels, const Rect& rect, const std::vector<Number>&
     if (thickness == 0) return true;
     const auto [x, y] = rect.GetTopLeftPoint();
     const int width = rect.GetWidth(), height = rect.GetHeight();
+    const std::int64_t endX = GetEndX(rect), endY = GetEndY(rect);
     const std::pair<Rect, const char*> borders[] = {
         {{x, y, width, thickness}, "{}: failed painting top border"},
-        {{x, y + height - thickness, width, thickness}, "{}: failed painting bottom border"},
+        {RectBetween(x, endY - thickness, endX, endY), "{}: failed painting bottom border"},
         {{x, y, thickness, height}, "{}: failed painting left border"},
-        {{x + width - thickness, y, thickness, height}, "{}: failed painting right border"},
+        {RectBetween(endX - thickness, y, endX, endY), "{}: failed painting right border"},
     };
     return std::ranges::all_of(borders, [&](const auto& border) {
         return FillRect(pixels, border.first, color) || FailFmt(border.second, name);

@@ -1,6 +1,8 @@
 #include <Vyk/Foundation/Geometry/FxRect.h>
 #include <Vyk/Foundation/Geometry/RectFloat.h>
 
+#include <climits>
+#include <cmath>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -80,5 +82,29 @@ TEST(FxRect, ShiftsEachValue)
 {
     EXPECT_EQ(FxRect(256, 256, 512, 512) >> 1, FxRect(128, 128, 256, 256));
     EXPECT_EQ(FxRect(-3, 3, 3, 5) >> 33, FxRect(-2, 1, 1, 2));
-    EXPECT_EQ(FxRect(-3, 3, 1 << 30, 5) << 1, FxRect(-6, 6, 0, 10));
+    EXPECT_EQ(FxRect(-3, 3, 4, 5) << 1, FxRect(-6, 6, 8, 10));
+}
+
+TEST(FxRect, ReachesAsFarAsItCan)
+{
+    const Rect image(0, 0, 60000, 40000);
+    const FxRect rects[] = {
+        Rect(0, 0, INT_MAX, INT_MAX),
+        Rect(INT_MIN, INT_MIN / 2, INT_MAX, INT_MAX).GetBoundingRectWith({INT_MAX, INT_MAX, 1, 1}),
+        {-1e30f, -1e30f, 2e30f, INFINITY},
+        FxRect(Rect(0, 0, 100000, 100000)) << 20,
+    };
+    for (const FxRect& rect : rects)
+    {
+        FxRect part = image;
+        EXPECT_TRUE(part.Clip(rect));
+        EXPECT_EQ(part.ToRect(), image) << rect.ToRect();
+    }
+    EXPECT_TRUE(FxRect(Rect(1 << 24, 0, 5, 5)).IsEmpty());
+
+    FxRect moved = Rect(5, 0, INT_MAX, 1);
+    moved.Offset(-5, 0);
+    moved.Inflate(1 << 24, 0);
+    moved.Intersect(image);
+    EXPECT_EQ(moved.ToRect(), Rect(0, 0, 60000, 1));
 }

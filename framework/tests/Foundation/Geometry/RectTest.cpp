@@ -2,6 +2,7 @@
 
 #include "Support/LogCapture.h"
 
+#include <climits>
 #include <functional>
 #include <sstream>
 
@@ -39,6 +40,23 @@ TEST(Rect, ChangesInPlace)
         {"one turn", {10, 5, 20, 10}, [](Rect& r) { r.Rotate(100, 50, 5); }, {35, 10, 10, 20}},
         {"two turns", {10, 5, 20, 10}, [](Rect& r) { r.Rotate(100, 50, 2); }, {70, 35, 20, 10}},
         {"three turns", {10, 5, 20, 10}, [](Rect& r) { r.Rotate(100, 50, 3); }, {5, 70, 10, 20}},
+
+        // What cannot be held is cut off.
+        {"left edge far away", {5, 0, INT_MAX, 1}, [](Rect& r) { r.SetLeft(0); }, {0, 0, INT_MAX, 1}},
+        {"right edge far away", {0, 0, 1, 1}, [](Rect& r) { r.SetRight(INT_MAX); }, {0, 0, INT_MAX, 1}},
+        {"grown", {9, 9, 1, 1}, [](Rect& r) { r.Inflate(INT_MAX, 1); }, {-(1 << 30), 8, INT_MAX, 3}},
+        {"shrunk", {9, 9, 1, 1}, [](Rect& r) { r.Deflate(INT_MIN, -1); }, {-(1 << 30), 8, INT_MAX, 3}},
+        {"moved away", {9, 9, INT_MAX, 1}, [](Rect& r) { r.Translate(INT_MAX, 0); }, {0, 9, 0, 1}},
+        {"moved back", {9, 9, INT_MAX, 1}, [](Rect& r) { r.Translate(-9, -9); }, {0, 0, INT_MAX, 1}},
+        {"rounded far", {9, 9, INT_MAX, 1}, [](Rect& r) { r.Round(8); }, {8, 8, INT_MAX, 8}},
+        {"rounded far inwards",
+         {9, 8, INT_MAX, 1},
+         [](Rect& r) { r.RoundDeflate(8, 8); },
+         {16, 8, 2147483633, 1}},
+        {"turned far",
+         {9, 9, INT_MAX, 1},
+         [](Rect& r) { r.Rotate(10, 10, 2); },
+         {INT_MIN + 2, 0, INT_MAX, 1}},
     };
     for (const auto& [change, before, apply, after] : cases)
     {
@@ -61,6 +79,7 @@ TEST(Rect, IntersectionsDifferInWhatTheyLeaveBehind)
         {{10, 0, 5, 5}, false, {0, 0, 0, 0}, {10, 0, 0, 0}},    // touches
         {{5, 20, 10, 10}, false, {0, 0, 0, 0}, {5, 20, 0, 0}},  // overlaps on one axis
         {{5, 5, 0, 3}, false, {0, 0, 0, 0}, {5, 5, 0, 0}},
+        {{5, 6, INT_MAX, INT_MAX}, true, {5, 6, 5, 4}, {5, 6, 5, 4}},
     };
     for (const auto& [other, meets, clipped, intersected] : cases)
     {
@@ -78,14 +97,18 @@ TEST(Rect, TestsWhatLiesInside)
     EXPECT_TRUE(rect.Includes({3, 3, 7, 7}));
     EXPECT_FALSE(rect.Includes({3, 3, 8, 7}));
     EXPECT_TRUE(rect.Includes({10, 0, 0, 0}));
+    EXPECT_FALSE(rect.Includes({5, 5, INT_MAX, 5}));
+    EXPECT_TRUE(Rect(5, 5, INT_MAX, INT_MAX).Includes({6, 5, 7, INT_MAX}));
 
     EXPECT_FALSE(rect.Contains(Point2D_T<int>(10, 5)));
     EXPECT_TRUE(rect.Contains(Point2D_T<float>(9.99f, 5)));
+    EXPECT_FALSE(Rect(-5, 0, 10, 10).Contains(Point2D_T<int>(INT_MAX, 5)));
 
     EXPECT_FALSE(rect.HitTestX(10, 5));
     EXPECT_TRUE(rect.HitTestX(9, 1));
     EXPECT_FALSE(rect.HitTestX(-5, 5));
     EXPECT_TRUE(rect.HitTestX(-5, 6));
+    EXPECT_TRUE(rect.HitTestX(5, UINT_MAX));
 
     Point2D_T<int> outside(20, -3);
     rect.ProjectOutsidePointToBorder(outside);
@@ -96,6 +119,8 @@ TEST(Rect, SpansPointsAndRects)
 {
     EXPECT_EQ(Rect::FromPoints({5, 3}, {2, 8}), Rect(2, 3, 4, 6));
     EXPECT_EQ(Rect(0, 0, 0, 0).GetBoundingRectWith({10, 10, 5, 5}), Rect(0, 0, 15, 15));
+    EXPECT_EQ(Rect(5, 0, INT_MAX, 1).GetBoundingRectWith({0, 0, 9, 1}), Rect(0, 0, INT_MAX, 1));
+    EXPECT_EQ(Rect::FromPoints({0, INT_MIN}, {INT_MAX, 7}), Rect(0, -(1 << 30), INT_MAX, (1 << 30) + 8));
 }
 
 TEST(Rect, RoundDeflateExplainsWhyItCannot)

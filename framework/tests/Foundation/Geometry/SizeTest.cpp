@@ -1,5 +1,6 @@
 #include <Vyk/Foundation/Geometry/Size.h>
 
+#include <climits>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -16,14 +17,22 @@ TEST(Size, NeverHoldsANegativeExtent)
     EXPECT_EQ(Size(10, 4) - 6, Size(4, 0));
     EXPECT_EQ(Size(10, 4) + Point2D_T<int>(-20, 1), Size(0, 5));
     EXPECT_EQ(Size(7, 9) * -1, Size(0, 0));
-    EXPECT_EQ(Size(1 << 30, 3) << 1, Size(0, 6));
+}
+
+TEST(Size, StopsAtTheLargestInteger)
+{
+    EXPECT_EQ(Size(1 << 30, 3) << 1, Size(INT_MAX, 6));
+    EXPECT_EQ(Size(1 << 30, 3) * 4, Size(INT_MAX, 12));
+    EXPECT_EQ(Size(INT_MAX, 3) + 1, Size(INT_MAX, 4));
+    EXPECT_EQ(Size(1, 3) - Point2D_T<int>(INT_MIN, 1), Size(INT_MAX, 2));
+    EXPECT_EQ(Size(70000, 70000).GetSurface(), UINT_MAX);
 }
 
 TEST(Size, MeasuresLargeImages)
 {
     EXPECT_EQ(Size(3, 4).GetRadius(), 2.5f);
     EXPECT_FLOAT_EQ(Size(60000, 80000).GetRadius(), 50000);
-    EXPECT_EQ(Size(70000, 70000).GetSurface(), 4900000000u % (1ull << 32));
+    EXPECT_EQ(Size(60000, 70000).GetSurface(), 4200000000u);
 }
 
 TEST(Size, IsNoMultipleOfZero)

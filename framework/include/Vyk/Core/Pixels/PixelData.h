@@ -76,7 +76,7 @@ public:
     int Width() const { return width_; }
     int Height() const { return height_; }
     Vyk::Size Size() const { return Vyk::Size(width_, height_); }
-    int NumPixels() const { return width_ * height_; }
+    int NumPixels() const { return Vyk::Details::LimitToInt(std::int64_t{width_} * height_); }
     int NumBitsPerSample() const { return GetNumBitsOfSampleType(type_); }
     int NumChannels() const { return GetNumChannelsOfSampleLayout(layout_); }
 

@@ -16,7 +16,7 @@ struct QuarterTurnClockWise
 VYK_API std::ostream& operator<<(std::ostream& stream, QuarterTurnClockWise turns);
 
 /// Whole pixels: columns x to x + width - 1 and rows y to y + height - 1. Width and height are never
-/// negative.
+/// negative. Edges beyond the integers are allowed; what an operation cannot hold is cut off.
 class VYK_API Rect
 {
 public:
@@ -34,11 +34,11 @@ public:
     constexpr int GetWidth() const { return size_.GetWidth(); }
     constexpr int GetHeight() const { return size_.GetHeight(); }
 
-    /// Edges are the first and last pixel.
+    /// Edges are the first and last pixel, limited to the integers.
     constexpr int GetLeft() const { return origin_.x; }
     constexpr int GetTop() const { return origin_.y; }
-    constexpr int GetRight() const { return origin_.x + size_.GetWidth() - 1; }
-    constexpr int GetBottom() const { return origin_.y + size_.GetHeight() - 1; }
+    constexpr int GetRight() const { return GetLast(GetX(), GetWidth()); }
+    constexpr int GetBottom() const { return GetLast(GetY(), GetHeight()); }
 
     constexpr const Point2D_T<int>& GetTopLeftPoint() const { return origin_; }
     constexpr Point2D_T<int> GetTopRightPoint() const { return {GetRight(), GetTop()}; }
@@ -46,7 +46,7 @@ public:
     constexpr Point2D_T<int> GetBottomRightPoint() const { return {GetRight(), GetBottom()}; }
     constexpr const Size& GetSize() const { return size_; }
 
-    /// Width times height, modulo 2^32.
+    /// Width times height, at most 2^32 - 1.
     constexpr std::uint32_t GetSurface() const { return size_.GetSurface(); }
     constexpr bool IsEmpty() const { return GetWidth() < 1 || GetHeight() < 1; }
     constexpr bool IsValid() const { return !IsEmpty(); }
@@ -73,12 +73,7 @@ public:
     /// Cuts to the common part. Without one, keeps the larger left and top with an empty size.
     void Intersect(const Rect& other);
     Rect GetIntersection(const Rect& other) const;
-    constexpr bool TestIntersection(const Rect& other) const
-    {
-        return IsValid() && other.IsValid() && GetX() < other.GetX() + other.GetWidth() &&
-               other.GetX() < GetX() + GetWidth() && GetY() < other.GetY() + other.GetHeight() &&
-               other.GetY() < GetY() + GetHeight();
-    }
+    bool TestIntersection(const Rect& other) const { return GetIntersection(other).IsValid(); }
 
     /// The smallest rectangle around both; an empty one counts as a point.
     Rect GetBoundingRectWith(const Rect& other) const;
@@ -86,8 +81,8 @@ public:
 
     constexpr bool Contains(const Point2D_T<int>& point) const
     {
-        return point.x >= GetX() && point.y >= GetY() && point.x - GetX() < GetWidth() &&
-               point.y - GetY() < GetHeight();
+        return point.x >= GetX() && point.y >= GetY() && std::int64_t{point.x} - GetX() < GetWidth() &&
+               std::int64_t{point.y} - GetY() < GetHeight();
     }
     constexpr bool Contains(const Point2D_T<float>& point) const
     {
@@ -136,6 +131,11 @@ public:
     friend constexpr bool operator==(const Rect&, const Rect&) = default;
 
 private:
+    static constexpr int GetLast(int first, int count)
+    {
+        return Details::LimitToInt(std::int64_t{first} + count - 1);
+    }
+
     Point2D_T<int> origin_;
     Size size_;
 };

@@ -7,7 +7,19 @@
 namespace Vyk
 {
 
-/// Width and height, never negative: whatever would fall below 0 is stored as 0.
+namespace Details
+{
+
+/// The nearest integer of 32 bits.
+constexpr int LimitToInt(std::int64_t value)
+{
+    return value > INT32_MAX ? INT32_MAX : value < INT32_MIN ? INT32_MIN : static_cast<int>(value);
+}
+
+}  // namespace Details
+
+/// Width and height, never negative: whatever would fall below 0 is stored as 0, and what grows beyond the
+/// integers as the largest one.
 class VYK_API Size
 {
 public:
@@ -19,10 +31,11 @@ public:
     constexpr void SetWidth(int width) { width_ = NotNegative(width); }
     constexpr void SetHeight(int height) { height_ = NotNegative(height); }
 
-    /// Width times height, modulo 2^32.
+    /// Width times height, at most 2^32 - 1.
     constexpr std::uint32_t GetSurface() const
     {
-        return static_cast<std::uint32_t>(width_) * static_cast<std::uint32_t>(height_);
+        const std::int64_t surface = std::int64_t{width_} * height_;
+        return surface > UINT32_MAX ? UINT32_MAX : static_cast<std::uint32_t>(surface);
     }
     constexpr int Min() const { return width_ < height_ ? width_ : height_; }
     constexpr int Max() const { return width_ < height_ ? height_ : width_; }
