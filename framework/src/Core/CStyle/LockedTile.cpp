@@ -1,18 +1,18 @@
 #include "Core/CStyle/LockedTile.h"
 
-void VYKTileImage::LockedTile::Lock(LockMode mode)
+bool VYKTileImage::LockedTile::Lock(LockMode mode)
 {
     std::unique_lock lock(mutex_);
-    if (mode == Read)
-    {
-        changed_.wait(lock, [this] { return state_ != kWriter; });
-        ++state_;
-    }
-    else if (mode == WriteFull || mode == WritePartial)
-    {
-        changed_.wait(lock, [this] { return state_ == 0; });
+    const auto isFree = [&] {
+        if (isCreated && mode == NoLock) return true;
+        return isCreated && mode == Read ? state_ != kWriter : state_ == 0;
+    };
+    changed_.wait(lock, isFree);
+    if (!isCreated || mode == WriteFull || mode == WritePartial)
         state_ = kWriter;
-    }
+    else if (mode == Read)
+        ++state_;
+    return isCreated;
 }
 
 void VYKTileImage::LockedTile::Unlock(LockMode mode)

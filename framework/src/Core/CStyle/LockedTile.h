@@ -15,15 +15,17 @@ struct VYKTileImage::LockedTile
     {
     }
 
-    /// Waits until the tile is free for the mode.
-    void Lock(LockMode mode);
+    /// Waits until the tile is free for the mode. False when it has yet to be created: then the caller holds
+    /// it alone, and has to do so.
+    bool Lock(LockMode mode);
     void Unlock(LockMode mode);
 
-    /// Turns a writer's lock into another one without letting go of the tile.
+    /// Turns the creator's lock into another one without letting go of the tile.
     void Downgrade(LockMode mode);
 
     VYKImageLocal image;                 ///< as large as the whole image, with memory for the tile's frame
     std::atomic<bool> isCreated{false};  ///< the image has its memory and its first content
+    int users = 0;                       ///< who hold the tile or wait for it; changes under tilesMutex_
 
 private:
     static constexpr int kWriter = -1;

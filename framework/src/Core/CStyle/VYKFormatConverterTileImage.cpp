@@ -37,9 +37,8 @@ bool VYKFormatConverterTileImage::OperationOnCreation(std::uint32_t tile,
         return Vyk::FailFmt("{}:{} cannot lock tile", VYK_FUNCTION, __LINE__);
     const auto from = std::as_const(*sourceTile).GetPixelData();
     const auto to = lockedTile->image.GetPixelData();
-    if (!from || !to || !Vyk::ConvertPixelData(*from, *to))
-        return Vyk::FailFmt("{}:{} cannot copy convert tile {}", VYK_FUNCTION, __LINE__, tile);
+    const bool isConverted = from && to && Vyk::ConvertPixelData(*from, *to);
     if (!source_.UnlockImage(tile, NoLock, sourceTile))
         return Vyk::FailFmt("{}:{} cannot unlock tile", VYK_FUNCTION, __LINE__);
-    return true;
+    return isConverted || Vyk::FailFmt("{}:{} cannot copy convert tile {}", VYK_FUNCTION, __LINE__, tile);
 }

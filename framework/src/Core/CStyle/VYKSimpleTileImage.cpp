@@ -25,6 +25,12 @@ VYKTileImage* VYKSimpleTileImage::CreateTileImage(const Vyk::Size& size, Vyk::Sa
             VYK_FUNCTION, __LINE__);
         return nullptr;
     }
+    if (tileSize < 1)
+    {
+        Vyk::LogErrorFmt("{}:{} Impossible to create a TileImage with tiles of size {}.", VYK_FUNCTION,
+                         __LINE__, tileSize);
+        return nullptr;
+    }
     return new VYKSimpleTileImage(size, type, layout, tileSize, onTileCreation);
 }
 

@@ -76,19 +76,29 @@ bool VYKTileImage::LockImage(std::uint32_t tile, LockMode mode, VYKImage*& image
                : AddTileIfNeededAndLock_Legacy(tile, mode, image);
 }
 
-bool VYKTileImage::UnlockImage(std::uint32_t tile, LockMode mode, VYKImage*) const
+bool VYKTileImage::UnlockImage(std::uint32_t tile, LockMode mode, VYKImage* image) const
 {
-    const std::shared_ptr<LockedTile> lockedTile = FindTile(tile);
+    std::shared_ptr<LockedTile> lockedTile;
+    {
+        const std::lock_guard guard(tilesMutex_);
+        const auto purged = std::ranges::find(
+            purgedTiles_, image, [](const auto& held) -> const VYKImage* { return &held->image; });
+        if (purged != purgedTiles_.end())
+        {
+            lockedTile = *purged;
+            if (--lockedTile->users == 0) purgedTiles_.erase(purged);
+        }
+        else if (const auto found = tiles_.find(tile); found != tiles_.end())
+        {
+            lockedTile = found->second;
+            if (lockedTile->users > 0) --lockedTile->users;
+            // What could not be created goes with the last who waited for it.
+            if (lockedTile->users == 0 && !lockedTile->isCreated) tiles_.erase(found);
+        }
+    }
     if (!lockedTile) return Vyk::FailFmt("{}: Can't find tile", VYK_FUNCTION);
     lockedTile->Unlock(mode);
     return true;
-}
-
-std::shared_ptr<VYKTileImage::LockedTile> VYKTileImage::FindTile(std::uint32_t tile) const
-{
-    const std::lock_guard guard(tilesMutex_);
-    const auto found = tiles_.find(tile);
-    return found != tiles_.end() ? found->second : nullptr;
 }
 
 /// The caller holds the mutex. Null when memory runs out.
@@ -118,34 +128,17 @@ bool VYKTileImage::CreateTile(std::uint32_t tile, const std::shared_ptr<LockedTi
     return true;
 }
 
-/// Creates tiles outside of the mutex, each by the first thread that holds it for itself.
+/// Creates tiles outside of the mutex, each by the first thread that asks for it.
 bool VYKTileImage::AddTileIfNeededAndLock(std::uint32_t tile, LockMode mode, VYKImage*& image) const
 {
     std::shared_ptr<LockedTile> lockedTile;
-    while (true)
     {
-        {
-            const std::lock_guard guard(tilesMutex_);
-            lockedTile = FindOrInsertTile(tile);
-        }
+        const std::lock_guard guard(tilesMutex_);
+        lockedTile = FindOrInsertTile(tile);
         if (!lockedTile) return Vyk::FailFmt("{}: Failed inserting new LockedImage", VYK_FUNCTION);
-        lockedTile->Lock(WriteFull);
-        if (lockedTile->isCreated || FindTile(tile) == lockedTile) break;
-        // The thread that we waited for could not create the tile and gave it up.
-        lockedTile->Unlock(WriteFull);
+        ++lockedTile->users;
     }
-    if (!lockedTile->isCreated && !CreateTile(tile, lockedTile, VYK_FUNCTION))
-    {
-        {
-            const std::lock_guard guard(tilesMutex_);
-            tiles_.erase(tile);
-        }
-        lockedTile->Unlock(WriteFull);
-        return false;
-    }
-    image = &lockedTile->image;
-    lockedTile->Downgrade(mode);
-    return true;
+    return LockOrCreateTile(tile, mode, lockedTile, image);
 }
 
 /// Creates tiles one after the other.
@@ -162,11 +155,26 @@ bool VYKTileImage::AddTileIfNeededAndLock_Legacy(std::uint32_t tile, LockMode mo
             tiles_.erase(tile);
             return false;
         }
+        ++lockedTile->users;
     }
-    // The switch may have changed while another thread is still creating the tile outside of the mutex.
-    if (!lockedTile->isCreated) return AddTileIfNeededAndLock(tile, mode, image);
+    // Another thread may still be creating the tile, when the switch has changed meanwhile.
+    return LockOrCreateTile(tile, mode, lockedTile, image);
+}
+
+/// The caller counts as a user of the tile.
+bool VYKTileImage::LockOrCreateTile(std::uint32_t tile, LockMode mode,
+                                    const std::shared_ptr<LockedTile>& lockedTile, VYKImage*& image) const
+{
+    if (!lockedTile->Lock(mode))
+    {
+        if (!CreateTile(tile, lockedTile, "VYKTileImage::AddTileIfNeededAndLock"))
+        {
+            VYKTileImage::UnlockImage(tile, WriteFull, &lockedTile->image);
+            return false;
+        }
+        lockedTile->Downgrade(mode);
+    }
     image = &lockedTile->image;
-    lockedTile->Lock(mode);
     return true;
 }
 
@@ -204,6 +212,8 @@ void VYKTileImage::LockingImage_throws(std::uint32_t tile, LockMode mode,
 void VYKTileImage::Purge()
 {
     const std::lock_guard guard(tilesMutex_);
+    for (const auto& [tile, lockedTile] : tiles_)
+        if (lockedTile->users > 0) purgedTiles_.push_back(lockedTile);
     tiles_.clear();
 }
 

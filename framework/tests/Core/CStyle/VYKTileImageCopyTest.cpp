@@ -7,6 +7,7 @@
 
 #include "Support/LogCapture.h"
 
+#include <climits>
 #include <cmath>
 #include <numeric>
 #include <random>
@@ -112,6 +113,33 @@ TEST(VYKTileImageCopy, MovesPatchesBetweenImages)
 
         EXPECT_TRUE(source->Copy(nullptr, patch, *source, offset));
         ExpectPixels(Gray16u(*source), patch, offset, 1, 1);
+    }
+}
+
+TEST(VYKTileImageCopy, ReachesTheEdgesOfTheImage)
+{
+    const VykTest::LogCapture log;
+    const Tiles source = Gray16u(1).MakeTiles(32);
+    constexpr int far = INT_MAX;
+    for (const Rect& rect :
+         {Rect(5, 7, far, far), Rect(-5, 7, far, 3), Rect(-(1 << 30), -(1 << 30), far, far),
+          Rect(far, far, far, far), Rect(1 << 24, 0, 5, 5), Rect(-9, 0, 9, 9)})
+    {
+        const Rect inside = rect.GetIntersection(kBounds);
+        Gray16u copied(0);
+        EXPECT_TRUE(source->CopySubImageSync(nullptr, rect, copied.Get()));
+        ExpectPixels(copied, inside, {}, 1, 0);
+
+        const Tiles pasted = Gray16u(0).MakeTiles(40);
+        EXPECT_TRUE(pasted->PasteSubImageSync(nullptr, rect, Gray16u(1).Get()));
+        ExpectPixels(Gray16u(*pasted), inside, {}, 1, 0);
+
+        const std::unique_ptr<VYKTileImage> part(source->CreateSubTileImage(rect));
+        EXPECT_EQ(part ? part->Size() : Size(), inside.GetSize());
+
+        std::array<float, 3> average, expected;
+        EXPECT_EQ(source->GetAverageRGB(rect, average), source->GetAverageRGB(inside, expected));
+        EXPECT_EQ(average, expected);
     }
 }
 
@@ -318,6 +346,26 @@ TEST(VYKTileImageTransform, FillsANewImage)
     EXPECT_THROW(source.ParallelTransformedImage_throws(kSampleType32f, kSampleLayoutY, fail),
                  std::runtime_error);
     EXPECT_EQ(VYKTileImage::GetInstancesCount(), 1);
+}
+
+TEST(VYKTileImageTransform, MayReadNeighbours)
+{
+    constexpr auto parallelCreation = FeatureToggles::Key::EnableMultiThreadFriendlyAllocation;
+    const ScopedFramework framework(4);
+    for (const bool inParallel : {false, true})
+    {
+        if (inParallel) FeatureToggles::Enable(parallelCreation);
+        const Tiles source = Gray16u(1).MakeTiles(16);
+        const auto blur = [&](const VYKImage&, VYKImage& output) {
+            Gray16u around(0);
+            const Rect tile = output.GetValidRect();
+            ASSERT_TRUE(source->CopySubImage(nullptr, tile.GetInflatedRect(9), around.Get()));
+            ASSERT_TRUE(source->CopySubImageSync(nullptr, tile, output));
+        };
+        const Tiles copy = source->ParallelTransformedImage_throws(kSampleType16u, kSampleLayoutY, blur);
+        ExpectPixels(Gray16u(*copy), kBounds, {}, 1, 0);
+        FeatureToggles::Disable(parallelCreation);
+    }
 }
 
 TEST(VYKTileImageStatistics, MeasuresRectangles)

@@ -94,6 +94,43 @@ TEST_P(TileLocks, KeepOthersOut)
     }
 }
 
+TEST_P(TileLocks, AreSharedByReaders)
+{
+    const VYKSimpleTileImage tiles({100, 100}, kSampleType8u, kSampleLayoutY, 64, VYKTileImage::FillBlack);
+    // Each thread holds a tile that the other one asks for, too.
+    std::barrier bothHold(2);
+    const auto read = [&](std::uint32_t held, std::uint32_t wanted) {
+        tiles.LockingImage_throws(held, VYKTileImage::Read, [&](VYKImage&) {
+            bothHold.arrive_and_wait();
+            tiles.LockingImage_throws(wanted, VYKTileImage::Read, [](VYKImage&) {});
+            tiles.LockingImage_throws(held, VYKTileImage::NoLock, [](VYKImage&) {});
+        });
+    };
+    std::thread other([&] { read(1, 0); });
+    read(0, 1);
+    other.join();
+}
+
+TEST_P(TileLocks, KeepATileThatIsPurged)
+{
+    VYKSimpleTileImage tiles({100, 100}, kSampleType8u, kSampleLayoutY, 64, VYKTileImage::FillBlack);
+    for (const auto mode : {VYKTileImage::WriteFull, VYKTileImage::Read, VYKTileImage::NoLock})
+    {
+        VYKImage *held = nullptr, *anew = nullptr;
+        ASSERT_TRUE(tiles.LockImage(0, mode, held));
+        PixelAt(*held, 5, 5) = 7;
+        tiles.Purge();
+        ASSERT_TRUE(tiles.LockImage(0, VYKTileImage::WriteFull, anew));
+        EXPECT_EQ(PixelAt(*held, 5, 5), 7);
+        EXPECT_EQ(PixelAt(*anew, 5, 5), 0);
+        EXPECT_TRUE(tiles.UnlockImage(0, mode, held));
+        EXPECT_TRUE(tiles.UnlockImage(0, VYKTileImage::WriteFull, anew));
+        tiles.Purge();
+        const VykTest::LogCapture log;
+        EXPECT_FALSE(tiles.UnlockImage(0, mode, held)) << "the tile is gone";
+    }
+}
+
 TEST_P(TileLocks, SurviveFailedCreations)
 {
     constexpr int threadCount = 8;
@@ -221,6 +258,10 @@ TEST(VYKTileImage, HoldsCommonSamplesOnly)
         EXPECT_EQ(tiles ? tiles->Size() : Size(0, 9), Size(0, 9));
     }
     EXPECT_TRUE(log.Contains("Impossible to create a TileImage"));
+    for (const int tileSize : {0, -1})
+        EXPECT_EQ(VYKSimpleTileImage::CreateTileImage(5, 9, kSampleType8u, kSampleLayoutY, tileSize,
+                                                      VYKTileImage::FillBlack),
+                  nullptr);
 }
 
 TEST(VYKTileImage, CountsAsALeakAtTheEnd)

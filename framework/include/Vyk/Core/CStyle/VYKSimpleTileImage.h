@@ -10,7 +10,8 @@ public:
                        OnTileCreation onTileCreation);
     ~VYKSimpleTileImage() override;
 
-    // The factories answer null for samples that tiled images cannot hold. The caller owns the image.
+    // The factories answer null for samples that tiled images cannot hold, and for tiles without pixels. The
+    // caller owns the image.
 
     static VYKTileImage* CreateTileImage(const Vyk::Size& size, Vyk::SampleType type,
                                          Vyk::SampleLayout layout, int tileSize,

@@ -55,7 +55,7 @@ public:
     /// must not ask for a tile that it holds.
     virtual bool LockImage(std::uint32_t tile, LockMode mode, VYKImage*& image) const;
 
-    /// The mode is that of the lock.
+    /// The mode and the image are those of the lock.
     virtual bool UnlockImage(std::uint32_t tile, LockMode mode, VYKImage* image) const;
 
     int Width() const { return tiler_.ImageWidth(); }
@@ -86,7 +86,7 @@ public:
     void LockingImage_throws(std::uint32_t tile, LockMode mode,
                              const std::function<void(VYKImage&)>& function) const;
 
-    /// Drops all pixels; no tile may be locked. What was valid stays marked so.
+    /// Drops all pixels, those of a locked tile when it is unlocked. What was valid stays marked so.
     void Purge();
 
     // Mark parts of the image as computed, or as outdated.
@@ -181,12 +181,13 @@ private:
         std::uint32_t stamp;
     };
 
-    std::shared_ptr<LockedTile> FindTile(std::uint32_t tile) const;
     std::shared_ptr<LockedTile> FindOrInsertTile(std::uint32_t tile) const;
     bool CreateTile(std::uint32_t tile, const std::shared_ptr<LockedTile>& lockedTile,
                     const std::string& caller) const;
     bool AddTileIfNeededAndLock(std::uint32_t tile, LockMode mode, VYKImage*& image) const;
     bool AddTileIfNeededAndLock_Legacy(std::uint32_t tile, LockMode mode, VYKImage*& image) const;
+    bool LockOrCreateTile(std::uint32_t tile, LockMode mode, const std::shared_ptr<LockedTile>& lockedTile,
+                          VYKImage*& image) const;
 
     LockMode GetModeForRect(std::uint32_t tile, const Vyk::Rect& rect, LockMode mode) const;
 
@@ -208,6 +209,7 @@ private:
 
     mutable std::mutex tilesMutex_;
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<LockedTile>> tiles_;
+    mutable std::vector<std::shared_ptr<LockedTile>> purgedTiles_;  ///< those that somebody still holds
 
     VYKCriticalSection validityLock_;
     Vyk::Region validRegion_;
