@@ -113,12 +113,11 @@ bool ApplyConvolution(const PixelData& input, const float* kernel, int width, in
 bool MeanFilter(const PixelData& input, int maskWidth, int maskHeight, PixelData& output,
                 BordersManagementMode mode)
 {
+    constexpr std::int64_t largestCount = 1 << 24;  // a larger mask would take minutes for each row
     std::vector<float> kernel;
-    if (maskWidth > 0 && maskHeight > 0)
-    {
-        const std::size_t count = static_cast<std::size_t>(maskWidth) * maskHeight;
+    const std::int64_t count = std::int64_t{maskWidth} * maskHeight;
+    if (maskWidth > 0 && maskHeight > 0 && count <= largestCount)
         kernel.assign(count, 1.0f / static_cast<float>(count));
-    }
     return ApplyConvolution(input, kernel.empty() ? nullptr : kernel.data(), maskWidth, maskHeight,
                             maskWidth / 2, maskHeight / 2, output, mode);
 }

@@ -15,7 +15,17 @@ namespace Vyk
 namespace
 {
 
-int GetKernelSize(float sigma) { return 2 * GetGaussianBorderSize(sigma) + 1; }
+int GetKernelSize(float sigma)
+{
+    return Details::LimitToInt(2 * std::int64_t{GetGaussianBorderSize(sigma)} + 1);
+}
+
+bool CheckKernel(float sigma, int size)
+{
+    constexpr const char* name = "Vyk::Compute1DGaussianKernel";
+    if (!(sigma > 0)) return FailFmt("{}: invalid sigma {}", name, sigma);
+    return (size > 0 && size % 2 != 0) || FailFmt("{}: invalid kernel size ({})", name, size);
+}
 
 }  // namespace
 
@@ -32,16 +42,15 @@ bool Compute1DGaussianKernel(float sigma, std::vector<float>& kernel)
 
 bool Compute1DGaussianKernel(float sigma, int size, std::vector<float>& kernel)
 {
-    constexpr const char* name = "Vyk::Compute1DGaussianKernel";
-    if (!(sigma > 0)) return FailFmt("{}: invalid sigma {}", name, sigma);
-    if (size < 1 || size % 2 == 0) return FailFmt("{}: invalid kernel size ({})", name, size);
+    if (!CheckKernel(sigma, size)) return false;
     kernel.resize(size);
     const float factor = 1 / ((sigma + sigma) * sigma);
     float sum = 0;
     for (int i = 0; i < size; ++i)
     {
         const std::int64_t distance = i - size / 2;
-        kernel[i] = std::exp(static_cast<float>(-distance * distance) * factor);
+        // The factor of a tiny sigma is infinite.
+        kernel[i] = distance == 0 ? 1 : std::exp(static_cast<float>(-distance * distance) * factor);
         sum += kernel[i];
     }
     for (float& value : kernel)
@@ -61,14 +70,14 @@ bool GaussianFilter(const PixelData& input, float sigma, int size, PixelData& ou
     if (!input.IsPlanar() || !output.IsPlanar()) return FailFmt("{} pixel data must be planar", name);
     if (!CheckPixelDataValidAndSameSpecs(input, output, true))
         return FailFmt("{} incompatible pixel data", name);
-    std::vector<float> kernel;
-    if (!Compute1DGaussianKernel(sigma, size, kernel))
-        return FailFmt("{} failed computing Gaussian kernel", name);
+    if (!CheckKernel(sigma, size)) return FailFmt("{} failed computing Gaussian kernel", name);
 
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class>() {
             const bool isCovered = size <= input.Width() && size <= input.Height();
-            return (isCovered && ConvolveRowsAndColumns(input, kernel, output, mode)) ||
+            std::vector<float> kernel;  // a larger one need not even find room
+            return (isCovered && Compute1DGaussianKernel(sigma, size, kernel) &&
+                    ConvolveRowsAndColumns(input, kernel, output, mode)) ||
                    FailFmt("{}: failed applying convolution",
                            "Vyk::ip_ipp::ApplyConvolution::<lambda_1>::operator ()");
         });

@@ -1,5 +1,7 @@
 #include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
+#include "PixelProcessing/Filters/WindowSums.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -25,15 +27,18 @@ public:
     template <class GetSample>
     void Write(float* output, const GetSample& getSample)
     {
-        SumUp(getSample);
+        const std::vector<double> windows =
+            SumUp(getSample) ? std::vector<double>() : SumEachWindow(getSample);
         for (int y = 0; y < height_; ++y)
         {
             const int top = std::max(0, y - radius_), bottom = std::min(height_, y + radius_ + 1);
             const double *const above = GetSums(top), *const below = GetSums(bottom);
+            const double* const window = windows.empty() ? nullptr : &windows[GetPaddedWidth() * y];
             for (int x = 0; x < width_; ++x)
             {
                 const int left = std::max(0, x - radius_), right = std::min(width_, x + radius_ + 1);
-                const double sum = below[right] - below[left] - above[right] + above[left];
+                const double sum =
+                    window ? window[x] : below[right] - below[left] - above[right] + above[left];
                 *output++ =
                     static_cast<float>(sum * (1 / (static_cast<double>(right - left) * (bottom - top))));
             }
@@ -44,9 +49,11 @@ private:
     /// Those of all samples above row y and left of each column.
     double* GetSums(int y) { return sums_.data() + static_cast<std::size_t>(width_ + 1) * y; }
 
+    /// False when a sample would spoil the sums of windows that it does not lie in.
     template <class GetSample>
-    void SumUp(const GetSample& getSample)
+    bool SumUp(const GetSample& getSample)
     {
+        bool fits = true;
         std::size_t i = 0;
         for (int y = 0; y < height_; ++y)
         {
@@ -55,10 +62,30 @@ private:
             double rowSum = 0;
             for (int x = 0; x < width_; ++x)
             {
-                rowSum += getSample(i++);
+                const double sample = getSample(i++);
+                fits &= FitsRunningSums(sample);
+                rowSum += sample;
                 sums[x + 1] = above[x + 1] + rowSum;
             }
         }
+        return fits;
+    }
+
+    std::size_t GetPaddedWidth() const { return std::size_t{1} * width_ + radius_; }
+
+    /// The sum of the window around each sample, without the help of its neighbours.
+    template <class GetSample>
+    std::vector<double> SumEachWindow(const GetSample& getSample) const
+    {
+        const std::size_t columns = GetPaddedWidth(), rows = std::size_t{1} * height_ + radius_;
+        std::vector<double> windows(columns * rows);
+        std::size_t i = 0;
+        for (std::size_t y = radius_; y < rows; ++y)
+            for (std::size_t x = radius_; x < columns; ++x)
+                windows[columns * y + x] = getSample(i++);
+        SumWindows(windows.data(), columns, rows, 2 * std::ptrdiff_t{radius_} + 1,
+                   2 * std::ptrdiff_t{radius_} + 1);
+        return windows;
     }
 
     int width_;

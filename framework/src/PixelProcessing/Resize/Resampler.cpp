@@ -8,7 +8,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstring>
+#include <limits>
 #include <vector>
 
 namespace Vyk
@@ -109,6 +111,43 @@ void MixRows(const PlaneResize& resize, int y, int left, std::vector<float>& sum
     }
 }
 
+/// Tells zeros that were not computed exactly, too.
+bool IsZero(float weight) { return std::abs(weight) < std::numeric_limits<float>::epsilon(); }
+
+template <class T>
+float MixPixel(const PlaneResize& resize, int x, int y)
+{
+    const auto& [columns, rows, input, output, region] = resize;
+    float sum = 0;
+    for (int row = 0; row < rows.taps; ++row)
+        for (int column = 0; column < columns.taps; ++column)
+        {
+            const float rowWeight = rows.weights[rows.first.size() * row + y];
+            const float columnWeight = columns.weights[columns.first.size() * column + x];
+            if (IsZero(rowWeight) || IsZero(columnWeight)) continue;
+            const T sample = *input.GetPixel<T>(columns.first[x] + column, rows.first[y] + row);
+            sum += static_cast<float>(ToNumber(sample)) * (rowWeight / kFullScale<T>)*columnWeight;
+        }
+    return sum;
+}
+
+VYK_VECTORIZED bool AreFinite(const float* sums, std::ptrdiff_t count)
+{
+    bool finite = true;
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+        finite &= sums[x] - sums[x] == 0;
+    return finite;
+}
+
+/// What is not finite spoils sums also where its weight is 0. Makes those sums again without such samples.
+template <class T>
+void MendSums(const PlaneResize& resize, int left, int y, float* sums, int count)
+{
+    if (std::is_integral_v<T> || AreFinite(sums, count)) return;
+    for (int x = 0; x < count; ++x)
+        if (!std::isfinite(sums[x])) sums[x] = MixPixel<T>(resize, left + x, y);
+}
+
 template <class T>
 void MixPixels(const PlaneResize& resize, const Rect& inputRegion, SampleConverter store)
 {
@@ -126,6 +165,7 @@ void MixPixels(const PlaneResize& resize, const Rect& inputRegion, SampleConvert
             const NeighbourWeights weights{count, columns.taps, &columns.first[x], &columns.weights[x],
                                            static_cast<std::ptrdiff_t>(columns.first.size())};
             MixNeighbours(weights, row.data() - left, sums.data());
+            MendSums<T>(resize, x, y, sums.data(), count);
             store(reinterpret_cast<const std::byte*>(sums.data()),
                   output.GetPixel<std::byte>(0, y) + sizeof(T) * x, count);
         }
@@ -173,6 +213,7 @@ void MixSparsePixels(const PlaneResize& resize, SampleConverter store)
         MixFours<T>({a, rows.weights[y] / kFullScale<T>},
                     {b, rows.weights[rows.first.size() + y] / kFullScale<T>}, &columns.weights[left],
                     &columns.weights[columns.first.size() + left], sums.data(), width);
+        MendSums<T>(resize, left, y, sums.data(), width);
         store(reinterpret_cast<const std::byte*>(sums.data()),
               output.template GetPixel<std::byte>(0, y) + sizeof(T) * left, width);
     }

@@ -145,6 +145,28 @@ TEST(Convolution, AveragesWindows)
     output.Expect([&](int x, int y, int plane) { return input.Get(x, y, plane); });
 }
 
+TEST(Convolution, RoundsMeansOfBytesOnce)
+{
+    for (const Size& mask : {Size(2, 1), Size(2, 2), Size(3, 5), Size(4, 8), Size(16, 16)})
+        for (const unsigned largest : {1u, 7u, 255u})
+        {
+            const PixelRegion input(kSampleType8u, kSampleLayoutY, 50, 40, [&](int x, int y, int) {
+                return (x * 37 + y * 101 + x * y) % (largest + 1);
+            });
+            PixelRegion output(kSampleType8u, kSampleLayoutY, 50, 40, 2);
+            ASSERT_TRUE(
+                ip_ipp::MeanFilter(*input, mask.GetWidth(), mask.GetHeight(), *output, replicateEdgesBorder));
+            output.Expect([&](int x, int y, int plane) {
+                double sum = 0;
+                for (int row = 0; row < mask.GetHeight(); ++row)
+                    for (int column = 0; column < mask.GetWidth(); ++column)
+                        sum += input.Get(x - (mask.GetWidth() - 1) / 2 + column,
+                                         y - (mask.GetHeight() - 1) / 2 + row, plane, replicateEdgesBorder);
+                return std::round(sum / mask.GetSurface());
+            });
+        }
+}
+
 TEST(Convolution, SaysWhatItRefuses)
 {
     const PixelRegion input(kSampleType8u, kSampleLayoutY, 5, 5);

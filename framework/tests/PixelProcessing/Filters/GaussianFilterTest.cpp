@@ -35,6 +35,8 @@ TEST(GaussianFilter, MakesKernels)
     EXPECT_THAT(kernel, Pointwise(FloatNear(1e-6f), {0.000264f, 0.106451f, 0.786571f, 0.106451f, 0.000264f}));
     ASSERT_TRUE(Compute1DGaussianKernel(0.1f, kernel));
     EXPECT_EQ(kernel, std::vector<float>{1});
+    ASSERT_TRUE(Compute1DGaussianKernel(1e-20f, 3, kernel));
+    EXPECT_EQ(kernel, (std::vector<float>{0, 1, 0}));
     EXPECT_EQ(GetGaussianBorderSize(-1), -1);
 
     const VykTest::LogCapture log;
@@ -43,7 +45,7 @@ TEST(GaussianFilter, MakesKernels)
     EXPECT_EQ(log.Lines(),
               (std::vector<std::string>{"ERROR Vyk::Compute1DGaussianKernel: invalid sigma 0",
                                         "ERROR Vyk::Compute1DGaussianKernel: invalid kernel size (4)"}));
-    EXPECT_EQ(kernel, std::vector<float>{1});
+    EXPECT_EQ(kernel.size(), 3u);
 }
 
 TEST(GaussianFilter, ConvolvesRowsThenColumns)
