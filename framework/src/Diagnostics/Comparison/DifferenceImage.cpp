@@ -70,6 +70,9 @@ bool MakeDifferenceImage(const PixelData& first, const PixelData& second, PixelD
 
 bool MakeDifferenceImage(const VYKImage& first, const VYKImage& second, VYKImage& output)
 {
+    const Rect rect = first.GetValidRect();
+    if (rect != second.GetValidRect() || rect != output.GetValidRect())
+        return FailFmt("{}: The images have pixels in different places", "Vyk::MakeDifferenceImage");
     return MakeDifferenceImage(*first.GetPixelData(), *second.GetPixelData(), *output.GetPixelData());
 }
 

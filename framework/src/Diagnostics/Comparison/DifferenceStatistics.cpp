@@ -29,8 +29,11 @@ float GetDistance(float a, float b)
 class DifferenceCollector
 {
 public:
-    /// A negative number lists all pixels that differ.
-    explicit DifferenceCollector(int maxListed) : maxListed_(static_cast<std::size_t>(maxListed)) {}
+    /// A negative number lists all pixels that differ. The origin is that of the pixels in their image.
+    DifferenceCollector(int maxListed, const Point2D_T<int>& origin)
+        : maxListed_(static_cast<std::size_t>(maxListed)), origin_(origin)
+    {
+    }
 
     void Add(int x, int y, std::span<const float> first, std::span<const float> second)
     {
@@ -43,9 +46,11 @@ public:
         largest_ = std::max(largest_, difference);
         ++pixelsByExponent_[std::bit_cast<std::uint32_t>(difference) >> 23];
         if (!IsListed(difference)) return;
-        listed_.emplace(
-            difference,
-            PixelDifference{difference, x, y, {first.begin(), first.end()}, {second.begin(), second.end()}});
+        listed_.emplace(difference, PixelDifference{difference,
+                                                    origin_.x + x,
+                                                    origin_.y + y,
+                                                    {first.begin(), first.end()},
+                                                    {second.begin(), second.end()}});
         if (listed_.size() > maxListed_) listed_.erase(std::prev(listed_.end()));
     }
 
@@ -78,6 +83,7 @@ private:
     float largest_ = 0;
     std::array<std::int32_t, 256> pixelsByExponent_{};
     std::size_t maxListed_;
+    Point2D_T<int> origin_;
     /// Equal differences stay in the order in which they came.
     std::multimap<float, PixelDifference, std::greater<>> listed_;
 };
@@ -96,6 +102,50 @@ void CollectDifferences(const PixelData& first, const PixelData& second, const R
             collector.Add(x, y, {a.data() + x * firstChannels, firstChannels},
                           {b.data() + x * secondChannels, secondChannels});
     }
+}
+
+/// The pixels begin at the origin of their image; the rectangle lies in that, too.
+bool Compute(const PixelData& first, const PixelData& second, const Point2D_T<int>& origin, const Rect& roi,
+             DifferenceStatistics& statistics, int maxListedDifferences)
+{
+    const auto record = [&statistics](Mismatch mismatch) {
+        statistics.mismatches = {mismatch};
+        return true;
+    };
+    if (!CheckPixelDataValidAndSameSizes(first, second, true))
+    {
+        LogErrorFmt("{} failed computing difference image - size mismatch", kName);
+        return record(Mismatch::Size);
+    }
+    if (!CheckPixelDataTypesLayouts(first, {kSampleType8u, kSampleType16u, kSampleType16s, kSampleType32f},
+                                    {}))
+    {
+        LogErrorFmt("{} failed computing difference image - wrong layout", kName);
+        return record(Mismatch::TypeOrLayout);
+    }
+    Rect rect = roi.GetTranslatedRect({-origin.x, -origin.y});
+    if (!rect.Clip(Rect::FromSize(first.Size())))
+        return FailFmt("{} selected ROI {},{} - {},{} is not in the image, image sizes {},{}", kName,
+                       roi.GetX(), roi.GetY(), roi.GetWidth(), roi.GetHeight(), first.Width(),
+                       first.Height());
+    if (first.SampleType() != second.SampleType())
+    {
+        LogErrorFmt("{} failed on images with mismatching sample types ({} and {})", kName,
+                    first.SampleType(), second.SampleType());
+        return record(Mismatch::TypeOrLayout);
+    }
+    if (first.NumChannels() > second.NumChannels())
+    {
+        LogErrorFmt("{} failed computing difference image - wrong layout", kName);
+        return record(Mismatch::TypeOrLayout);
+    }
+
+    DifferenceCollector collector(maxListedDifferences, origin);
+    CollectDifferences(first, second, rect, collector);
+    const VYKImageInfo info(first.Size(), first.SampleType(), first.SampleLayout());
+    const double pixels = double(rect.GetWidth()) * rect.GetHeight();
+    collector.MoveInto(statistics, pixels * first.NumBitsPerSample() * info.MaxValue());
+    return true;
 }
 
 }  // namespace
@@ -123,44 +173,7 @@ std::ostream& operator<<(std::ostream& stream, std::unordered_set<Mismatch> mism
 bool ComputeDifferenceStatistics(const PixelData& first, const PixelData& second, const Rect& roi,
                                  DifferenceStatistics& statistics, int maxListedDifferences)
 {
-    const auto record = [&statistics](Mismatch mismatch) {
-        statistics.mismatches = {mismatch};
-        return true;
-    };
-    if (!CheckPixelDataValidAndSameSizes(first, second, true))
-    {
-        LogErrorFmt("{} failed computing difference image - size mismatch", kName);
-        return record(Mismatch::Size);
-    }
-    if (!CheckPixelDataTypesLayouts(first, {kSampleType8u, kSampleType16u, kSampleType16s, kSampleType32f},
-                                    {}))
-    {
-        LogErrorFmt("{} failed computing difference image - wrong layout", kName);
-        return record(Mismatch::TypeOrLayout);
-    }
-    Rect rect = roi;
-    if (!rect.Clip(Rect::FromSize(first.Size())))
-        return FailFmt("{} selected ROI {},{} - {},{} is not in the image, image sizes {},{}", kName,
-                       roi.GetX(), roi.GetY(), roi.GetWidth(), roi.GetHeight(), first.Width(),
-                       first.Height());
-    if (first.SampleType() != second.SampleType())
-    {
-        LogErrorFmt("{} failed on images with mismatching sample types ({} and {})", kName,
-                    first.SampleType(), second.SampleType());
-        return record(Mismatch::TypeOrLayout);
-    }
-    if (first.NumChannels() > second.NumChannels())
-    {
-        LogErrorFmt("{} failed computing difference image - wrong layout", kName);
-        return record(Mismatch::TypeOrLayout);
-    }
-
-    DifferenceCollector collector(maxListedDifferences);
-    CollectDifferences(first, second, rect, collector);
-    const VYKImageInfo info(first.Size(), first.SampleType(), first.SampleLayout());
-    const double pixels = double(rect.GetWidth()) * rect.GetHeight();
-    collector.MoveInto(statistics, pixels * first.NumBitsPerSample() * info.MaxValue());
-    return true;
+    return Compute(first, second, {}, roi, statistics, maxListedDifferences);
 }
 
 bool ComputeDifferenceStatistics(const PixelData& first, const PixelData& second,
@@ -173,8 +186,13 @@ bool ComputeDifferenceStatistics(const PixelData& first, const PixelData& second
 bool ComputeDifferenceStatistics(const VYKImage& first, const VYKImage& second, const Rect& roi,
                                  DifferenceStatistics& statistics, int maxListedDifferences)
 {
-    return ComputeDifferenceStatistics(*first.GetPixelData(), *second.GetPixelData(), roi, statistics,
-                                       maxListedDifferences);
+    const Rect rect = first.GetValidRect();
+    if (rect == second.GetValidRect())
+        return Compute(*first.GetPixelData(), *second.GetPixelData(), rect.GetTopLeftPoint(), roi, statistics,
+                       maxListedDifferences);
+    LogErrorFmt("{} failed computing difference image - size mismatch", kName);
+    statistics.mismatches = {Mismatch::Size};
+    return true;
 }
 
 bool ComputeDifferenceStatistics(const VYKImage& first, const VYKImage& second,

@@ -94,6 +94,28 @@ TEST(DifferenceStatistics, MeasuresTheRectangleInsideTheImage)
     EXPECT_EQ(statistics.numDifferentPixels, 2);
 }
 
+TEST(DifferenceStatistics, CountsFromTheCornerOfTheImage)
+{
+    const PixelData first = Gray({1, 2, 3, 4}), second = Gray({0, 2, 0, 0});
+    const auto wrap = [](const PixelData& pixels, int x) {
+        return WrapPixelDataInVirtualFullResVYKImage(pixels, {x, 50, 4, 1});
+    };
+    DifferenceStatistics statistics;
+    ASSERT_TRUE(
+        ComputeDifferenceStatistics(wrap(first, 100), wrap(second, 100), {101, 0, 2, 100}, statistics, 5));
+    ASSERT_EQ(statistics.largestDifferences.size(), 1u);
+    EXPECT_EQ(statistics.largestDifferences.front().x, 102);
+    EXPECT_EQ(statistics.largestDifferences.front().y, 50);
+    ASSERT_TRUE(ComputeDifferenceStatistics(wrap(first, 100), wrap(second, 100), statistics, 5));
+    EXPECT_EQ(statistics.numDifferentPixels, 3);
+
+    const VykTest::LogCapture log;
+    EXPECT_FALSE(
+        ComputeDifferenceStatistics(wrap(first, 100), wrap(second, 100), {0, 0, 4, 1}, statistics, 5));
+    EXPECT_TRUE(ComputeDifferenceStatistics(wrap(first, 100), wrap(second, 101), statistics, 5));
+    EXPECT_THAT(statistics.mismatches, ElementsAre(Mismatch::Size));
+}
+
 TEST(DifferenceStatistics, RecordsWhyImagesCannotBeCompared)
 {
     const PixelData gray = Gray({1, 2}), narrow = Gray({1});

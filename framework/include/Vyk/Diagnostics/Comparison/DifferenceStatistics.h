@@ -52,7 +52,8 @@ struct DifferenceStatistics
 
 // Measure how two images of one size and sample type differ. Images that cannot be compared only replace the
 // mismatches; the result is false, and the statistics stay, for a rectangle outside the image. A negative
-// count lists all pixels that differ.
+// count lists all pixels that differ. Rectangles and positions have the coordinates of the whole image, also
+// where a VYKImage has pixels in a part only.
 
 VYK_API bool ComputeDifferenceStatistics(const PixelData& first, const PixelData& second, const Rect& roi,
                                          DifferenceStatistics& statistics, int maxListedDifferences);

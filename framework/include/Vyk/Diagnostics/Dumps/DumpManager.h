@@ -61,6 +61,10 @@ public:
 
     /// For samples of type 8u, 16s, 16u and 32f.
     static void DumpNumpy(const PixelData& pixelData, const std::string& path);
+
+    /// The file names the table's axes in their order, and keeps its cells in theirs, with the first axis
+    /// fastest. NumPy takes the last one for that: cell (i, j, k) of a table a is
+    /// a.reshape(a.shape[2::-1] + a.shape[3:])[k, j, i].
     static void DumpNumpy(const Lut3D::Storage& lut, const std::string& path);
 
     /// Writes what the object's stream operator prints, when the name is selected.
