@@ -68,6 +68,8 @@ bool CheckLaplacians(const PixelData& input, const PixelData& horizontal, const 
 bool ComputeLaplacians(const PixelData& input, PixelData& horizontal, PixelData& vertical)
 {
     if (!CheckLaplacians(input, horizontal, vertical)) return false;
+    if (SharePlane(input, horizontal) || SharePlane(input, vertical) || SharePlane(horizontal, vertical))
+        return FailFmt("{}: In place process not supported", "Vyk::ComputeLaplacians");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class From>() {
             return SwitchOnExplicitType<kSampleType16s, kSampleType32f>(
