@@ -100,15 +100,17 @@ std::unique_ptr<PixelData> TileDumper::BuildImage(const std::string& key) const
     const std::vector<TileEntry>& tiles = found->second;
     if (tiles.empty()) return fail("{}: empty data map for key {}");
 
-    int width = 0, height = 0;
+    Rect bounds;
     for (const TileEntry& tile : tiles)
     {
-        width = std::max(width, tile.rect.GetX() + tile.rect.GetWidth());
-        height = std::max(height, tile.rect.GetY() + tile.rect.GetHeight());
+        // A rectangle larger than its tile must not make a huge image.
+        const Rect filled(tile.rect.GetTopLeftPoint(), tile.pixelData->Size());
+        bounds = bounds.GetBoundingRectWith(filled.GetIntersection(tile.rect));
     }
+    bounds.Intersect({0, 0, INT32_MAX, INT32_MAX});
     const TileEntry& first = tiles.front();
     auto image = std::make_unique<PixelData>(first.pixelData->SampleType(), first.pixelData->SampleLayout(),
-                                             width, height, "");
+                                             bounds.GetSize(), "");
     if (!ip_ipp::ClearPixelData(*image)) return fail("{}: failed filling PixelData for key {}");
     for (const TileEntry& tile : tiles)
         PastePixelData(*image, *tile.pixelData, tile.rect.GetX(), tile.rect.GetY());

@@ -7,6 +7,8 @@
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
+#include <climits>
+
 #include <gmock/gmock.h>
 
 using namespace Vyk;
@@ -78,6 +80,10 @@ TEST_F(TileDumperTest, PutsTilesTogether)
     dumper.DumpTile(MakeTile(2, 2, 1), {1, 1, 2, 2}, "image", Mode::Image, 0);
     dumper.DumpTile(MakeTile(2, 1, 2), {2, 1, 2, 1}, "image", Mode::Image, 0);
     EXPECT_EQ(Samples(dumper.BuildImage("image").get()), "0000 0122 0110 ");
+
+    const VykTest::LogCapture log;
+    dumper.DumpTile(MakeTile(1, 1, 3), {0, 2, INT_MAX, INT_MAX}, "image", Mode::Image, 0);
+    EXPECT_EQ(Samples(dumper.BuildImage("image").get()), "0000 0122 3110 ");
 }
 
 TEST_F(TileDumperTest, PlacesTheTileOfAnImageThatItReachesBeyond)
