@@ -162,13 +162,10 @@ private:
         if (isInPlace_) return &input_;
         if (current_ == input_.GetVYKImagePointer()) return input_.CopyImage();
 
+        // The pixels are shared, so no frame is copied. The properties are still those of the input.
         APIImagePtr output(new VYKImageBaseImpl(*current_, false));
-        if (allocator_.Owns(current_))
-        {
-            // The allocator ends with the run and leaves its pixels to the output, so no frame is copied.
-            const VYKExifLocal ownProperties;
-            output->GetVYKImagePointer()->SetExifPointer(&ownProperties, true);
-        }
+        const VYKExifLocal ownProperties;
+        output->GetVYKImagePointer()->SetExifPointer(&ownProperties, true);
         return input_.CopyProperties(output.get()) ? output.release() : nullptr;
     }
 
@@ -286,7 +283,8 @@ bool PrepareAlgoChain(std::span<AlgoEntry> chain, const GlobalParamEvaluator& ev
             reporter.Notify(Note::kAlgoEnded);
         }
         reporter.NotifyState(entry.state);
-        failed = failed || entry.state == CorAlgoState::Failed;
+        // One that is not asked for may still have failed for an earlier image.
+        failed = failed || (entry.Matches(defectTypes) && entry.state == CorAlgoState::Failed);
     }
     return true;
 }

@@ -216,6 +216,8 @@ TEST_P(CorAgentChainTest, GivesWhatTheAlgorithmsThatSucceededMade)
     EXPECT_EQ(output == image.get(), isInPlace);
     EXPECT_EQ(ShareSameBuffers(*output->GetVYKImagePointer(), *image->GetVYKImagePointer()), isInPlace);
     EXPECT_EQ(PixelOf(*image), isInPlace ? test.pixel : 0);
+    output->GetVYKImagePointer()->GetExif().RemoveTag(kIso);
+    EXPECT_EQ(image->GetProperty(kIso, iso), !isInPlace);
 }
 
 using enum Does;
@@ -435,6 +437,17 @@ TEST_F(CorAgentTest, AnEarlierFailureLeavesOnlyTheAlgorithmsThatAllowIt)
     agent.SetPreCorrectionFailureFlag(true);
     EXPECT_EQ(Correct(), kCorrectionDoneInPart);
     EXPECT_EQ(PixelOf(*output), 2);
+}
+
+TEST_F(CorAgentTest, AFailureDoesNotCountOnceItsCorrectionIsSwitchedOff)
+{
+    Add(1, kAberration, FailToPrepare);
+    Add(2, kBlur, UseAllocator, {{kAfterFailure, 0}});
+    agent.SetProfile(&store);
+    const CorUserPref fewer(kBlur);
+    EXPECT_EQ(Correct(), kCorrectionNothingToDo);
+    EXPECT_EQ(Correct(&fewer), kCorrectionDone);
+    EXPECT_EQ(Correct(), kCorrectionNothingToDo);
 }
 
 TEST_F(CorAgentTest, TheColorSpaceIsThatOfTheLastAlgorithmThatNamesOne)

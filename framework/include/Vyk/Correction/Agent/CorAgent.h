@@ -116,7 +116,7 @@ public:
 
     /// The output is the image itself when all algorithms work in place. Any other is the caller's to Delete,
     /// also after a failure. Where the last algorithm wrote into an image of its own, the output shares its
-    /// pixels, which the next run may overwrite, and the properties of the input.
+    /// pixels, which the next run may overwrite.
     VYKStatus Execute(VYKImageBase* image, VYKImageBase** output, const CorUserPref* preferences,
                       CorUserPref* corrected, VYKColorSpace& colorSpace);
 
