@@ -1,8 +1,8 @@
 #include <Vyk/Correction/Functions/GridFunction.h>
 #include <Vyk/Correction/Functions/Range.h>
 
-#include "Correction/Functions/CreationBudget.h"
 #include "Correction/Functions/Fail.h"
+#include "Correction/Functions/WorkBudget.h"
 #include "Correction/Serialization/StoredLists.h"
 #include "Foundation/Log/FrameworkLog.h"
 
@@ -279,7 +279,7 @@ bool FunctionData_XMap::Validate(const InternalEvaluatorP* params, CheckType che
             kName, __LINE__, outputs.size(), nodeCount, where());
     if (check == kWarnOfMissingOutputs && outputs.size() < nodeCount)
     {
-        CreationBudget().Spend(CreationBudget::kWorkOfLogLine);
+        WorkBudget().Spend(WorkBudget::kWorkOfLogLine);
         Vyk::LogWarningFmt(
             "{}:{}: m_vfOutput size ({}) < Mul_i(m_vvInput[i].size()) ({}) for created FunctionData_XMap {}",
             kName, __LINE__, outputs.size(), nodeCount, where());
@@ -291,7 +291,7 @@ Function* FunctionData_XMap::CreateFunction(const InternalEvaluatorP* params, co
                                             const Range* range) const
 {
     // The grid is shared, not copied; but other descriptions evaluate it while they are created.
-    CreationBudget budget;
+    WorkBudget budget;
     const auto& [axes, outputs] = *grid_;
     budget.Spend(GetGenericParamIdList().size() + axes.size());
     if (type_ == Function_XMap::kMultilinear) budget.Spend(CornerCount(axes.size(), outputs.size()));

@@ -1,7 +1,7 @@
 #include <Vyk/Correction/Functions/InterpolatedFunctions.h>
 #include <Vyk/Correction/VykException.h>
 
-#include "Correction/Functions/CreationBudget.h"
+#include "Correction/Functions/WorkBudget.h"
 #include "Correction/Serialization/StoredLists.h"
 
 #include <algorithm>
@@ -80,6 +80,7 @@ float Function_InterpolationOfFunction::Eval(const std::vector<float>& parameter
     if (points_.empty()) throw FunctionException(EvaluationFailed);
     if (parameters.size() < points_[0].size()) throw FunctionException(NotEnoughParameters);
 
+    const WorkBudget budget(parameters.size());
     const auto place = parameters.end() - std::ssize(points_[0]);
     const std::vector<float> arguments(parameters.begin(), place);
     return Interpolate(interpolator_, {place, parameters.end()}, points_, [&](unsigned int index) {
@@ -106,7 +107,7 @@ void FunctionData_InterpolationOfValue::SetDatas(const Points& points, const std
 Function* FunctionData_InterpolationOfValue::CreateFunction(const InternalEvaluatorP*, const EvaluatorF*,
                                                             const Range*) const
 {
-    CreationBudget budget;
+    WorkBudget budget;
     budget.Spend(points_.size());
     CheckComplete(points_, values_.size(), interpolator_.get());
     return new Function_InterpolationOfValue(points_, values_, interpolator_.get());
@@ -151,7 +152,7 @@ Function* FunctionData_InterpolationOfFunction::CreateFunction(const InternalEva
                                                                const EvaluatorF* functions,
                                                                const Range* range) const
 {
-    CreationBudget budget;
+    WorkBudget budget;
     CheckComplete(points_, functions_.size(), interpolator_.get());
     for (const std::vector<float>& point : points_)
         budget.Spend(point.size());

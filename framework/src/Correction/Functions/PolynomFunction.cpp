@@ -1,7 +1,7 @@
 #include <Vyk/Correction/Functions/PolynomFunction.h>
 
-#include "Correction/Functions/CreationBudget.h"
 #include "Correction/Functions/Fail.h"
+#include "Correction/Functions/WorkBudget.h"
 #include "Correction/Serialization/StoredLists.h"
 
 #include <cstdlib>
@@ -172,7 +172,7 @@ CPolynome_nd* FunctionData_Polynom::CreatePolynom() const
 Function* FunctionData_Polynom::CreateFunction(const InternalEvaluatorP* params, const EvaluatorF*,
                                                const Range* range) const
 {
-    CreationBudget budget;
+    WorkBudget budget;
     if (!params) Fail(CreationFailed);
     const std::vector<GenericParamId>& ids = GetGenericParamIdList();
     budget.Spend(ids.size() + WorkOfTerms(monoms_));

@@ -2,7 +2,7 @@
 #include <Vyk/Correction/VykException.h>
 #include <Vyk/Foundation/Text/TextTools.h>
 
-#include "Correction/Functions/CreationBudget.h"
+#include "Correction/Functions/WorkBudget.h"
 #include "Correction/Serialization/StoredLists.h"
 
 #include <algorithm>
@@ -197,7 +197,7 @@ std::vector<int> Range::GetFunctionRefIds() const { return IdsOfType(GenericPara
 std::string Range::GetInfo(const InternalEvaluatorP* evaluator, bool allTypes) const
 {
     // Every entry may quote the same long comment, or log that there is none.
-    CreationBudget budget;
+    WorkBudget budget;
     std::ostringstream text;
     text.imbue(std::locale::classic());
     const char* separator = "";
@@ -211,7 +211,7 @@ std::string Range::GetInfo(const InternalEvaluatorP* evaluator, bool allTypes) c
             if (!comment.empty()) text << " (" << comment << ')';
             PrintCondition(text, id, accepted, evaluator);
             text << " }";
-            budget.Spend(CreationBudget::kWorkOfLogLine + (text.tellp() - start));
+            budget.Spend(WorkBudget::kWorkOfLogLine + (text.tellp() - start));
         }
     };
     print(intervals_);

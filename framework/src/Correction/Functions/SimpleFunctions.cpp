@@ -1,7 +1,7 @@
 #include <Vyk/Correction/Functions/SimpleFunctions.h>
 #include <Vyk/Correction/VykException.h>
 
-#include "Correction/Functions/CreationBudget.h"
+#include "Correction/Functions/WorkBudget.h"
 #include "Correction/Serialization/StoredLists.h"
 
 #include <cmath>
@@ -79,6 +79,7 @@ Function_DefaultParameters::Function_DefaultParameters(const Function& inner,
 
 float Function_DefaultParameters::Eval(const std::vector<float>& parameters) const
 {
+    const WorkBudget budget(parameters.size() + defaults_.size());
     return inner_->Eval(Joined(parameters, defaults_));
 }
 
@@ -97,6 +98,7 @@ Function_Call::Function_Call(const Function* callee, const std::vector<float>& l
 float Function_Call::Eval(const std::vector<float>& parameters) const
 {
     if (!callee_) throw FunctionException(EvaluationFailed);
+    const WorkBudget budget(leadingArguments_.size() + parameters.size());
     const std::vector<float> arguments = Joined(leadingArguments_, parameters);
     try
     {
@@ -115,7 +117,7 @@ const Function* Function_Call::CreateReduced(int, float) const { throw FunctionE
 Function* FunctionData_Constant::CreateFunction(const InternalEvaluatorP*, const EvaluatorF*,
                                                 const Range*) const
 {
-    const CreationBudget budget;
+    const WorkBudget budget;
     return new Function_Constant(value_);
 }
 
@@ -134,7 +136,7 @@ void FunctionData_Constant::Read(InputStream& stream)
 Function* FunctionData_ConstantList::CreateFunction(const InternalEvaluatorP*, const EvaluatorF*,
                                                     const Range*) const
 {
-    CreationBudget budget;
+    WorkBudget budget;
     budget.Spend(values_.size());
     return new Function_ConstantList(values_);
 }
@@ -154,7 +156,7 @@ void FunctionData_ConstantList::Read(InputStream& stream)
 Function* FunctionData_VKParamId::CreateFunction(const InternalEvaluatorP* params, const EvaluatorF*,
                                                  const Range*) const
 {
-    const CreationBudget budget;
+    const WorkBudget budget;
     if (!params) throw FunctionException(CreationFailed);
     if (float value = 0; params->GetGlobalParamFloat(paramId_, value)) return new Function_Constant(value);
     return paramId_ == kParamThatDefaultsToOne ? new Function_Constant(1) : nullptr;
@@ -175,7 +177,7 @@ void FunctionData_VKParamId::Read(InputStream& stream)
 Function* FunctionData_Ref::CreateFunction(const InternalEvaluatorP*, const EvaluatorF* functions,
                                            const Range*) const
 {
-    const CreationBudget budget;
+    const WorkBudget budget;
     if (!functions) throw FunctionException(NeedFunctionEvaluator);
     return functions->CreateFunction(functionId_);
 }
@@ -208,7 +210,7 @@ std::vector<FunctionData*> FunctionData_Call::GetParameters() const
 Function* FunctionData_Call::CreateFunction(const InternalEvaluatorP* params, const EvaluatorF* functions,
                                             const Range* range) const
 {
-    const CreationBudget budget;
+    const WorkBudget budget;
     if (!functions) throw FunctionException(NeedFunctionEvaluator);
     std::unique_ptr<Function> callee(functions->CreateFunction(functionId_));
     if (!callee) throw FunctionException(CreationFailed);

@@ -1,7 +1,7 @@
 #include <Vyk/Correction/Functions/SwitchFunction.h>
 #include <Vyk/Correction/VykException.h>
 
-#include "Correction/Functions/CreationBudget.h"
+#include "Correction/Functions/WorkBudget.h"
 #include "Correction/Serialization/StoredLists.h"
 #include "Foundation/Log/FrameworkLog.h"
 
@@ -91,7 +91,7 @@ std::string FunctionData_Switch::GetInfo(const InternalEvaluatorP* params, bool 
 Function* FunctionData_Switch::CreateFunction(const InternalEvaluatorP* params, const EvaluatorF* functions,
                                               const Range*) const
 {
-    CreationBudget budget;
+    WorkBudget budget;
     for (const Case& each : cases_)
     {
         if (!each.GetFunctionData()) return nullptr;

@@ -2,7 +2,7 @@
 #include <Vyk/Correction/Models/CalDataStore.h>
 #include <Vyk/Correction/Models/CommonModelQueries.h>
 
-#include "Correction/Functions/CreationBudget.h"
+#include "Correction/Functions/WorkBudget.h"
 #include "Correction/Models/ImageParameters.h"
 #include "Correction/ToInteger.h"
 
@@ -19,7 +19,7 @@ constexpr int kDistortionRecordValue = 3011;
 
 constexpr unsigned int kDistortionTypes = 3;
 constexpr int kMaxListLength = 65536;
-constexpr std::uint64_t kMaxListWork = 1 << 28;
+constexpr std::uint64_t kMaxListWork = 1 << 24;
 
 /// A copy of the common model for one image; without functions when there is no store.
 struct CommonModel : Model
@@ -78,12 +78,22 @@ std::vector<float> ListOf(int functionId, const CalDataStore* store, const Globa
     std::unique_ptr<const Function> function;
     if (!TryCreate(model, functionId, function) || !function) return {};
 
-    const std::uint64_t work = CreationBudget::GetSpentWork();
-    const int length = ToInteger(function->Eval());
-    if (length <= 0 || length > kMaxListLength || work * length > kMaxListWork) return {};
+    const std::uint64_t workOfCreation = WorkBudget::GetSpentWork();
+    std::uint64_t work = 0;
+    const auto evaluate = [&](auto... index) {
+        const WorkBudget budget;  // counts what the function copies
+        const float value = function->Eval(index...);
+        work += workOfCreation + WorkBudget::GetSpentWork();
+        return value;
+    };
+    const int length = ToInteger(evaluate());
+    if (length <= 0 || length > kMaxListLength) return {};
     std::vector<float> list;
     for (int index = 0; index < length; ++index)
-        list.push_back(function->Eval(index));
+    {
+        list.push_back(evaluate(index));
+        if (work > kMaxListWork) return {};
+    }
     return list;
 }
 

@@ -169,7 +169,7 @@ TEST(InterpolatedFunctions, RefuseIncompleteData)
     EXPECT_EQ(EvalStatus(*function, {0.5f}), 0);
 }
 
-TEST(CreationBudget, EndsEveryKindOfCircle)
+TEST(WorkBudget, EndsEveryKindOfCircle)
 {
     auto* polynomial = new FunctionData_Polynom;
     polynomial->SetGenericParamIdList({Reference(1)});
@@ -188,7 +188,7 @@ TEST(CreationBudget, EndsEveryKindOfCircle)
     }
 }
 
-TEST(CreationBudget, AllowsTwoHundredLevels)
+TEST(WorkBudget, AllowsTwoHundredLevels)
 {
     FakeModel model;
     model.Add(1, new FunctionData_Constant(7));
@@ -198,7 +198,7 @@ TEST(CreationBudget, AllowsTwoHundredLevels)
     EXPECT_EQ(model.GetConstantFunctionValue(200), 7);
 }
 
-TEST(CreationBudget, BoundsWorkThatDoublesWithEachLevel)
+TEST(WorkBudget, BoundsWorkThatDoublesWithEachLevel)
 {
     FakeModel model;
     for (int id = 2; id <= 60; ++id)
@@ -222,7 +222,34 @@ TEST(CreationBudget, BoundsWorkThatDoublesWithEachLevel)
     }
 }
 
-TEST(CreationBudget, BoundsWhatASmallFileCanLog)
+TEST(WorkBudget, BoundsTheCopiesOfNestedCalls)
+{
+    constexpr int kLevels = 190;
+    FakeModel model;
+    auto* anyArguments = new FunctionData_InterpolationOfValue;
+    anyArguments->SetDatas({{0}, {1}}, {7, 7}, new Interpolator_Linear);
+    const auto evaluate = [&](int argumentCount) {
+        for (int id = 2; id <= kLevels; ++id)
+        {
+            std::vector<FunctionData*> arguments;
+            for (int i = 0; i < argumentCount; ++i)
+                arguments.push_back(new FunctionData_Constant(0));
+            model.Add(id, new FunctionData_Call(id - 1, arguments));
+        }
+        const FunctionPointer nested(model.CreateFunction(kLevels));
+        return ThrownStatus([&] { nested->Eval(); });
+    };
+    model.Add(1, anyArguments);
+    EXPECT_EQ(evaluate(10), -1);
+    EXPECT_EQ(evaluate(300), FunctionException::EvaluationFailed);
+
+    // The same work in an argument ends the creation.
+    model.Add(kLevels + 1, new FunctionData_Call(1, {new FunctionData_Ref(kLevels)}));
+    EXPECT_EQ(ThrownStatus([&] { delete model.CreateFunction(kLevels + 1); }),
+              FunctionException::CreationFailed);
+}
+
+TEST(WorkBudget, BoundsWhatASmallFileCanLog)
 {
     const LogCapture log;
     FakeModel model;
