@@ -3,6 +3,7 @@
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/System/ProcessorTimeLimit.h"
 
 #include <sqlite3.h>
 
@@ -14,11 +15,13 @@ namespace
 
 constexpr int kBusyTimeoutMilliseconds = 1000;
 
-// A small file can ask for endless work, with computed columns or keys that all join each other. These limits
-// leave room for a million modules.
-constexpr int kMaximumCellSize = 1 << 20;
-constexpr std::size_t kMaximumResultSize = std::size_t(1) << 29;
-constexpr int kMaximumSteps = 1 << 27;
+// A small file can ask for endless work, for example with keys that all join each other. These limits leave
+// room for well over a hundred thousand modules, each of whose rows becomes dictionaries of ten times its
+// size.
+constexpr int kMaximumCellSize = 8192;
+constexpr std::size_t kMaximumResultSize = 48 << 20;
+constexpr std::chrono::seconds kMaximumTime(1);
+constexpr int kStepsBetweenChecks = 1000;
 
 int Bind(sqlite3_stmt* statement, int index, int value) { return sqlite3_bind_int(statement, index, value); }
 
@@ -43,6 +46,16 @@ bool BindAll(sqlite3_stmt* statement, const std::vector<SqlStatement::Parameter>
     return true;
 }
 
+/// One of them can ask for any amount of work in a single step.
+bool HasComputedColumns(sqlite3* connection)
+{
+    constexpr const char* kStatement =
+        "SELECT 1 FROM sqlite_schema AS t, pragma_table_xinfo(t.name) AS c WHERE t.type = 'table' AND "
+        "c.hidden > 1";
+    const auto stop = [](void*, int, char**, char**) { return 1; };
+    return sqlite3_exec(connection, kStatement, stop, nullptr, nullptr) == SQLITE_ABORT;
+}
+
 std::string CellText(sqlite3_stmt* statement, int column)
 {
     const auto* const text = reinterpret_cast<const char*>(sqlite3_column_text(statement, column));
@@ -51,7 +64,8 @@ std::string CellText(sqlite3_stmt* statement, int column)
 
 }  // namespace
 
-SQLite::SQLite(const std::string& path, OpenMode mode) : connection_(nullptr, sqlite3_close), mode_(mode)
+SQLite::SQLite(const std::string& path, OpenMode mode)
+    : timeLimit_(kMaximumTime), connection_(nullptr, sqlite3_close_v2), mode_(mode)
 {
     if (GetFileKind(path) == FileKind::Special)
     {
@@ -72,8 +86,13 @@ SQLite::SQLite(const std::string& path, OpenMode mode) : connection_(nullptr, sq
     // A recursive view would give rows without end.
     sqlite3_db_config(connection, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
     sqlite3_limit(connection, SQLITE_LIMIT_LENGTH, kMaximumCellSize);
-    sqlite3_progress_handler(
-        connection, kMaximumSteps, [](void*) { return 1; }, nullptr);
+    const auto isOver = [](void* limit) { return int(static_cast<ProcessorTimeLimit*>(limit)->IsReached()); };
+    sqlite3_progress_handler(connection, kStepsBetweenChecks, isOver, &timeLimit_);
+    if (HasComputedColumns(connection))
+    {
+        LogErrorFmt("{} - The database at '{}' has computed columns", "Vyk::SQLite::SQLite", path);
+        connection_.reset();
+    }
 }
 
 int SQLite::GetOpenFlags() const
@@ -88,6 +107,7 @@ bool SQLite::Execute(const SqlStatement& statement)
     results_.clear();
     if (!connection_) return false;
 
+    timeLimit_ = ProcessorTimeLimit(kMaximumTime);
     sqlite3_stmt* prepared = nullptr;
     const int status = sqlite3_prepare_v2(connection_.get(), statement.text.c_str(), -1, &prepared, nullptr);
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> owner(prepared, sqlite3_finalize);
@@ -95,7 +115,10 @@ bool SQLite::Execute(const SqlStatement& statement)
     if (const char* const error = ready ? CollectRows(prepared) : sqlite3_errmsg(connection_.get()))
     {
         results_ = std::vector<Row>();
-        return FailFmt("Can't exec query {} database: {}", statement.text, error);
+        FailFmt("Can't exec query {} database: {}", statement.text, error);
+        // The next statement would take as long.
+        if (sqlite3_errcode(connection_.get()) == SQLITE_INTERRUPT) connection_.reset();
+        return false;
     }
     for (int column = 0; !results_.empty() && column < sqlite3_column_count(prepared); ++column)
         head_.emplace_back(sqlite3_column_name(prepared, column));

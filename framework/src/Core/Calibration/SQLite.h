@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Foundation/System/ProcessorTimeLimit.h"
+
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -34,6 +36,8 @@ public:
 
     /// A failure is logged here, once; every statement then fails.
     SQLite(const std::string& path, OpenMode mode);
+    SQLite(const SQLite&) = delete;
+    SQLite& operator=(const SQLite&) = delete;
 
     /// Replaces the result, which is empty after a failure.
     bool Execute(const SqlStatement& statement);
@@ -50,6 +54,7 @@ private:
     /// Null, or what went wrong.
     const char* CollectRows(sqlite3_stmt* statement);
 
+    ProcessorTimeLimit timeLimit_;  ///< of the statement that runs; the connection points to it
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> connection_;
     OpenMode mode_;
     Row head_;

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <ctime>
 
 #include <lua.hpp>
 
@@ -20,13 +19,6 @@ namespace
 constexpr int kInstructionsBetweenChecks = 100;
 constexpr std::size_t kLongStringSize = 64 * 1024;
 constexpr std::size_t kCompiledBytesBetweenChecks = 4096;
-
-std::chrono::nanoseconds GetThreadTime()
-{
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-}
 
 /// Feeds the compiler, whose time for some texts grows with the square of their size.
 const char* ReadPiece(lua_State* state, void* context, std::size_t* size)
@@ -69,8 +61,7 @@ LuaSandbox::LuaSandbox(const LuaAllowance& allowance)
     : allowance_(allowance),
       memoryLimit_(allowance.memory),
       instructionsLeft_(allowance.instructions),
-      deadline_(GetThreadTime() + allowance.processorTime),
-      earliestDeadline_(std::chrono::steady_clock::now() + allowance.processorTime),
+      timeLimit_(allowance.processorTime),
       state_(lua_newstate(&Allocate, this), &lua_close)
 {
     if (!state_)
@@ -117,11 +108,6 @@ bool LuaSandbox::MayGrowBy(std::size_t size)
     // Lua now collects all garbage and asks again, which one instruction can make it do a million times.
     if (IsTimeUp()) memoryLimit_ = 0;
     return false;
-}
-
-bool LuaSandbox::IsTimeUp() const
-{
-    return std::chrono::steady_clock::now() > earliestDeadline_ && GetThreadTime() > deadline_;
 }
 
 void LuaSandbox::CheckLimitsEvery(int instructions)

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <chrono>
+#include "Foundation/System/ProcessorTimeLimit.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
@@ -45,7 +46,7 @@ public:
     LuaSandbox& operator=(const LuaSandbox&) = delete;
 
     lua_State* State() const { return state_.get(); }
-    bool IsTimeUp() const;
+    bool IsTimeUp() const { return timeLimit_.IsReached(); }
 
     // These throw LuaError.
     void Run(std::string_view text);
@@ -71,10 +72,7 @@ private:
     std::int64_t instructionsLeft_;
 
     /// Counting instructions is not enough: one of them may copy megabytes.
-    std::chrono::nanoseconds deadline_;
-
-    /// The thread cannot have used its time before this; that clock is much cheaper to read than its own.
-    std::chrono::steady_clock::time_point earliestDeadline_;
+    ProcessorTimeLimit timeLimit_;
     std::unique_ptr<lua_State, void (*)(lua_State*)> state_;
 };
 

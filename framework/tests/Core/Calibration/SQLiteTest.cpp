@@ -31,6 +31,18 @@ TEST(SQLiteTest, GivesEveryCellAsTextAndKeepsOnlyTheLastResult)
     EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("database: integer overflow")));
 }
 
+TEST(SQLiteTest, EndsEndlessWorkForGood)
+{
+    const LogCapture log;
+    SQLite database(":memory:", SQLite::OpenMode::ReadWriteCreate);
+    const SqlStatement one{"SELECT 1"};
+    EXPECT_TRUE(database.Execute(one));
+    EXPECT_FALSE(database.Execute(
+        {"WITH RECURSIVE c(x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM c) SELECT count(*) FROM c"}));
+    EXPECT_FALSE(database.Execute(one));
+    EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr("interrupted")));
+}
+
 TEST(SQLiteTest, ReadingNeverCreatesAFile)
 {
     const TemporaryFolder folder;
