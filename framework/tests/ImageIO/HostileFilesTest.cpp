@@ -1,6 +1,10 @@
 #include <Vyk/Color/Math/Polynomial.h>
 #include <Vyk/Color/Math/PolynomialFiles.h>
+#include <Vyk/Core/Calibration/CafSelection.h>
+#include <Vyk/Core/Calibration/CalibrationModule.h>
+#include <Vyk/Core/Calibration/CalibrationModuleDatabase.h>
 #include <Vyk/Core/Image.h>
+#include <Vyk/Correction/ModuleApi.h>
 #include <Vyk/Correction/Serialization/Streams.h>
 #include <Vyk/Diagnostics/Replay/ScenarioManager.h>
 #include <Vyk/Foundation/Files/NpyArray.h>
@@ -8,6 +12,7 @@
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Exif/ExifXml.h>
 #include <Vyk/Metadata/Model/Metadata.h>
@@ -125,6 +130,29 @@ TEST_F(HostileFiles, LoadOrAreRefusedSoon)
         ExpectImageOrStatus("small", [&](auto status) { return LoadSmallImage(path, status, nullptr); });
         ExpectImageOrStatus("full", [&](auto status) { return LoadFullImage(path, {}, status, nullptr); });
     }
+}
+
+TEST_F(HostileFiles, OfCalibrationsAnswerSoon)
+{
+    const Exif exif;
+    for (const char* name : {"caf-nested-calls.caf", "caf-nested-calls-repeated.caf"})
+    {
+        const SharedPtr module(LoadCafFile(cases_ / "stalling" / name));
+        ASSERT_TRUE(module) << name;
+        std::vector<float> range;
+        ExpectBounded(name, [&] { EXPECT_FALSE(module->GetFocusRange(exif, range)); });
+        const vykCorrection::OwnedModule data(vykCorrection::CreateModule(module->GetPath()));
+        ExpectBounded(name, [&] {
+            EXPECT_FALSE(vykCorrection::Validate(data.get(), *exif.GetInternalExif(), 60, 40));
+        });
+    }
+    for (const char* name : {"module-index-computed-column.db", "module-index-long-texts.db"})
+        ExpectBounded(name, [&] {
+            CalibrationModuleDatabase index;
+            std::vector<std::string> ids;
+            EXPECT_FALSE(index.Load(cases_ / "stalling" / name));
+            EXPECT_FALSE(index.GetAvailableModules(&ids));
+        });
 }
 
 TEST_F(HostileFiles, AreRefusedForTheirReasons)

@@ -71,7 +71,7 @@ std::vector<Dictionary> CAFList::GetDescriptions(const SqlStatement& statement, 
     return descriptions;
 }
 
-Dictionary CAFList::GetModuleInfoOfAnyBody(const std::string& id) const
+std::vector<Dictionary> CAFList::GetRevisions(const std::string& id) const
 {
     constexpr const char* kOperation = "Vyk::CAFList::GetModuleInfo";
     if (!ParseCAFId(id, nullptr, nullptr, nullptr))
@@ -80,17 +80,15 @@ Dictionary CAFList::GetModuleInfoOfAnyBody(const std::string& id) const
         return {};
     }
     const ScopeLocker lock(CriticalSection());
-    const std::vector<Dictionary> revisions = GetDescriptions(
+    return GetDescriptions(
         CalibrationQuery::ForGettingModuleInfo(CheckIfDBContainsLensThumb(), NormalizeCAFId(id)), kOperation);
-    if (revisions.empty()) return {};
-    const auto found = std::ranges::find_if(revisions, IsOfBuiltInBody);
-    return found != revisions.end() ? *found : revisions.front();
 }
 
 Dictionary CAFList::GetModuleInfo(const std::string& id) const
 {
-    const Dictionary module = GetModuleInfoOfAnyBody(id);
-    return !module.Empty() && IsOfBuiltInBody(module) ? module : Dictionary();
+    const std::vector<Dictionary> revisions = GetRevisions(id);
+    const auto found = std::ranges::find_if(revisions, IsOfBuiltInBody);
+    return found != revisions.end() ? *found : Dictionary();
 }
 
 std::vector<Dictionary> CAFList::GetModulesInfos() const

@@ -108,9 +108,18 @@ Ids Select(SQLite& database, const SqlStatement& statement)
     return ids;
 }
 
+Ids WithoutRevisions(const Ids& ids)
+{
+    std::set<std::string> sorted;
+    for (const std::string& id : ids)
+        sorted.insert(CAFList::NormalizeCAFId(id));
+    return {sorted.begin(), sorted.end()};
+}
+
+/// Revisions of one module count as one.
 Ids SelectIfUnique(SQLite& database, const SqlStatement& statement)
 {
-    const Ids ids = Select(database, statement);
+    const Ids ids = WithoutRevisions(Select(database, statement));
     return ids.size() == 1 ? ids : Ids();
 }
 
@@ -145,14 +154,6 @@ bool KeepSuitableCAFIds(SQLite& database, Ids& ids, const std::string& body, con
     for (const SLensInfo& lens : lenses)
         ids.push_back(lens.name);
     return true;
-}
-
-Ids WithoutRevisions(const Ids& ids)
-{
-    std::set<std::string> sorted;
-    for (const std::string& id : ids)
-        sorted.insert(CAFList::NormalizeCAFId(id));
-    return {sorted.begin(), sorted.end()};
 }
 
 }  // namespace

@@ -88,6 +88,14 @@ std::string DescribeAmbiguity(const CalibrationModule& module, const Exif& exif)
         module.IsFocusUnknown(exif) ? "Yes" : "No", DescribeFocus(module, exif));
 }
 
+/// The newest revision that is installed.
+Module LoadModule(const CalibrationModuleDatabase& database, const std::string& folder, const std::string& id)
+{
+    for (const std::string& name : database.GetModuleFileNames(id))
+        if (Module module{LoadCafFile(folder + '/' + name)}) return module;
+    return nullptr;
+}
+
 /// Takes the first module that matches, and logs what a user would have to choose between.
 Module LoadCalibrationModuleFromDatabase(const Exif& exif, const std::string& databasePath,
                                          const std::string& folder)
@@ -104,7 +112,7 @@ Module LoadCalibrationModuleFromDatabase(const Exif& exif, const std::string& da
     Module first;
     for (const std::string& id : ids)
     {
-        const Module module(LoadCafFile(folder + '/' + database.GetModuleFileName(id)));
+        const Module module = LoadModule(database, folder, id);
         if (id == ids.front()) first = module;
         if (module) CallAndLogExceptions(kOperation, [&] { report += DescribeAmbiguity(*module, exif); });
         if (!report.empty()) LogInfoFmt("{}", report);

@@ -3,6 +3,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 
+#include <algorithm>
 #include <charconv>
 #include <limits>
 
@@ -97,19 +98,28 @@ bool CalibrationModuleDatabase::GetModuleInfo(const std::string& id, Dictionary*
 bool CalibrationModuleDatabase::GetModulesInfos(std::vector<Dictionary*>* infos) const
 {
     if (!infos) return false;
-    const std::vector<Dictionary> rows = index_.GetModulesInfos();
+    std::vector<Dictionary> rows = index_.GetModulesInfos();
     infos->reserve(infos->size() + rows.size());
-    for (const Dictionary& row : rows)
+    for (Dictionary& row : rows)
     {
         infos->push_back(new Dictionary{{kModuleId, row["cid"]}});
         ConvertModuleInfos(row, *infos->back());
+        row = Dictionary();  // or both would fill the memory
     }
     return !rows.empty();
 }
 
-std::string CalibrationModuleDatabase::GetModuleFileName(const std::string& id) const
+std::vector<std::string> CalibrationModuleDatabase::GetModuleFileNames(const std::string& id) const
 {
-    return FileNameOf(index_.GetModuleInfoOfAnyBody(id));
+    std::vector<std::string> names;
+    for (const Dictionary& revision : index_.GetRevisions(id))
+        if (std::string name = FileNameOf(revision); !name.empty()) names.push_back(std::move(name));
+    std::ranges::stable_sort(names, std::greater(), [](const std::string& name) {
+        unsigned int revision = 0;
+        CAFList::ParseCAFId(name, nullptr, nullptr, &revision);
+        return revision;
+    });
+    return names;
 }
 
 }  // namespace Vyk

@@ -51,15 +51,24 @@ protected:
     LogCapture log;
 };
 
+TEST_F(CafListTest, RefusesComputedColumns)
+{
+    CAFList list(path);
+    ASSERT_TRUE(list.LoadDB(path));
+    ChangeDatabase(path, {"ALTER TABLE Body ADD COLUMN size AS (hex(zeroblob(id)))"});
+    EXPECT_FALSE(list.LoadDB(path));
+    EXPECT_EQ(CAFList(path).GetVersion(), "");
+}
+
 TEST_F(CafListTest, DescribesModules)
 {
     const CAFList list(path);
     Dictionary expected{{"maker", "Nikon"},  {"model", "D70"}, {"lens", "Tom's 24-70mm"}, {"cid", "C10a_002"},
                         {"bid", "NikonD70"}, {"bridge", "0"},  {"lensthumbnailid", "7"}};
     EXPECT_EQ(list.GetModuleInfo("C10a_009"), expected);
-    EXPECT_EQ(list.GetModuleInfoOfAnyBody("C10"), expected);
+    EXPECT_EQ(list.GetRevisions("C10").size(), 2u);
     EXPECT_TRUE(list.GetModuleInfo("C77b").Empty());
-    EXPECT_EQ(list.GetModuleInfoOfAnyBody("C77b")["cid"], Value("C77b_003"));
+    EXPECT_EQ(list.GetRevisions("C77b").at(0)["cid"], Value("C77b_003"));
     EXPECT_EQ(list.GetModulesInfos().size(), 5u);
 
     ChangeDatabase(path, {"ALTER TABLE Module DROP COLUMN lens_id_thumbnail"});

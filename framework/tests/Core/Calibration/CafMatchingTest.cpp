@@ -71,7 +71,7 @@ TEST(CafMatchingTest, TriesTheMostSpecificEvidenceFirst)
                              {.id = "C5a_001", .body = "SonyR1", .lensId = "5", .bridge = true},
                              {"C9a_001", "Canon350D", {18, 55, 3.5, 5.6}, " 48 ", "Tom's Kit"},
                              {"C10a_001", "Canon350D", {18, 55, 3.5, 5.6}, "49", "Twin"},
-                             {"C10a_002", "Canon350D", {18, 55, 3.5, 5.6}, "49", "Twin"},
+                             {"C10b_001", "Canon350D", {18, 55, 3.5, 5.6}, "49", "Twin"},
                              {"C11a_001", "Canon350D", {17, 50, 2.8, 2.8}, "48"},
                              {"C12a_001", "Canon350D", {28, 75, 3, 3}, "48"},
                              {"C13a_001", "SonyA57", {17, 50, 2.8, 2.8}, "48"},
@@ -81,11 +81,14 @@ TEST(CafMatchingTest, TriesTheMostSpecificEvidenceFirst)
                              {"C17a_001", "SamsungNX1000"},
                              {"C18a_001", "SamsungEX1"},
                              {"C19a_001", "NikonD70", {18, 1e300, 2.8, 2.8}, "48"},
-                             {"C20a_001", "NikonD70", {18, 70, 2.8, 2.8}, "48"}});
+                             {"C20a_001", "NikonD70", {18, 70, 2.8, 2.8}, "48"},
+                             {.id = "C21a_001", .body = "CanonG10", .bridge = true},
+                             {.id = "C21a_002", .body = "CanonG10", .bridge = true}});
     const std::tuple<const char*, Shot, Texts> cases[] = {
         {"fixed lens", {PanasonicLX3, 50, 8, "3", "Converter"}, {"C2a"}},
         {"fixed lens, raw", {.body = PanasonicLX3, .isRaw = true}, {"C1a"}},
         {"two fixed lenses", {SonyR1, 50, 8, "5"}, {"C5a"}},
+        {"two revisions of a fixed lens", {CanonG10}, {"C21a"}},
         {"name before id", {Canon350D, 50, 8, "49", " tom's kit "}, {"C9a"}},
         {"name of two rows", {Canon350D, 18, 3, "48", "Twin"}, {"C11a"}},
         {"name of two rows, no more", {Canon350D, 50, 8, "", "Twin"}, {}},
@@ -94,7 +97,7 @@ TEST(CafMatchingTest, TriesTheMostSpecificEvidenceFirst)
         {"shared id, wide window", {SonyA57, 50, 8, "48", "", {}, 2.81}, {"C13a", "C14a"}},
         {"shared id, none fits", {Canon350D, 50, 8, "48"}, {"C11a", "C12a", "C9a"}},
         {"shared id, damaged row", {NikonD70, 50, 8, "48", "", {}, 2.8}, {"C20a"}},
-        {"ranges", {Canon350D, 50, 8, "1", "", {18, 55, 3.5, 5.6}}, {"C10a", "C9a"}},
+        {"ranges", {Canon350D, 50, 8, "1", "", {18, 55, 3.5, 5.6}}, {"C10a", "C10b", "C9a"}},
         {"focal ranges only", {Canon350D, 50, 8, "", "", {17, 50, 0, 0}}, {"C11a"}},
         {"beyond the ranges", {Canon350D, 56, 8, "", "", {18, 55, 3.5, 5.6}}, {}},
         {"lens without focal length", {PentaxK7, 0, 8, "8 18"}, {"C15a"}},

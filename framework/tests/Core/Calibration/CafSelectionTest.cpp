@@ -88,6 +88,18 @@ TEST_F(CafSelectionTest, TakesTheFirstOfSeveralAndReportsAllEvenWhenOneThrows)
                      "Focus is unknown: Yes\nFocus distance: between 0.4 and 3\n"));
 }
 
+TEST_F(CafSelectionTest, TakesTheNewestInstalledRevision)
+{
+    WriteModuleIndex(index, {{"C1a_004", "NikonD70", {}, "48"},
+                             {"C1a_003", "NikonD70", {}, "48"},
+                             {"C1a_002", "FutureBody"},
+                             {"C1a_005", "NikonD70", {}, "48"}});
+    ModuleWriter("C1a").Write(folder.File("C1a_002.caf"));
+    EXPECT_EQ(Load(index, modules), right);
+    std::filesystem::remove(right);
+    EXPECT_EQ(Load(index, modules), folder.File("C1a_002.caf"));
+}
+
 TEST_F(CafSelectionTest, AnswersForImageFiles)
 {
     const std::string photo = folder.File("photo.jpg");

@@ -91,13 +91,13 @@ TEST_F(CalibrationModuleListTest, DescribesTheRowsOfTheIndex)
     EXPECT_FALSE(list.UpdateDatabase(folder.File("missing")));
 }
 
-TEST_F(CalibrationModuleListTest, NamesTheFileOfAModuleWhoseBodyIsNotBuiltIn)
+TEST_F(CalibrationModuleListTest, NamesTheFilesOfAllRevisionsForAnyBody)
 {
-    WriteModuleIndex(index, {{"C7a_002", "FutureBody"}});
+    WriteModuleIndex(index, {{"C7a_002", "FutureBody"}, {"C7a_010", "NikonD70"}, {"C7a_001", "NikonD70"}});
     CalibrationModuleDatabase database;
     ASSERT_TRUE(database.Load(index));
-    EXPECT_EQ(database.GetModuleFileName("C7a"), "C7a_002.caf");
-    EXPECT_EQ(database.GetModuleFileName("C8a"), "");
+    EXPECT_THAT(database.GetModuleFileNames("C7a"), ElementsAre("C7a_010.caf", "C7a_002.caf", "C7a_001.caf"));
+    EXPECT_THAT(database.GetModuleFileNames("C8a"), ElementsAre());
 }
 
 TEST_F(CalibrationModuleListTest, PassesOverModulesThatCannotBeUsed)

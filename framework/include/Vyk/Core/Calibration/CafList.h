@@ -44,7 +44,9 @@ public:
 
     /// Only of modules for built-in bodies.
     Dictionary GetModuleInfo(const std::string& id) const;
-    Dictionary GetModuleInfoOfAnyBody(const std::string& id) const;
+
+    /// Each of them, for any body.
+    std::vector<Dictionary> GetRevisions(const std::string& id) const;
     std::vector<Dictionary> GetModulesInfos() const;
 
     /// Sorted; a module comes once for each of its revisions.

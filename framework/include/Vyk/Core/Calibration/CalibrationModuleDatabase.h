@@ -47,8 +47,9 @@ public:
     /// Appends a dictionary for each revision of each module; the caller deletes them.
     bool GetModulesInfos(std::vector<Dictionary*>* infos) const;
 
-    /// For any body. Empty when there is no such module, or its name would lead into another folder.
-    std::string GetModuleFileName(const std::string& id) const;
+    /// Those of all revisions, the newest first, for any body. Names that would lead into another folder are
+    /// left out.
+    std::vector<std::string> GetModuleFileNames(const std::string& id) const;
 
 private:
     CAFList index_{std::string()};
