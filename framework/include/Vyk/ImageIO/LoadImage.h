@@ -22,6 +22,9 @@ struct StatusTemplate;
 
 /// The whole image with its metadata. The options can ask for the XMP sidecar. The status must not hold an
 /// error yet.
+///
+/// Of a DNG file's opcodes none is applied. A mosaic, or an image with lossy compression, may need the curve
+/// in its OpcodeList2, which DngOpcodes::ParseOpcodesData reads.
 VYK_API Image* LoadFullImage(const std::string& path, const Dictionary& options,
                              StatusTemplate<ImageStatusCode>* status, Progress* progress);
 

@@ -22,6 +22,13 @@ public:
     }
     TagDNGParams GetDNGParams(BodyType) const override { return data_->dngParameters; }
 
+    /// Succeeds also without one, with an empty rectangle.
+    bool GetOPBRect(Vyk::Rect& rect) const override
+    {
+        rect = data_->settings.opticalBlack;
+        return true;
+    }
+
 protected:
     const char* GetKindName() const override { return "CameraBodyFromFile"; }
     void LogMiss(const char* operation, const LambdaGrid::Miss& miss) const override;

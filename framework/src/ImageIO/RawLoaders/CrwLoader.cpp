@@ -81,6 +81,7 @@ bool VYKImageLoader_CRW::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
         VYKExifLoader_LibJpeg exifLoader;
         return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, stream, cancel, additionalImages);
     };
-    if (!SeekToRecord(stream, kThumbnail, __func__)) return false;
-    return load() || (SeekToRecord(stream, kScreennail, __func__) && load());
+    // The first cameras have only the larger image.
+    return (FindCiffRecord(stream, kThumbnail) && SeekToRecord(stream, kThumbnail, __func__) && load()) ||
+           (SeekToRecord(stream, kScreennail, __func__) && load());
 }

@@ -66,8 +66,12 @@ SamplePacking FindNefPacking(const VYKExif& exif, int nefCompression, const VYKI
         packing.order = Order::HighestBitFirstInWords;
     else if (packing.bits == kPackedBits && nefCompression == kSamplesInPairs)
         packing.order = Order::LowestBitFirst;
-    else
-        packing.hasGaps = nefCompression == kSamplesWithGaps;
+    else if (nefCompression == kSamplesWithGaps)
+    {
+        // Some files have none, whatever their maker note says.
+        packing.hasGaps = true;
+        packing.hasGaps = GetPackedRowSize(packing, image.GetWidth()) * image.GetHeight() <= 8 * byteCount;
+    }
 
     // What is left of the data, divided among the rows.
     const std::uint64_t rowSize = byteCount / image.GetHeight();

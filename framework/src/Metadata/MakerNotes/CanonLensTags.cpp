@@ -165,13 +165,15 @@ std::uint16_t VYKExifProcessor_Canon::ReadDistance() const
     constexpr VYKPropertyID kFileInfo = Vyk::kMakerNoteDirectory + 147;
     if (const std::uint16_t distance = ReadCanonWord(source_, kCanonShotInfo, 19).value_or(0))
         return distance;
+    // Newer firmware moved what follows, and left this alone.
+    if (const auto distance = ReadCanonWord(source_, kFileInfo, 20)) return *distance;
     for (const FocusRow& row : kFocusPositions)
         if (row.body == body_)
             if (const auto distance =
                     ReadNumberInTag<std::uint16_t>(source_, kCanonCameraInfo, row.position, false)
                         .value_or(0))
                 return distance;
-    return ReadCanonWord(source_, kFileInfo, 20).value_or(0);
+    return 0;
 }
 
 std::optional<VYKColorManagementProfileID> VYKExifProcessor_Canon::GetColorspace() const

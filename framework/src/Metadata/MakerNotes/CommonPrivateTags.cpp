@@ -51,12 +51,13 @@ bool Set(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value)
 bool TakeOverEditorSettings(VYKExif& exif)
 {
     constexpr VYKPropertyID kSettings{0, 65006};
-    const Vyk::Value value = exif.GetTagValue({1, 65006});
-    if (!value.IsValid()) return true;
+    constexpr VYKPropertyID kSettingsOfOriginal{1, 65006};
+    if (!exif.GetTagValue(kSettingsOfOriginal).IsValid()) return true;
     if (exif.HasTag(kSettings))
         Vyk::LogWarningFmt("{} : overwriting existent tag {} with a new value.",
                            "VYKExifProcessor::CreateCommonPrivateTags", kSettings.ToString());
-    return Set(exif, kSettings, value);
+    // As it is: other programs give the tag other types.
+    return VYKExif_CopyPropertyItem(exif, kSettingsOfOriginal, kSettings);
 }
 
 bool HasUnknownValue(const LensInfo& info) { return std::ranges::any_of(info, &Rational::IsZero); }

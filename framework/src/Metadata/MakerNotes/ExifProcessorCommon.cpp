@@ -151,15 +151,27 @@ bool VYKExifProcessor_Common::SetLensTags(const MakerNoteLens& lens)
            (!lens.info || SetTag(kLensInfo, ToValueArray(*lens.info)));
 }
 
+bool VYKExifProcessor_Common::IsWhiteBalance(float red, float green, float blue)
+{
+    constexpr float kLargestGain = 16;  // of filters for infrared light, with room to spare
+    return green > 0 && std::ranges::all_of(std::array{red / green, blue / green}, [](float gain) {
+               return gain >= 1 / kLargestGain && gain <= kLargestGain;
+           });
+}
+
 bool VYKExifProcessor_Common::SetWhiteBalanceScales(float red, float green, float blue)
 {
-    constexpr VYKPropertyID kScales{9, 20};
     constexpr unsigned int kDenominator = 1000000;
-    if (!(red > 0 && green > 0 && blue > 0)) return true;
-    Vyk::ValueArray scales;
-    for (const float level : {red, green, blue})
-        scales.Append(Rational(green / level, kDenominator));
-    return SetTag(kScales, scales);
+    if (!IsWhiteBalance(red, green, blue)) return true;
+    return SetWhiteBalanceScales(std::array{Rational(green / red, kDenominator), Rational(1.0f, kDenominator),
+                                            Rational(green / blue, kDenominator)});
+}
+
+bool VYKExifProcessor_Common::SetWhiteBalanceScales(const std::array<Rational, 3>& scales)
+{
+    const auto& [red, green, blue] = scales;
+    return !IsWhiteBalance(1 / red.ToFloat(), 1 / green.ToFloat(), 1 / blue.ToFloat()) ||
+           SetTag(kWhiteBalanceScalesTag, ToValueArray(scales));
 }
 
 bool VYKExifProcessor_Common::SetWhiteBalanceMode(std::optional<WBMode> mode)

@@ -66,8 +66,14 @@ protected:
     bool SetTag(const VYKPropertyID& tag, const Vyk::Value& value);
     bool SetLensTags(const MakerNoteLens& lens);
 
-    /// From what the camera multiplies the colours by; nothing when one of them is 0.
+    /// Whether a camera can have multiplied the colours so. Some programs spoil what it recorded.
+    static bool IsWhiteBalance(float red, float green, float blue);
+
+    /// From what the camera multiplies the colours by; nothing when it cannot be true.
     bool SetWhiteBalanceScales(float red, float green, float blue);
+
+    /// The same from the inverse.
+    bool SetWhiteBalanceScales(const std::array<Vyk::Rational_T<unsigned int>, 3>& scales);
 
     // These write nothing for a value that the maker note does not tell.
 

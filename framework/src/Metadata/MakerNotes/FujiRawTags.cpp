@@ -110,19 +110,15 @@ bool VYKExifProcessor_Fuji::VykCommonTags_WhiteBalanceScales()
 {
     constexpr VYKPropertyID kLevels = kRecords + 0x2FF0;
     constexpr VYKPropertyID kMosaicLevels = kMosaicDirectory + 61454;
-    if (const auto levels = ReadNumbers<std::uint16_t, 8>(source_, kLevels, false))
+    if (const auto levels = ReadNumbers<std::uint32_t, 3>(source_, kMosaicLevels, true))
     {
-        const auto scale = [&](std::size_t level, std::size_t reference) {
-            return Scale((*levels)[level], (*levels)[reference]);
-        };
-        return SetTag(kWhiteBalanceScalesTag,
-                      ToValueArray(std::array{scale(0, 1), scale(0, 3), scale(4, 5), scale(4, 7)}));
+        const auto [green, red, blue] = *levels;
+        const std::uint32_t smallest = std::min({green, red, blue});
+        return SetWhiteBalanceScales(
+            std::array{Scale(smallest, red), Scale(smallest, green), Scale(smallest, blue)});
     }
-    const auto levels = ReadNumbers<std::uint32_t, 3>(source_, kMosaicLevels, true);
+    const auto levels = ReadNumbers<std::uint16_t, 4>(source_, kLevels, false);
     if (!levels) return true;
-    const auto [green, red, blue] = *levels;
-    const std::uint32_t smallest = std::min({green, red, blue});
-    return SetTag(
-        kWhiteBalanceScalesTag,
-        ToValueArray(std::array{Scale(smallest, red), Scale(smallest, green), Scale(smallest, blue)}));
+    const auto [green1, red, green2, blue] = *levels;
+    return SetWhiteBalanceScales(RggbLevels{red, green1, green2, blue});
 }

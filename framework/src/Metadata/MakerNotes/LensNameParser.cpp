@@ -89,7 +89,8 @@ std::optional<float> LensNameParser::ParseTeleconverterParams(const std::string&
 {
     static const auto& teleconverters = *new std::vector<Teleconverter>{
         {10, std::regex(R"([with|\+]\s*[A-Z\- ]*\s*([1-9]\.?[0-9]*)[x|X])")},
-        {10, std::regex(R"([with|\+]\s*[A-Z\-]*\s*[M|T]C\-?([1-9]\.?[0-9]))")},
+        // MC-11 and MC-21 are adapters between mounts.
+        {10, std::regex(R"([with|\+]\s*[A-Z\-]*\s*(?!MC\-?[12]1)[M|T]C\-?([1-9]\.?[0-9]))")},
         {10, std::regex(R"(with\s*TC\s*x([1-9]\.?[0-9]|[2-9]))")},
         {10, std::regex(R"(\+\s*STC([2-9]))")},
         {100, std::regex(R"([with|\+]\s*SEL\-?0([1-9][0-9]))")},

@@ -30,6 +30,7 @@ std::span<const LensTableRow> GetPentaxLenses();  ///< by both numbers of the le
 std::span<const LensTableRow> GetSigmaLenses();
 std::span<const LensTableRow> GetSonyAMountLenses();  ///< only where the number leaves a choice
 std::span<const LensTableRow> GetSonyEMountLenses();
+std::span<const LensName> GetAMountLensNames();  ///< where it leaves none
 std::span<const LensName> GetCanonLenses();
 
 // The rows of a number.

@@ -57,7 +57,7 @@ std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Minolta::G
 bool VYKExifProcessor_Minolta::VykCommonTags_WhiteBalanceScales()
 {
     const auto scales = ReadMinoltaScales(source_, body_);
-    return !scales || SetTag(kWhiteBalanceScalesTag, ToValueArray(*scales));
+    return !scales || SetWhiteBalanceScales(*scales);
 }
 
 bool VYKExifProcessor_Minolta::VykCommonTags_WhiteBalanceMode()
@@ -75,6 +75,15 @@ bool VYKExifProcessor_Minolta::VykCommonTags_WhiteBalanceMode()
     return SetWhiteBalanceMode(body_ == MinoltaDynax7D
                                    ? FindMeaning(kModesOf7D, ReadSetting(source_, kSettingsOf7D, 4))
                                    : ReadMinoltaWhiteBalanceMode(source_));
+}
+
+bool VYKExifProcessor_Minolta::VykCommonTags_LensInfos()
+{
+    const auto type = source_.GetTagValueIfPresent<std::uint32_t>(Vyk::kMakerNoteDirectory + 268);
+    if (!type) return true;
+    MakerNoteLens lens{.id = std::to_string(*type)};
+    TakeMatchingLens(*type, lens);
+    return SetLensTags(lens);
 }
 
 bool VYKExifProcessor_Minolta::VykCommonTags_Focus()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Metadata/MakerNotes/ExifProcessorCommon.h"
+#include "Metadata/MakerNotes/AMountProcessor.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
 /// A plain directory.
@@ -17,13 +17,14 @@ protected:
     std::span<const Preview> GetPreviews() const override;
 };
 
-class VYKExifProcessor_Minolta : public VYKExifProcessor_Common
+class VYKExifProcessor_Minolta : public VYKExifProcessor_AMount
 {
 public:
-    using VYKExifProcessor_Common::VYKExifProcessor_Common;
+    using VYKExifProcessor_AMount::VYKExifProcessor_AMount;
 
 protected:
     bool VykCommonTags_Other() override;
+    bool VykCommonTags_LensInfos() override;
     bool VykCommonTags_Focus() override;
     bool VykCommonTags_WhiteBalanceScales() override;
     bool VykCommonTags_WhiteBalanceMode() override;

@@ -37,6 +37,30 @@ std::vector<TiffField> ReadEntries(std::span<const std::uint8_t> note, std::int6
     return entries;
 }
 
+/// What the offsets of the values count from, seen from the first directory. Programs that moved a maker note
+/// may have left them as they were, so that its place is only a guess. Cameras put the first value behind the
+/// table, with or without a link between them; who pads there fills the maker note to its end.
+std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t tableEnd, std::int64_t size,
+                        std::optional<std::int64_t> place)
+{
+    const auto hasValue = [&](std::int64_t origin, auto&& isMeant) {
+        return std::ranges::any_of(values, [&](const TiffField& value) {
+            const std::int64_t start = value.valueOrOffset - origin;
+            return isMeant(start, start + static_cast<std::int64_t>(GetValueSize(value)));
+        });
+    };
+    const auto isLast = [=](std::int64_t, std::int64_t end) { return end == size; };
+    const auto isCut = [=](std::int64_t start, std::int64_t end) { return start < size && end > size; };
+
+    const std::int64_t withoutLink =
+        std::ranges::min(values, {}, &TiffField::valueOrOffset).valueOrOffset - tableEnd;
+    const std::int64_t withLink = withoutLink - kLinkSize;
+    if (place == withLink || place == withoutLink || (place && *place < withLink && hasValue(*place, isLast)))
+        return *place;
+    if (!hasValue(withLink, isCut)) return withLink;
+    return hasValue(withoutLink, isCut) ? place.value_or(withLink) : withoutLink;
+}
+
 }  // namespace
 
 /// A copy of the maker note on its way to a new place.
@@ -109,30 +133,17 @@ bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
 bool VYKMakerNoteCodec_Movable::EstimateAdjustmentOffset()
 {
     if (flags_ & kAdjustmentSettled) return true;
-    const std::vector<TiffField> entries =
+    std::vector<TiffField> entries =
         ReadEntries({current_, static_cast<std::size_t>(remaining_)}, 0, littleEndian_);
-    std::int64_t begin = INT64_MAX;
-    std::int64_t end = 0;
-    for (const TiffField& entry : entries)
-        if (const auto size = static_cast<std::int64_t>(GetValueSize(entry)); size > kInlineSize)
-        {
-            begin = std::min<std::int64_t>(begin, entry.valueOrOffset);
-            end = std::max(end, entry.valueOrOffset + size);
-        }
-
-    // Programs that moved a maker note may have left its offsets as they were. Its first value follows the
-    // table, with or without a link between them.
     const std::int64_t tableEnd = kCountSize + static_cast<std::int64_t>(entries.size()) * kEntrySize;
-    std::vector<std::int64_t> adjustments;
-    if (const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset))
-        adjustments.push_back(std::int64_t{*place} + (current_ - bufferStart_));
-    if (end > 0) adjustments.insert(adjustments.end(), {begin - tableEnd - kLinkSize, begin - tableEnd});
-    if (adjustments.empty()) return true;
+    std::erase_if(entries, [](const TiffField& entry) { return GetValueSize(entry) <= kInlineSize; });
 
-    const auto found = std::ranges::find_if(adjustments, [&](std::int64_t adjustment) {
-        return begin - adjustment >= tableEnd && end - adjustment <= remaining_;
-    });
-    adjustmentOffset_ = static_cast<std::int32_t>(found == adjustments.end() ? adjustments.front() : *found);
+    std::optional<std::int64_t> adjustment;
+    if (const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset))
+        adjustment = std::int64_t{*place} + (current_ - bufferStart_);
+    if (!entries.empty()) adjustment = FindOrigin(entries, tableEnd, remaining_, adjustment);
+    if (!adjustment) return true;
+    adjustmentOffset_ = static_cast<std::int32_t>(*adjustment);
     flags_ |= kAdjustmentSettled;
     return true;
 }

@@ -52,7 +52,7 @@ bool VYKExifProcessor_Nikon::VykCommonTags_WhiteBalanceMode()
 bool VYKExifProcessor_Nikon::VykCommonTags_WhiteBalanceScales()
 {
     std::array<float, 4> gains{};  // of red and blue, where green has 1
-    if (source_.GetTagValueAs(kMakerNoteDirectory + 12, gains) && gains[0] > 0 && gains[1] > 0)
+    if (source_.GetTagValueAs(kMakerNoteDirectory + 12, gains) && IsWhiteBalance(gains[0], 1, gains[1]))
         return SetWhiteBalanceScales(gains[0], 1, gains[1]);
     const std::optional<RggbLevels> levels = ReadCompactColorBalance();
     return SetWhiteBalanceScales(levels ? levels : ReadColorBalance());

@@ -40,7 +40,11 @@ struct Header
     std::optional<std::uint16_t> version;  ///< follows a mark of the byte order
 };
 
+/// Maker notes of the first compact cameras are moved, but not read.
+constexpr Header kFirstHeader{"OLYMP\0\1\0"sv, std::nullopt};
+
 constexpr Header kHeaders[] = {
+    kFirstHeader,
     {"OLYMP\0\2\0"sv, std::nullopt},
     {"OLYMPUS\0"sv, 3},
     {"OM SYSTEM\0\0\0"sv, 4},
@@ -65,6 +69,14 @@ std::nullopt_t Fail(const char* text)
 }
 
 }  // namespace
+
+bool VYKMakerNoteCodec_Olympus::DecodeInternal(unsigned int* result, const Testable* cancel)
+{
+    if (!CompareCurrent(kFirstHeader.signature.data(), static_cast<int>(kFirstHeader.signature.size())))
+        return VYKMakerNoteCodec_Movable::DecodeInternal(result, cancel);
+    Vyk::LogWarningFmt("VYKMakerNoteCodec_Olympus::{}: checking the makernote header failed.", __func__);
+    return false;
+}
 
 std::optional<MakerNoteHeader> VYKMakerNoteCodec_Olympus::FindHeader(std::span<const std::uint8_t> note) const
 {

@@ -13,6 +13,7 @@ public:
     std::optional<std::string> GetSerialNumber() const override;
 
 protected:
+    bool DecodeInternal(unsigned int* result, const Testable* cancel) override;
     std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override;
     std::span<const Preview> GetPreviews() const override;
     std::span<const int> GetDirectories() const override;

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <Vyk/Metadata/MakerNotes/LensParams.h>
-
-#include "Metadata/MakerNotes/ExifProcessorCommon.h"
+#include "Metadata/MakerNotes/AMountProcessor.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
 /// The first camera with a mirror has a whole maker note of Minolta's in its own.
@@ -31,10 +29,10 @@ private:
     bool ExposeNoiseReduction();
 };
 
-class VYKExifProcessor_Sony : public VYKExifProcessor_Common
+class VYKExifProcessor_Sony : public VYKExifProcessor_AMount
 {
 public:
-    using VYKExifProcessor_Common::VYKExifProcessor_Common;
+    using VYKExifProcessor_AMount::VYKExifProcessor_AMount;
 
 protected:
     bool VykCommonTags_Other() override;
@@ -55,7 +53,4 @@ private:
 
     std::optional<LensInfo> ReadLensRanges() const;
     void TakeEMountLens(std::uint32_t& type, MakerNoteLens& lens) const;
-    std::vector<Vyk::SLensInfo> FindCandidates(std::uint32_t type, float focalLength,
-                                               MakerNoteLens& lens) const;
-    void TakeMatchingLens(std::uint32_t type, MakerNoteLens& lens) const;
 };

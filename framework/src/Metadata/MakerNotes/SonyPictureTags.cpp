@@ -97,8 +97,7 @@ bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceScales()
         const auto [green1, red, blue, green2] = *levels;
         return SetWhiteBalanceScales(RggbLevels{red, green1, green2, blue});
     }
-    if (const auto scales = ReadMinoltaScales(source_, body_))
-        return SetTag(kWhiteBalanceScalesTag, ToValueArray(*scales));
+    if (const auto scales = ReadMinoltaScales(source_, body_)) return SetWhiteBalanceScales(*scales);
     if (body_ == SonyA100) return SetWhiteBalanceScales(ReadLevelsOfA100(source_));
 
     const std::optional<std::size_t> position = FindLevelsInShotRecord(body_);

@@ -46,6 +46,11 @@ TEST(CameraBodyFile, DescribesTheBody)
     Vyk::Rect rect;
     EXPECT_TRUE(body.HasOPBRect() && body.GetOPBRect(rect));
     EXPECT_EQ(rect, Vyk::Rect(10, 20, 30, 8));
+    auto document = VykTest::MakeCameraBodyDocument();
+    document.erase("OPB");
+    const CameraBodyFromFile other = MakeBody(document);
+    EXPECT_TRUE(!other.HasOPBRect() && other.GetOPBRect(rect));
+    EXPECT_EQ(rect, Vyk::Rect());
     int left = 0, top = 0, right = 0, bottom = 0;
     EXPECT_TRUE(body.GetJPEGCrop(&left, &top, &right, &bottom, 100, 100, &exif));
     EXPECT_THAT((std::array{left, top, right, bottom}), ElementsAre(1, 3, 2, 4));

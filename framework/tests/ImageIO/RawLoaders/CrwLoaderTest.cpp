@@ -58,8 +58,8 @@ TEST(CrwLoader, LoadsThePreviews)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
     const VykTest::LogCapture log;
-    std::string file = VykTest::ReadFile(VykTest::Sample("crw/canon-powershot-s40.CRW"));
-    const auto load = [&](auto* function) {
+    const auto load = [](auto* function, const char* sample = "crw/canon-powershot-s40.CRW") {
+        std::string file = VykTest::ReadFile(VykTest::Sample(sample));
         VYKStreamBuffer stream(file.data(), file.size());
         VYKImageLocal image;
         return function(&image, &stream, VYK_FORMAT_CRW, nullptr) ? image.GetSize() : Vyk::Size();
@@ -67,6 +67,7 @@ TEST(CrwLoader, LoadsThePreviews)
     using Load = bool(VYKImage*, VYKStream*, VYKImageFormats, const Testable*);
     EXPECT_EQ(load(static_cast<Load*>(VYKImage_LoadScreennail)), Vyk::Size(640, 480));
     EXPECT_EQ(load(static_cast<Load*>(VYKImage_LoadThumbnail)), Vyk::Size(160, 120));
+    EXPECT_GT(load(static_cast<Load*>(VYKImage_LoadThumbnail), "crw/canon-eos-d30.CRW").Min(), 0);
 }
 
 /// The files of the EOS-1D are TIFF files with the samples at a fixed place.

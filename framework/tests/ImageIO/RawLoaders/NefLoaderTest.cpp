@@ -108,6 +108,7 @@ TEST(NefLoader, UnpacksUncompressedSamples)
         {{.nefCompression = 5}, VykTest::ReverseGroups(packed, 4), mosaic},
         {{.nefCompression = 6}, PackLowestBitFirst(mosaic.samples, 12), mosaic},
         {{.model = "NIKON D100", .nefCompression = 2}, packRows(mosaic, packWithGaps), mosaic},
+        {{.nefCompression = 2}, packed, mosaic},
         {{.compression = 1, .bits = 14}, PackLowestBitFirst(precise.samples, 16), precise},
         {{.bits = 14}, packRows(precise, packAligned), precise},
     };

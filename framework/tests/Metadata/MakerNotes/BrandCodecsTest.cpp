@@ -167,6 +167,32 @@ TEST(MakerNoteCodecs, ReadTheSpeedThatExifCannotHold)
     }
 }
 
+TEST(MakerNoteCodecs, FindTheValuesOfNotesThatAnotherProgramMoved)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    constexpr VYKPropertyID kPlace{15, 1, 5};
+    const VykTest::LogCapture log;
+    const char* const files[] = {"jpeg/pentax/ist-dl.JPG", "jpeg/minolta/dynax-7d.jpg",
+                                 "jpeg/panasonic/dmc-fz5.jpg", "jpeg/sony/slt-a57.JPG",
+                                 "jpeg/sony/ilce-7r.jpg"};
+    for (const VykTest::TiffSample& sample : VykTest::TiffSamples("jpeg"))
+    {
+        if (std::ranges::find(files, sample.file) == std::end(files)) continue;
+        const auto decode = [&](int distance) {
+            VYKExifLocal exif;
+            VYKStreamBuffer stream(sample.data.data(), sample.data.size());
+            EXPECT_TRUE(TiffParser(stream, exif).ParseTiff());
+            const Vyk::Value place = exif.GetTagValue(kPlace);
+            exif.SetTagValue(kPlace, place.AsInt() + distance);
+            EXPECT_TRUE(VYKMakerNote_ParseBuffer(exif, BodyType{}, nullptr, nullptr, nullptr));
+            exif.SetTagValue(kPlace, place);
+            return exif;
+        };
+        for (const int distance : {-300, -10, 200})
+            EXPECT_TRUE(decode(distance) == decode(0)) << sample.file << distance;
+    }
+}
+
 TEST(MakerNoteCodecs, SurviveDamage)
 {
     VYK_SKIP_WITHOUT_SAMPLES();

@@ -104,6 +104,7 @@ TEST(MakerNoteProcessors, FindTheLensesOfSamples)
         {"crw/canon-powershot-g2.CRW", "65535||70 210 0 0"},
         {"jpeg/fujifilm/x-t3-rating-3.jpg", "|XF50mmF2 R WR|500 500 20 20"},
         {"jpeg/leica/m9.jpg", "30 2|Summicron-M 35mm f/2 ASPH.|350 350 20 20"},
+        {"jpeg/minolta/dynax-7d.jpg", "38|Minolta AF 17-35mm F2.8-4 (D)|170 350 28 40"},
         {"jpeg/nikon/d4s.jpg", "B3 4C 62 62 14 14 B5 06||850 850 18 18"},
         {"jpeg/nikon/d70.jpg", "7F 40 2D 5C 2C 34 84 06||180 700 35 45"},
         {"nef/nikon-d1.NEF", "||200 200 28 28"},

@@ -63,6 +63,11 @@ TEST(CanonMakerNote, FindsTheDistanceWhereTheCameraKeepsIt)
         {"Canon", Canon5DMkIII, {Words("M:4", 34, {{19, 250}})}, "D:23", "250/100"},
         {"Canon", Canon5DMkIII, {noDistance, BytesAt("M:13", 140, "\1\2"s)}, "D:23", "258/100"},
         {"Canon", Canon5DMkIII, {noDistance, Words("M:147", 30, {{20, 7}})}, "D:23", "7/100"},
+        {"Canon",
+         Canon5DMkIII,
+         {noDistance, BytesAt("M:13", 140, "\1\2"s), Words("M:147", 30, {{20, 7}})},
+         "D:23",
+         "7/100"},
         {"Canon", Canon5DMkIII, {noDistance}, "D:23", ""},
     });
 }

@@ -49,6 +49,17 @@ void Check(const Case& test)
         EXPECT_EQ(exif.GetValue(key), value) << key;
 }
 
+TEST(CommonPrivateTags, KeepTheTypeThatAnotherProgramGaveItsSettings)
+{
+    const VykTest::LogCapture log;
+    const std::vector<signed char> settings{1, 2, 3, 0, 5};
+    VYKExifLocal exif;
+    ASSERT_TRUE(exif.SetRawTagValue({1, 65006}, kPropertyTypeByte, settings));
+    EXPECT_TRUE(VYKExifProcessor::CreateCommonPrivateTags(Canon5D, Vyk::XmpMeta(), exif));
+    EXPECT_EQ(exif.GetRawTagValue({0, 65006}), settings);
+    EXPECT_TRUE(exif.HasTag({9, 9}));
+}
+
 TEST(CommonPrivateTags, ComeFromExifAndXmp)
 {
     const VykTest::LogCapture log;

@@ -40,6 +40,7 @@ TEST(LensNameParser, ReadsTheRangesOfALens)
          1.4f},
         {Format::FocalThenAperture, "Sigma 100-400mm F5-6.3 DG DN OS | C + TC-1411", "1400 5600 71 90", 1.4f},
         {Format::FocalThenAperture, "M.100-400mm F5.0-6.3 + MC-20", "2000 8000 100 130", 2},
+        {Format::FocalThenAperture, "Sigma 18-35mm F1.8 DC HSM | A + MC-11", "180 350 18 18"},
         {Format::FocalThenAperture, "Sony FE 21mm F2.8 (SEL28F20 + SEL075UWC)", "158 158 20 20", 0.75f},
         {Format::FocalThenAperture, "1.4x 70-200mm F2.8", "700 2000 28 28"},
         {Format::FocalThenAperture, "VARIO-ELMAR 1:3.5-6.4/18-46 ASPH.", "none"},

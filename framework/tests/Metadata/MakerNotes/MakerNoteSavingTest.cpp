@@ -185,6 +185,20 @@ TEST(MakerNote, IsMadeAnewWhereItIsNotInOnePiece)
     }
 }
 
+TEST(MakerNote, OfOlympusFirstCompactsIsMovedToo)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    VYK_SKIP_WITHOUT_EXIFTOOL();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    VYKExifLocal exif;
+    Load(VykTest::Sample("jpeg/olympus/c3000z.JPG"), exif);
+    ASSERT_TRUE(exif.SetTagValue({0, 271}, "OLYMPUS CORPORATION"));
+    const std::string copy = folder.File("copy.tif");
+    VykTest::WriteFile(copy, SaveElsewhere(exif, 3001));
+    EXPECT_THAT(VykTest::RunExifTool("-s3 -CameraID " + copy), testing::StartsWith("OLYMPUS DIGITAL CAMERA"));
+}
+
 TEST(MakerNote, OfCanonIsReadBackWhenAnotherTagIsSortedFirst)
 {
     const std::filesystem::path path = VykTest::Sample("../cases/odd/canon-powershot-g2.jpg");
