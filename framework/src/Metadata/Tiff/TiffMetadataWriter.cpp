@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <utility>
 
 namespace
 {
@@ -40,17 +41,21 @@ TiffMetadataWriter::TiffMetadataWriter(VYKStream& input, VYKStream& output, cons
       placements_(placements),
       ownPlacements_(HasUnknownPointers(exif, placements) ? IfdPlacements()
                                                           : RemoveSharedPlacements(placements, imageData)),
-      reusablePlacements_(oldPlaces == OldPlaces::Reuse ? ownPlacements_ : IfdPlacements()),
+      reusablePlacements_(oldPlaces == OldPlaces::Keep ? IfdPlacements() : ownPlacements_),
       copyLimit_(copyLimit),
-      appendPosition_(copyLimit)
+      appendPosition_(std::uint64_t{copyLimit} + copyLimit % 2)
 {
-    Append(0);
+    if (oldPlaces == OldPlaces::ReuseWithPadding && !ownPlacements_.empty())
+        padding_ = FindPadding(input, copyLimit, placements, imageData);
 }
 
-void TiffMetadataWriter::Append(std::uint64_t size)
+std::uint32_t TiffMetadataWriter::TakeRoom(std::uint64_t size)
 {
-    appendPosition_ += size;
-    appendPosition_ += appendPosition_ % 2;
+    const std::uint64_t evenSize = size + size % 2;
+    const auto padding = std::ranges::find_if(
+        padding_, [&](const TiffRange& range) { return range.begin + evenSize <= range.end; });
+    std::uint64_t& begin = padding == padding_.end() ? appendPosition_ : padding->begin;
+    return static_cast<std::uint32_t>(std::exchange(begin, begin + evenSize));
 }
 
 std::optional<std::uint32_t> TiffMetadataWriter::Write()
@@ -119,7 +124,7 @@ bool TiffMetadataWriter::PlaceTable(const VYKPropertyID& directory)
     const auto appendPosition = static_cast<std::uint32_t>(appendPosition_);
     const std::uint32_t size = CalculateTiffTableSize(static_cast<std::uint16_t>(count));
     table.position = SelectIfdPosition(directory, appendPosition, size, copyLimit_, reusablePlacements_);
-    if (table.position == appendPosition) Append(size);
+    if (table.position == appendPosition) table.position = TakeRoom(size);
     usedSizes_[table.position] = size;
     tables_[directory] = std::move(table);
     return true;
@@ -184,7 +189,7 @@ bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPro
     entry.valueOrOffset = SelectTagDataPosition(static_cast<std::uint32_t>(size), appendPosition, copyLimit_,
                                                 FindPlacement(reusablePlacements_, directory, item.path));
     const bool isAppended = entry.valueOrOffset == appendPosition;
-    if (isAppended) Append(size);
+    if (isAppended) entry.valueOrOffset = TakeRoom(size);
     usedSizes_[entry.valueOrOffset] = size;
     return output_.Seek(entry.valueOrOffset, VYKStream::kFromStart) &&
            WriteTagValue(output_, item, machineByteOrder_) && (!isAppended || WritePadding(output_, size));

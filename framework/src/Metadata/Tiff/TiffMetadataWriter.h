@@ -13,7 +13,8 @@
 enum class OldPlaces
 {
     Reuse,
-    Keep,  ///< until the file no longer points to them; then they are cleared
+    ReuseWithPadding,  ///< between them too, when there is no other room
+    Keep,              ///< until the file no longer points to them; then they are cleared
 };
 
 /// Writes the metadata directories of an updated file: what is unchanged or fits stays in its old place, the
@@ -61,8 +62,9 @@ private:
     template <class Placement>
     bool ClearUnused(const Placement& old);
 
-    /// Takes room behind everything else; the next table or value starts at an even offset.
-    void Append(std::uint64_t size);
+    /// Takes room behind everything else, unless there is padding; the next table or value starts at an even
+    /// offset.
+    std::uint32_t TakeRoom(std::uint64_t size);
 
     VYKStream& input_;
     VYKStream& output_;
@@ -71,6 +73,7 @@ private:
     const IfdPlacements& placements_;
     IfdPlacements ownPlacements_;  ///< that nothing else shares or points to
     IfdPlacements reusablePlacements_;
+    std::vector<TiffRange> padding_;
     std::uint32_t copyLimit_;
     std::uint64_t appendPosition_;
     std::map<VYKPropertyID, Table> tables_;

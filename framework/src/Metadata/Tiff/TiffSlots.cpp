@@ -6,6 +6,7 @@
 #include <iterator>
 #include <limits>
 #include <string>
+#include <utility>
 
 namespace
 {
@@ -74,6 +75,19 @@ bool PointsToUnknownData(const VYKPropertyItem& item)
     }
 }
 
+/// All tables and values, and the other ranges, by their beginnings.
+std::vector<TiffRange> SortRanges(const IfdPlacements& placements, std::vector<TiffRange> others)
+{
+    for (const auto& [path, directory] : placements)
+    {
+        others.push_back(RangeOf(directory));
+        for (const auto& [tag, value] : directory.items)
+            others.push_back(RangeOf(value));
+    }
+    std::ranges::sort(others, {}, &TiffRange::begin);
+    return others;
+}
+
 /// Whether any byte of the range is set. What cannot be read counts as data.
 bool HoldsData(VYKStream& input, const TiffRange& range)
 {
@@ -133,16 +147,8 @@ bool HasUnknownPointers(const VYKExif& exif, const IfdPlacements& placements)
 std::uint32_t FindUnknownDataEnd(VYKStream& input, std::uint32_t inputSize, std::uint32_t limit,
                                  const IfdPlacements& placements, KeepUnknownData keep)
 {
-    std::vector<TiffRange> known{{inputSize, inputSize}};
-    for (const auto& [path, directory] : placements)
-    {
-        known.push_back(RangeOf(directory));
-        for (const auto& [tag, value] : directory.items)
-            known.push_back(RangeOf(value));
-    }
-    std::ranges::sort(known, {}, &TiffRange::begin);
     std::uint64_t position = limit;
-    for (const TiffRange& range : known)
+    for (const TiffRange& range : SortRanges(placements, {{inputSize, inputSize}}))
     {
         const TiffRange gap{position, range.begin};
         if (gap.end > gap.begin && gap.end <= inputSize && HoldsData(input, gap))
@@ -154,6 +160,31 @@ std::uint32_t FindUnknownDataEnd(VYKStream& input, std::uint32_t inputSize, std:
         position = std::max(position, range.end);
     }
     return limit;
+}
+
+std::vector<TiffRange> FindPadding(VYKStream& input, std::uint32_t limit, const IfdPlacements& placements,
+                                   const std::vector<TiffRange>& imageData)
+{
+    constexpr std::uint64_t kShortestPadding = 256;  // a maker note may have a short value there
+    std::vector<TiffRange> known = imageData;
+    known.push_back({limit, limit});
+    std::vector<TiffRange> padding;
+    std::uint64_t position = kHeaderSize;
+    for (const TiffRange& range : SortRanges(placements, std::move(known)))
+    {
+        const std::uint64_t end = std::min<std::uint64_t>(range.begin, limit);
+        if (end >= position + kShortestPadding)
+        {
+            std::vector<std::uint8_t> bytes(end - position);
+            const bool isRead = input.Seek(static_cast<std::int64_t>(position), VYKStream::kFromStart) &&
+                                input.ReadExactly(bytes.data(), bytes.size());
+            const bool isFilled = bytes.front() == 0 || bytes.front() == 0xFF;
+            if (isRead && isFilled && std::ranges::count(bytes, bytes.front()) == std::ssize(bytes))
+                padding.push_back({position + position % 2, end});
+        }
+        position = std::max(position, range.end);
+    }
+    return padding;
 }
 
 IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData)

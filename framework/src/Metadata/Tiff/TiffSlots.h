@@ -25,6 +25,10 @@ std::optional<std::uint32_t> FindFixedEnd(const IfdPlacements& placements,
 std::uint32_t FindUnknownDataEnd(VYKStream& input, std::uint32_t inputSize, std::uint32_t limit,
                                  const IfdPlacements& placements, KeepUnknownData keep);
 
+/// Long runs of 0 or 0xFF before the limit that belong to nothing.
+std::vector<TiffRange> FindPadding(VYKStream& input, std::uint32_t limit, const IfdPlacements& placements,
+                                   const std::vector<TiffRange>& imageData);
+
 /// The placements without the tables and values that share bytes with anything else, such as two tags with
 /// one value: nothing else may be written there.
 IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData);

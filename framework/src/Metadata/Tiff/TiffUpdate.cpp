@@ -124,7 +124,7 @@ bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint6
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, skipPadding, keep);
     return copyLimit && WriteFixedData(input, inputSize, output, byteOrder, *copyLimit) &&
            WriteMetadata(input, output, sizeLimit, exif, byteOrder, *imageData, placements, *copyLimit,
-                         OldPlaces::Reuse);
+                         keep == KeepUnknownData::All ? OldPlaces::Reuse : OldPlaces::ReuseWithPadding);
 }
 
 std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif, ByteOrder byteOrder,

@@ -1,6 +1,7 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
+#include "Metadata/Exif/UserComment.h"
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Metadata/Tiff/TiffImageData.h"
 #include "Metadata/Tiff/TiffSamples.h"
@@ -32,7 +33,8 @@ bool Parse(const std::string& data, VYKExif& exif)
 
 /// The structure after the edit; empty when it was refused.
 std::string Update(const std::string& data, const std::function<void(VYKExif&)>& edit,
-                   SkipPaddingData skipPadding = SkipPaddingData::Yes)
+                   SkipPaddingData skipPadding = SkipPaddingData::Yes,
+                   KeepUnknownData keep = KeepUnknownData::All)
 {
     VYKStreamBuffer input(data.data(), data.size());
     VYKExifLocal exif;
@@ -41,7 +43,7 @@ std::string Update(const std::string& data, const std::function<void(VYKExif&)>&
     edit(exif);
     VYKMutableStreamBuffer output;
     if (!UpdateTiffData(input, output, 0xFFFFFFFF, exif, parser.GetByteOrder(), parser.GetIfdOffsetsInfo(),
-                        skipPadding))
+                        skipPadding, keep))
         return {};
     return {static_cast<const char*>(output.GetBuffer()), output.GetSize()};
 }
@@ -193,6 +195,37 @@ TEST(TiffUpdate, KeepsUnknownDataButNoGarbage)
     EXPECT_EQ(updated.substr(44, 7), "preview");
     EXPECT_EQ(updated.size(), 54 + 100);
     EXPECT_EQ(updated.find("text"), updated.npos);
+}
+
+TEST(TiffUpdate, WritesOverPaddingWhenThereIsNoOtherRoom)
+{
+    const std::string data =
+        TiffBytes().Table({{513, 4, 1, 338}, {514, 4, 1, 9}}).Text(std::string(300, '\xFF') + "thumbnail");
+    const std::string updated = Update(
+        data,
+        [](VYKExif& exif) {
+            SetText(exif, {0, 271}, std::string(99, 'x'));
+        },
+        SkipPaddingData::No, KeepUnknownData::Previews);
+    EXPECT_EQ(updated.size(), data.size());
+    VYKExifLocal exif;
+    EXPECT_TRUE(Parse(updated, exif));
+    EXPECT_EQ(exif.GetTagValue({0, 271}).AsString(), std::string(99, 'x'));
+    EXPECT_EQ(updated.substr(338), "thumbnail");
+}
+
+TEST(TiffUpdate, WritesCommentsInTheByteOrderOfTheFile)
+{
+    static constexpr VYKPropertyID kComment{0, 34665, 37510};
+    const std::string data = TiffBytes(false)
+                                 .Table({{34665, 4, 1, 26}})
+                                 .Table({{37510, 7, 12, 44}})
+                                 .Text("UNICODE\0\x66\x25\x59\x29"s);
+    const std::string updated = Update(data, [](VYKExif& exif) {
+        EXPECT_EQ(DecodeUserCommentTagValue(exif.GetRawTagValue(kComment)), "春天");
+        EXPECT_TRUE(exif.SetRawTagValue(kComment, kPropertyTypeUndefined, EncodeUserCommentTagValue("秋天")));
+    });
+    EXPECT_EQ(updated.substr(44), "UNICODE\0\x79\xCB\x59\x29"s);
 }
 
 TEST(TiffUpdate, MakesAStructureFromNothing)

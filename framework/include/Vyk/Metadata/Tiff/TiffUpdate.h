@@ -19,7 +19,7 @@ enum class SkipPaddingData : std::int32_t
 enum class KeepUnknownData
 {
     All,
-    Previews,  ///< JPEG images, which a maker note may point to
+    Previews,  ///< JPEG images, which a maker note may point to. Padding is written over.
 };
 
 /// The two tags that tell where an image directory has its data.
