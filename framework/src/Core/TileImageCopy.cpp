@@ -131,6 +131,7 @@ bool TileImage::Copy(const Image& source, const Region& region, const Point2D_T<
             return false;
     if (!isMainCopied) return false;
     copied.Offset(offset.x, offset.y);
+    copied.Clip(image_->Bounds());
     Validate(copied);
     return true;
 }

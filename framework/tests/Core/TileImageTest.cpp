@@ -148,6 +148,7 @@ TEST(TileImage, CopiesWhatIsValid)
         log.Contains("ERROR Vyk::TileImage::Copy:: Source and destination image don't have the same"));
     EXPECT_EQ(FirstSample(*target->GetVYKTileImage()), 10);
     EXPECT_EQ(FirstSample(*target->GetAdditionalVYKTileImage(0)), 11);
+    EXPECT_TRUE(target->Copy(*source, Region(0, 0, 3, 3), {-2, -2})) << "partly beyond the edge";
     Region valid;
     target->GetValidPatch(valid);
     EXPECT_EQ(valid, Region(0, 0, 2, 2));
