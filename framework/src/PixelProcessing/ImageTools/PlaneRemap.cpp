@@ -2,6 +2,7 @@
 
 #include "PixelProcessing/Conversion/SampleConversion.h"
 #include "PixelProcessing/Resize/ResamplingWeights.h"
+#include "PixelProcessing/SampleNumber.h"
 
 #include <array>
 #include <cstring>
@@ -61,10 +62,12 @@ void Fetch(Run<T, taps>& run, const PlanePair<T> planes)
     }
 }
 
-/// The value between the middle two of the samples.
-template <int taps, class T>
+/// The value between the middle two of the samples. The others may be infinite where they have no weight, but
+/// to allow for that costs time.
+template <int taps, bool allowsInfinite, class T>
 [[gnu::always_inline]] inline float Interpolate(const T* samples, float fraction)
 {
+    if (allowsInfinite && fraction == 0) return samples[(taps - 1) / 2];
     if constexpr (taps == 2)
         return (1 - fraction) * samples[0] + fraction * samples[1];
     else
@@ -74,7 +77,7 @@ template <int taps, class T>
                OuterCubicWeight<float>(2 - fraction, kCubicSharpness) * samples[3];
 }
 
-template <class T, int taps>
+template <bool allowsInfinite, class T, int taps>
 [[gnu::always_inline]] inline T MakeSample(const Run<T, taps>& run, int i)
 {
     if constexpr (taps == 1)
@@ -84,8 +87,8 @@ template <class T, int taps>
         float rows[taps];
 #pragma GCC unroll 4
         for (int y = 0; y < taps; ++y)
-            rows[y] = Interpolate<taps>(run.windows[y][i], run.fractionX[i]);
-        const float value = Interpolate<taps>(rows, run.fractionY[i]);
+            rows[y] = Interpolate<taps, allowsInfinite>(run.windows[y][i], run.fractionX[i]);
+        const float value = Interpolate<taps, allowsInfinite>(rows, run.fractionY[i]);
         if constexpr (std::is_same_v<T, float>)
             return value;
         else
@@ -93,12 +96,12 @@ template <class T, int taps>
     }
 }
 
-template <class T, int taps>
+template <bool allowsInfinite, class T, int taps>
 VYK_VECTORIZED void Write(const Run<T, taps>& run, T* __restrict target)
 {
     for (int i = 0, count = run.count; i < count; ++i)
     {
-        const T sample = MakeSample(run, i), old = target[i];
+        const T sample = MakeSample<allowsInfinite>(run, i), old = target[i];
         target[i] = run.isInside[i] ? sample : old;
     }
 }
@@ -115,7 +118,10 @@ bool RemapRows(const PlanePair<T>& planes, const SamplePlane<const float>& xMap,
             run.count = std::min(width - x, run.kLength);
             Locate(run, xMap.GetRow(y, width) + x, yMap.GetRow(y, width) + x, width, planes.height);
             Fetch(run, planes);
-            Write(run, planes.GetTargetRow(y) + x);
+            T* const target = planes.GetTargetRow(y) + x;
+            Write<false>(run, target);
+            if constexpr (std::is_same_v<T, float>)
+                if (!AreFinite(target, run.count)) Write<true>(run, target);
         }
     return true;
 }

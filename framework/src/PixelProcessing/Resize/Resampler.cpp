@@ -131,14 +131,6 @@ float MixPixel(const PlaneResize& resize, int x, int y)
     return sum;
 }
 
-VYK_VECTORIZED bool AreFinite(const float* sums, std::ptrdiff_t count)
-{
-    bool finite = true;
-    for (std::ptrdiff_t x = 0; x < count; ++x)
-        finite &= sums[x] - sums[x] == 0;
-    return finite;
-}
-
 /// What is not finite spoils sums also where its weight is 0. Makes those sums again without such samples.
 template <class T>
 void MendSums(const PlaneResize& resize, int left, int y, float* sums, int count)

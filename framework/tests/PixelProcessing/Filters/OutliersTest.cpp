@@ -104,4 +104,15 @@ TEST(Outliers, CountOnlyWithTheirWeight)
     const Samples got = VykTest::GetPixels<float>(output);
     for (int x = 0; x < 5; ++x)
         EXPECT_EQ(std::isnan(got[x]), x == 3) << x;
+
+    // Pixels that stay in their places are made of themselves only.
+    const Samples columns{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11}, rows(12, 0);
+    for (const auto kind : {ImageTools::InterpolationType::Linear, ImageTools::InterpolationType::Cubic})
+    {
+        Samples moved(12);
+        ASSERT_TRUE(GetImageToolsInstance()->ReMap32f(samples.data(), columns.data(), rows.data(),
+                                                      moved.data(), 12, 1, kind, -1, -1, -1, -1));
+        for (int x = 0; x < 12; ++x)
+            EXPECT_EQ(std::isnan(moved[x]), x == 8) << x;
+    }
 }
