@@ -292,4 +292,30 @@ TEST_P(ImageOperands, MayHaveOtherSizesAndFormats)
             }
 }
 
+TEST(ImageRectangles, AreRefusedBeyondThePixels)
+{
+    const VykTest::LogCapture log;
+    const VYKImage image = MakeImage(kGray32, kWhole, nullptr, 1);
+    VYKImage half = MakeImage(kGray32, kWhole / 2, nullptr, 2), out = Clone(image);
+    std::vector<float> numbers(kWhole.GetSurface());
+    std::shared_ptr<const ResizeImagePreparedData> resize;
+    ASSERT_TRUE(PrepareResizeImageROI(Tools(), image, half, kLinear, kPlain, resize));
+    for (const Rect& rect : {Rect(5, 5, kEnd, kEnd), Rect(5, 5, kEnd, 5), Rect(5, 5, 5, kEnd),
+                             Rect(kEnd - 3, 5, 5, 5), Rect(kEnd, kEnd, kEnd, kEnd), Rect(-5, -5, kEnd, kEnd)})
+    {
+        EXPECT_FALSE(image.GetSubPixelData(rect)) << rect;
+        EXPECT_FALSE(image.GetVirtualFullResView(rect)) << rect;
+        EXPECT_FALSE(GuidedFilter(image, image, out, rect, 2, 0.1f, nullptr)) << rect;
+        EXPECT_FALSE(GuidedFilterRef(image, image, out, rect, 2, 0.1f)) << rect;
+        EXPECT_FALSE(NormalizeGrayscaleImage(image, numbers.data(), rect, 0, nullptr)) << rect;
+        EXPECT_FALSE(NormalizeInverseGrayscaleImage(numbers.data(), out, rect, 0, nullptr)) << rect;
+        EXPECT_FALSE(SubSampling_Mean(&image, &half, rect, false)) << rect;
+        EXPECT_FALSE(ip_ipp::DownSampleByBinning(image, half, rect)) << rect;
+        EXPECT_FALSE(ResizeImageROI(&image, &half, rect, *resize)) << rect;
+        Rect needed;
+        EXPECT_TRUE(ComputeSubSamplingMeanInputROI(kWhole, half.GetSize(), rect, needed));
+        EXPECT_TRUE(needed.IsEmpty() || Rect::FromSize(kWhole).Includes(needed)) << rect;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(, ImageOperands, testing::ValuesIn(kOperations));

@@ -25,6 +25,11 @@ bool HasAllPixels(const VYKBuffer* buffer)
     return HasPixels(buffer) && buffer->GetValidRect() == Rect::FromSize(buffer->GetSize());
 }
 
+bool IsWithinSize(const VYKBuffer& buffer)
+{
+    return Rect::FromSize(buffer.GetSize()).Includes(buffer.GetValidRect());
+}
+
 bool CoversInAnyLayout(const VYKBuffer* other, const VYKBuffer* input)
 {
     return HasPixels(input) && HasPixels(other) && other->GetValidRect().Includes(input->GetValidRect());

@@ -24,6 +24,9 @@ bool HasPixels(const VYKBuffer* buffer);
 /// Whether it has them everywhere, not only in a rectangle.
 bool HasAllPixels(const VYKBuffer* buffer);
 
+/// Whether the rectangle that has pixels lies in the image. A margin around an image can reach beyond it.
+bool IsWithinSize(const VYKBuffer& buffer);
+
 /// Whether both have pixels, and the other one has them wherever the input has, in any format.
 bool CoversInAnyLayout(const VYKBuffer* other, const VYKBuffer* input);
 

@@ -46,7 +46,8 @@ bool ResizeBayerBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffe
 
     const auto isTwiceAsLong = [](int a, int b) { return b % 2 == 0 && a / 2 >= b; };
     const Rect part = output->GetValidRect();
-    if (IsInterlaced(*input) || IsInterlaced(*output) || GetToolsType(*output) != GetToolsType(*input) ||
+    if (IsInterlaced(*input) || IsInterlaced(*output) || !IsWithinSize(*output) ||
+        GetToolsType(*output) != GetToolsType(*input) ||
         !isTwiceAsLong(input->GetWidth(), output->GetWidth()) ||
         !isTwiceAsLong(input->GetHeight(), output->GetHeight()) ||
         !input->GetValidRect().Includes(GetSourceRect(part)))

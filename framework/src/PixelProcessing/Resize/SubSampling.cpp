@@ -21,7 +21,8 @@ bool IsAtLeastAsLarge(const Size& size, const Size& other)
 /// What all reductions ask of their images.
 bool AreReducible(const VYKImage* input, const VYKImage* output)
 {
-    if (!HasPixels(input) || !HasPixels(output) || !HaveSameOrder(*input, *output)) return false;
+    if (!HasPixels(input) || !HasPixels(output) || !HaveSameOrder(*input, *output) || !IsWithinSize(*output))
+        return false;
     const int from = input->GetChannelBitCount(), to = output->GetChannelBitCount();
     const bool haveFittingDepths = from == to ? from != 0 : from + to == 8 + 16;
     return haveFittingDepths && IsAtLeastAsLarge(input->GetSize(), output->GetSize()) &&
@@ -155,15 +156,17 @@ bool ComputeSubSamplingMeanInputROI(const Size& inputSize, const Size& outputSiz
                                     Rect& inputROI)
 {
     inputROI = outputROI;
-    if (inputSize == outputSize || outputSize.Min() < 1) return true;
+    if (inputSize == outputSize || outputSize.Min() < 1 || !inputROI.Clip(Rect::FromSize(outputSize)))
+        return true;
+    const Rect part = inputROI;
     const Reduction horizontal(inputSize.GetWidth(), outputSize.GetWidth());
     const Reduction vertical(inputSize.GetHeight(), outputSize.GetHeight());
-    const int left = std::max(0, horizontal.GetBegin(outputROI.GetLeft()));
-    const int top = std::max(0, vertical.GetBegin(outputROI.GetTop()));
-    const int right = std::min(inputSize.GetWidth() - 1,
-                               horizontal.GetCenter(outputROI.GetRight()) + horizontal.GetLength());
+    const int left = std::max(0, horizontal.GetBegin(part.GetLeft()));
+    const int top = std::max(0, vertical.GetBegin(part.GetTop()));
+    const int right =
+        std::min(inputSize.GetWidth() - 1, horizontal.GetCenter(part.GetRight()) + horizontal.GetLength());
     const int bottom =
-        std::min(inputSize.GetHeight() - 1, vertical.GetCenter(outputROI.GetBottom()) + vertical.GetLength());
+        std::min(inputSize.GetHeight() - 1, vertical.GetCenter(part.GetBottom()) + vertical.GetLength());
     inputROI = {left, top, right - left + 1, bottom - top + 1};
     return true;
 }
