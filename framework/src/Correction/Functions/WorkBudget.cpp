@@ -1,29 +1,9 @@
 #include "Correction/Functions/WorkBudget.h"
 
-#include <Vyk/Correction/VykException.h>
+#include "Correction/Functions/Fail.h"
 
 namespace
 {
-
-thread_local int depth = 0;
-thread_local std::uint64_t remainingWork = 0;
-
-/// Nothing is left after a failure, so that an evaluator which swallows the exception cannot go on.
-bool TryToSpend(std::uint64_t work)
-{
-    const bool isEnough = work <= remainingWork;
-    remainingWork = isEnough ? remainingWork - work : 0;
-    return isEnough;
-}
-
-bool TryToEnter(std::uint64_t work)
-{
-    if (depth == 0) remainingWork = WorkBudget::kMaxWork;
-    if (depth == WorkBudget::kMaxDepth) remainingWork = 0;
-    if (!TryToSpend(work)) return false;
-    ++depth;
-    return true;
-}
 
 [[noreturn]] void FailCreation()
 {
@@ -32,21 +12,38 @@ bool TryToEnter(std::uint64_t work)
 
 }  // namespace
 
-WorkBudget::WorkBudget()
+thread_local constinit WorkBudget::Account WorkBudget::accountOfThread_;
+
+/// Nothing is left after a failure, so that an evaluator which swallows the exception cannot go on.
+bool WorkBudget::Account::TryToSpend(std::uint64_t work)
 {
-    if (!TryToEnter(1)) FailCreation();
+    const bool isEnough = work <= remainingWork;
+    remainingWork = isEnough ? remainingWork - work : 0;
+    return isEnough;
 }
 
-WorkBudget::WorkBudget(std::size_t argumentCount)
+bool WorkBudget::Account::TryToEnter(std::uint64_t work)
 {
-    if (!TryToEnter(1 + argumentCount)) throw FunctionException(FunctionException::EvaluationFailed);
+    if (depth == 0) remainingWork = kMaxWork;
+    if (depth == kMaxDepth) remainingWork = 0;
+    if (!TryToSpend(work)) return false;
+    ++depth;
+    return true;
 }
 
-WorkBudget::~WorkBudget() { --depth; }
+WorkBudget::WorkBudget() : account_(accountOfThread_)
+{
+    if (!account_.TryToEnter(1)) FailCreation();
+}
+
+WorkBudget::WorkBudget(std::size_t argumentCount) : account_(accountOfThread_)
+{
+    if (!account_.TryToEnter(1 + argumentCount)) Fail(FunctionException::EvaluationFailed);
+}
 
 void WorkBudget::Spend(std::uint64_t work)
 {
-    if (!TryToSpend(work)) FailCreation();
+    if (!account_.TryToSpend(work)) FailCreation();
 }
 
-std::uint64_t WorkBudget::GetSpentWork() { return kMaxWork - remainingWork; }
+std::uint64_t WorkBudget::GetSpentWork() { return kMaxWork - accountOfThread_.remainingWork; }

@@ -22,7 +22,7 @@ public:
     /// FunctionException 0.
     explicit WorkBudget(std::size_t argumentCount);
     WorkBudget(const WorkBudget&) = delete;
-    ~WorkBudget();
+    ~WorkBudget() { --account_.depth; }
 
     /// For values that are about to be copied, computed, compared or printed while an evaluator is made.
     void Spend(std::uint64_t work);
@@ -30,4 +30,18 @@ public:
     /// By the last outermost budget on this thread. Besides its copies, one evaluation of a function costs no
     /// more than its creation.
     static std::uint64_t GetSpentWork();
+
+private:
+    struct Account
+    {
+        bool TryToEnter(std::uint64_t work);
+        bool TryToSpend(std::uint64_t work);
+
+        int depth = 0;
+        std::uint64_t remainingWork = 0;
+    };
+
+    static thread_local Account accountOfThread_;
+
+    Account& account_;
 };
