@@ -18,24 +18,27 @@ constexpr int kTile = 256;
 constexpr int kColumns = 16;
 constexpr int kRows = 12;
 
-/// Brightens towards the corners.
+/// Brightens towards the corners. Writes into whole frames, the plain way.
 class RadialGain : public CCorAlgoBase
 {
 public:
-    ~RadialGain() override { delete tile_; }
-    bool IsVFRSupported() const override { return true; }
-
     bool Correct(VYKImage* input, VYKImage*& output, const Rect* roi) override
     {
-        AllocateOutputImage(tile_, *input, roi, roi);
-        for (int y = roi->GetTop(); y <= roi->GetBottom(); ++y)
+        const Rect region = roi ? *roi : Rect::FromSize(input->GetSize());
+        if (!Allocate(*input, output, region)) return false;
+        for (int y = region.GetTop(); y <= region.GetBottom(); ++y)
             for (unsigned int plane = 0; plane < 3; ++plane)
-                CorrectRow(Row(*input, plane, y), Row(*tile_, plane, y), roi->GetLeft(), roi->GetRight(), y);
-        output = tile_;
+                CorrectRow(Row(*input, plane, y), Row(*output, plane, y), region.GetLeft(), region.GetRight(),
+                           y);
         return true;
     }
 
 private:
+    virtual bool Allocate(const VYKImage& input, VYKImage*& output, const Rect&)
+    {
+        return AllocateOutputImage(&input, output);
+    }
+
     static std::uint16_t* Row(VYKImage& image, unsigned int plane, int y)
     {
         return static_cast<std::uint16_t*>(image.GetChannelBufferAddress(plane)) +
@@ -52,9 +55,31 @@ private:
             to[x] = static_cast<std::uint16_t>(from[x] * (1 + r2 * (0.3f + r2 * 0.1f)));
         }
     }
+};
+
+/// The same with memory for the tile only.
+class TiledRadialGain : public RadialGain
+{
+public:
+    ~TiledRadialGain() override { delete tile_; }
+    bool IsVFRSupported() const override { return true; }
+
+private:
+    bool Allocate(const VYKImage& input, VYKImage*& output, const Rect& region) override
+    {
+        AllocateOutputImage(tile_, input, &region, &region);
+        output = tile_;
+        return tile_ != nullptr;
+    }
 
     VYKImage* tile_ = nullptr;
 };
+
+template <class Algo>
+CorAlgo* Make(unsigned int)
+{
+    return new Algo;
+}
 
 Rect TileAt(int index) { return {index % kColumns * kTile, index / kColumns * kTile, kTile, kTile}; }
 
@@ -75,24 +100,48 @@ struct Scene
             std::memset(pixels.GetChannelBufferAddress(plane), 0x20, pixels.GetAllocatedBufferSize(plane));
     }
 
-    /// One agent works on the tiles that the others leave.
-    void RunAgent(std::atomic<int>& next)
+    /// Without a tile it corrects the whole image.
+    void Run(CorAgent& agent, const Rect* tile)
     {
-        CorAgent agent([](unsigned int) -> CorAlgo* { return new RadialGain; }, false);
+        CorUserPref corrected;
+        VYKColorSpace space{};
+        Rect needed;
+        VYKImageBase* output = nullptr;
+        agent.PrepareROI(&image, nullptr, tile, needed);
+        if (agent.Execute(&image, &output, nullptr, &corrected, space) != kCorrectionDone) std::abort();
+        output->Delete();
+    }
+
+    void Prepare(CorAgent& agent)
+    {
         agent.SetProfile(&store);
         agent.Init(&image, nullptr);
         agent.Prepare(&image, nullptr, nullptr, nullptr);
-        CorUserPref corrected;
-        VYKColorSpace space{};
+    }
+
+    /// One agent works on the tiles that the others leave.
+    void RunAgent(std::atomic<int>& next, CorAlgoFactory factory = &Make<TiledRadialGain>)
+    {
+        CorAgent agent(factory, false);
+        Prepare(agent);
         for (int index; (index = next++) < kColumns * kRows;)
         {
             const Rect tile = TileAt(index);
-            Rect needed;
-            VYKImageBase* output = nullptr;
-            agent.PrepareROI(&image, nullptr, &tile, needed);
-            if (agent.Execute(&image, &output, nullptr, &corrected, space) != kCorrectionDone) std::abort();
-            output->Delete();
+            Run(agent, &tile);
         }
+    }
+
+    void RunPlainTiles()
+    {
+        std::atomic<int> next = 0;
+        RunAgent(next, &Make<RadialGain>);
+    }
+
+    void RunWhole()
+    {
+        CorAgent agent(&Make<RadialGain>, false);
+        Prepare(agent);
+        Run(agent, nullptr);
     }
 
     void RunAgents(int count)
@@ -106,7 +155,7 @@ struct Scene
 
     void RunDirectly()
     {
-        RadialGain first, second;
+        TiledRadialGain first, second;
         for (int index = 0; index < kColumns * kRows; ++index)
         {
             const Rect tile = TileAt(index);
@@ -136,7 +185,15 @@ void EightAgentsAgainstOne(benchmark::State& state)
         state, [&] { scene.RunAgents(8); }, [&] { scene.RunAgents(1); });
 }
 
+void PlainTilesAgainstWholeImage(benchmark::State& state)
+{
+    Scene scene;
+    CompareTimes(
+        state, [&] { scene.RunPlainTiles(); }, [&] { scene.RunWhole(); });
+}
+
 BENCHMARK(AgentAgainstDirectCalls)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
 BENCHMARK(EightAgentsAgainstOne)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
+BENCHMARK(PlainTilesAgainstWholeImage)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
 
 }  // namespace

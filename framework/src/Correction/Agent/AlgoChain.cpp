@@ -87,11 +87,12 @@ class ChainRun
 {
 public:
     ChainRun(std::span<const AlgoEntry* const> chain, const GlobalParamEvaluator* evaluator,
-             bool failedBefore, VYKImageBase& input)
+             bool failedBefore, std::shared_ptr<Vyk::BlockPool> pool, VYKImageBase& input)
         : chain_(chain),
           evaluator_(evaluator),
           input_(input),
           current_(input.GetVYKImagePointer()),
+          allocator_(std::move(pool)),
           isInPlace_(
               std::ranges::all_of(chain, [](const AlgoEntry* entry) { return entry->algo->IsInPlace(); })),
           failed_(failedBefore)
@@ -290,11 +291,13 @@ bool PrepareAlgoChain(std::span<AlgoEntry> chain, const GlobalParamEvaluator& ev
 }
 
 VYKStatus RunAlgoChain(std::span<const AlgoEntry* const> chain, const GlobalParamEvaluator* evaluator,
-                       bool failedBefore, VYKImageBase& input, VYKImageBase*& output, CorUserPref& corrected,
-                       VYKColorSpace& colorSpace)
+                       bool failedBefore, std::shared_ptr<Vyk::BlockPool> pool, VYKImageBase& input,
+                       VYKImageBase*& output, CorUserPref& corrected, VYKColorSpace& colorSpace)
 {
-    const auto status = Try(
-        [&] { return ChainRun(chain, evaluator, failedBefore, input).Run(output, corrected, colorSpace); });
+    const auto status = Try([&] {
+        return ChainRun(chain, evaluator, failedBefore, std::move(pool), input)
+            .Run(output, corrected, colorSpace);
+    });
     if (!status) Reporter::Send({Note::kExecution, Note::kExceptionCaught});
     return status.value_or(kCorrectionError);
 }

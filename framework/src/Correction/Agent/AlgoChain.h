@@ -51,7 +51,8 @@ CorAlgoState PrepareAlgoForImage(CorAlgo& algo, unsigned int defectType,
 bool PrepareAlgoChain(std::span<AlgoEntry> chain, const GlobalParamEvaluator& evaluator,
                       const VYKImage& image, unsigned int defectTypes, bool failedBefore);
 
-/// Runs active algorithms, each on the output of the one before. The input has an inner image.
+/// Runs active algorithms, each on the output of the one before. The input has an inner image. The output may
+/// keep memory of the pool, which may be null.
 VYKStatus RunAlgoChain(std::span<const AlgoEntry* const> chain, const GlobalParamEvaluator* evaluator,
-                       bool failedBefore, VYKImageBase& input, VYKImageBase*& output, CorUserPref& corrected,
-                       VYKColorSpace& colorSpace);
+                       bool failedBefore, std::shared_ptr<Vyk::BlockPool> pool, VYKImageBase& input,
+                       VYKImageBase*& output, CorUserPref& corrected, VYKColorSpace& colorSpace);

@@ -4,6 +4,9 @@
 #include "Correction/Agent/AlgoChain.h"
 #include "Correction/ToInteger.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Memory/BlockPool.h"
+
+#include <algorithm>
 
 VYKStatus CorAgent::GetInputImageInfo(VYKImageType& type, VYKColorSpace& colorSpace) const
 {
@@ -41,6 +44,25 @@ VYKStatus CorAgent::Execute(VYKImageBase* image, VYKImageBase** output, const Co
     return status == kCorrectionDone && !isAsWanted ? kCorrectionDoneInPart : status;
 }
 
+/// Tiles are written into whole frames, of which only the rows that were written take memory. Neighbours
+/// share it; if all tiles did, each agent would end with whole frames.
+std::shared_ptr<Vyk::BlockPool> CorAgent::PoolFor(const std::optional<Vyk::Rect>& region)
+{
+    constexpr std::int64_t kMaximumTileRows = 2;
+    if (!region) return tilePool_ = nullptr;
+    const int top = std::min(poolTop_, region->GetTop());
+    const int bottom = std::max(poolBottom_, region->GetBottom());
+    if (tilePool_ && std::int64_t{bottom} - top < kMaximumTileRows * region->GetHeight())
+    {
+        poolTop_ = top;
+        poolBottom_ = bottom;
+        return tilePool_;
+    }
+    poolTop_ = region->GetTop();
+    poolBottom_ = region->GetBottom();
+    return tilePool_ = std::make_shared<Vyk::BlockPool>();
+}
+
 VYKStatus CorAgent::RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, unsigned int defectTypes,
                                    CorUserPref& corrected, VYKColorSpace& colorSpace)
 {
@@ -48,7 +70,8 @@ VYKStatus CorAgent::RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, u
     for (const AlgoEntry& entry : algos_)
         if (entry.RunsFor(defectTypes)) chain.push_back(&entry);
     if (chain.empty()) return kCorrectionNothingToDo;
-    return RunAlgoChain(chain, evaluator_.get(), preCorrectionFailed_, image, output, corrected, colorSpace);
+    return RunAlgoChain(chain, evaluator_.get(), preCorrectionFailed_, PoolFor(chain.front()->outputROI),
+                        image, output, corrected, colorSpace);
 }
 
 VYKStatus CorAgent::Correct(VYKImageBase* image, const CorUserPref* preferences, VYKImageBase** output,

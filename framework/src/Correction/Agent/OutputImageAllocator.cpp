@@ -1,6 +1,8 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Correction/Agent/OutputImageAllocator.h>
 
+#include "Foundation/Memory/BlockPool.h"
+
 #include <algorithm>
 
 namespace
@@ -16,7 +18,10 @@ VYKImageInfo DescriptionToAllocate(const VYKImageInfo& info)
 
 }  // namespace
 
-CorAlgoOutputImageAllocator::CorAlgoOutputImageAllocator() = default;
+CorAlgoOutputImageAllocator::CorAlgoOutputImageAllocator(std::shared_ptr<Vyk::BlockPool> pool)
+    : pool_(std::move(pool))
+{
+}
 
 CorAlgoOutputImageAllocator::~CorAlgoOutputImageAllocator() = default;
 
@@ -28,6 +33,7 @@ bool CorAlgoOutputImageAllocator::Allocate(const VYKImageInfo* info, VYKImage*& 
     });
     if (!image) image = std::make_unique<VYKImage>();
 
+    const Vyk::BlockPool::Use memory(pool_.get());
     const VYKImageInfo wanted = DescriptionToAllocate(*info);
     if (!VYKImage_Create(image.get(), &wanted, nullptr, "")) return false;  // keeps pixels that fit
     lastAllocated_ = output = image.get();

@@ -24,7 +24,8 @@ void RunCorAlgo(std::uint32_t index, const CalDataStoreImpl& store, unsigned int
     const AlgoEntry* const chain[] = {&*entry};
     VYKImageBase* result = nullptr;
     CorUserPref corrected;
-    const VYKStatus status = RunAlgoChain(chain, &evaluator, false, *input, result, corrected, colorSpace);
+    const VYKStatus status =
+        RunAlgoChain(chain, &evaluator, false, nullptr, *input, result, corrected, colorSpace);
     APIImagePtr made(result == input ? nullptr : result);
     if (status != kCorrectionDone) throw RunAlgoException(RunAlgoException::RunFailed);
 

@@ -4,6 +4,7 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Memory/AllocationManager.h"
+#include "Foundation/Memory/BlockPool.h"
 #include "Foundation/Memory/Pages.h"
 
 #include <cstdlib>
@@ -16,6 +17,7 @@ namespace
 
 std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
 {
+    if (BlockPool* const pool = BlockPool::Current()) return pool->Allocate(size);
     using enum FeatureToggles::Key;
     if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation))
         return {static_cast<unsigned char*>(std::malloc(size)), std::free};

@@ -396,6 +396,34 @@ TEST_F(CorAgentTest, RegionsGrowBackwardsAndDoNotSurvive)
     EXPECT_EQ(needed, Rect(0, 0, kSize, kSize));
 }
 
+TEST_F(CorAgentTest, TilesUseTheMemoryOfThoseThatAreGone)
+{
+    Add(1, kVignetting);
+    agent.SetProfile(&store);
+    const CorUserPref wishes(kVignetting);
+    const auto correct = [&](int row, int value) {
+        const Rect tile(0, row, kSize, 8);
+        At(*image->GetVYKImagePointer(), 0, kSize - 1) = static_cast<std::uint8_t>(value);
+        EXPECT_EQ(Correct(&wishes, &tile), kCorrectionDone);
+        return std::move(made);
+    };
+    const auto pixelsOf = [](const APIImagePtr& tile) {
+        return tile->GetVYKImagePointer()->GetChannelBufferAddress(0);
+    };
+    const APIImagePtr first = correct(0, 1);
+    APIImagePtr second = correct(0, 2);
+    const void* const released = pixelsOf(second);
+    second.reset();
+    const APIImagePtr third = correct(8, 3);
+    EXPECT_EQ(pixelsOf(third), released);
+    EXPECT_EQ(PixelOf(*first), 11);
+
+    const APIImagePtr far = correct(32, 4);
+    agent.SetProfile(nullptr);
+    EXPECT_EQ(PixelOf(*third), 31);
+    EXPECT_EQ(PixelOf(*far), 41);
+}
+
 TEST_F(CorAgentTest, InjectedAlgorithmsTakeTheirPlaces)
 {
     Add(2, kVignetting, WorkInPlace);

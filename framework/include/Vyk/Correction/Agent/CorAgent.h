@@ -13,6 +13,11 @@
 class GlobalParamEvaluator;
 struct AlgoEntry;
 
+namespace Vyk
+{
+class BlockPool;
+}
+
 enum VYKStatus : std::int32_t
 {
     kCorrectionDone = 0,
@@ -157,6 +162,7 @@ private:
 
     void CreateAllAlgos(const CalDataStoreImpl& store);
     VYKStatus PrepareInternal(const VYKImageBase* image, const CorUserPref* preferences);
+    std::shared_ptr<Vyk::BlockPool> PoolFor(const std::optional<Vyk::Rect>& region);
     VYKStatus RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, unsigned int defectTypes,
                              CorUserPref& corrected, VYKColorSpace& colorSpace);
 
@@ -168,6 +174,10 @@ private:
     mutable std::optional<InputDescription> inputDescription_;
     std::unique_ptr<GlobalParamEvaluator> evaluator_;
     unsigned int evaluatedDefectTypes_ = 0;
+
+    std::shared_ptr<Vyk::BlockPool> tilePool_;  ///< of tiles between two rows
+    int poolTop_ = 0;
+    int poolBottom_ = 0;
 
     /// Last, as the algorithms may ask the evaluator until they end.
     std::vector<AlgoEntry> algos_;

@@ -8,11 +8,17 @@
 class VYKImage;
 class VYKImageInfo;
 
+namespace Vyk
+{
+class BlockPool;
+}
+
 /// Lends the algorithms of a chain two images in turn, so that each reads what the one before it wrote.
 class VYK_API CorAlgoOutputImageAllocator
 {
 public:
-    CorAlgoOutputImageAllocator();
+    /// Takes the pixels from the pool, if there is one.
+    explicit CorAlgoOutputImageAllocator(std::shared_ptr<Vyk::BlockPool> pool = nullptr);
     CorAlgoOutputImageAllocator(const CorAlgoOutputImageAllocator&) = delete;
     CorAlgoOutputImageAllocator& operator=(const CorAlgoOutputImageAllocator&) = delete;
     virtual ~CorAlgoOutputImageAllocator();
@@ -26,6 +32,8 @@ public:
     void SetImageBeingRead(const VYKImage* image);
 
 private:
+    std::shared_ptr<Vyk::BlockPool> pool_;
+
     /// The third exists only for an algorithm that asks for two while it reads one.
     std::array<std::unique_ptr<VYKImage>, 3> images_;
     const VYKImage* beingRead_ = nullptr;
