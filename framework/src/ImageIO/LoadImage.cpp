@@ -58,7 +58,7 @@ Image* LoadSmaller(const SmallerLoad& kind, const std::string& path, ImageStatus
     if (format == VYK_FORMAT_UNKNOWN)
         return Fail(status, block, kind.code, DescribeUnknownFormat(widePath, "Unknown image format"));
     VYKImageLocal image;
-    if (!load(image, stream, format))
+    if (!load(image, stream, format) || block.TestCancel())
         return block.TestCancel() ? Fail(status, block, Code::LoadCancelled, kind.cancelled)
                                   : Fail(status, block, kind.code, kind.failed);
     return CreateTileImage(image, ChooseTileSize(kind.largestTile, image.GetSize()), status, block).Detach();

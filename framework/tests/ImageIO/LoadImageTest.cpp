@@ -137,6 +137,8 @@ TEST(LoadImage, CanBeCancelled)
     EXPECT_FALSE(LoadFull(path, &status, &progress));
     EXPECT_EQ(status.code, ImageStatusCode::LoadCancelled);
     EXPECT_EQ(status.message, "Image load cancelled");
+    EXPECT_FALSE(LoadSmallImage(path, &status, &progress));
+    EXPECT_EQ(status.message, "Thumbnail load cancelled");
 }
 
 TEST(LoadImage, TurnsGrayIntoColor)

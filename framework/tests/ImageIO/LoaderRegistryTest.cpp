@@ -2,6 +2,7 @@
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
 #include "Support/LogCapture.h"
@@ -19,6 +20,7 @@ TEST(LoaderRegistry, RefusesFormatsWithoutLoader)
     const VykTest::LogCapture log;
     EXPECT_TRUE(GetVYKImageLoaderInstance(VYK_FORMAT_JPEG));
     EXPECT_TRUE(GetVYKImageLoaderInstance(VYK_FORMAT_BMP));
+    EXPECT_TRUE(GetVYKExifLoaderInstance_Legacy(VYK_FORMAT_BMP));
     EXPECT_FALSE(GetVYKImageLoaderInstance(static_cast<VYKImageFormats>(28)));
     EXPECT_TRUE(log.Lines().empty());
     EXPECT_FALSE(GetVYKImageLoaderInstance(VYK_FORMAT_THM));

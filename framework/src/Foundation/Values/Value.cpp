@@ -32,7 +32,7 @@ std::string RealText(double number)
         const double scaled = number * scale;
         rounded = std::abs(scaled) < kLargestExact ? std::round(scaled) / scale : number;
     }
-    return fmt::format("{:.{}f}", rounded, decimals);
+    return fmt::format("{:.{}f}", rounded + 0.0, decimals);  // no "-0"
 }
 
 std::string AddressText(const char* what, const void* address)

@@ -16,6 +16,8 @@ namespace
 constexpr int kBandWidth = 512;
 constexpr int kHalfBand = kBandWidth / 2;
 
+}  // namespace
+
 bool CheckImageParamsBeforeConversion(const VYKImage& stored, const VYKImage& image)
 {
     if (stored.GetSize() != image.GetSize())
@@ -29,8 +31,6 @@ bool CheckImageParamsBeforeConversion(const VYKImage& stored, const VYKImage& im
     return (stored.GetNbColors() == 1 && image.GetNbColors() == 1) ||
            Vyk::FailFmt("{}: 1 plane is expected in both images.", __func__);
 }
-
-}  // namespace
 
 bool DecodeLosslessJpeg(VYKImage& image, VYKStream& stream)
 {

@@ -45,12 +45,11 @@ std::vector<Number> ReadVectorFromTag(const VYKExif& exif, const VYKPropertyID& 
     return numbers;
 }
 
-/// The place of a code tells how many bits the difference has.
-Vyk::JpegDifferenceTable ReadControlCodes(const VYKExif& exif)
+Vyk::JpegDifferenceTable MakeTable(const std::vector<CodeInfo>& infos)
 {
     std::vector<Vyk::DifferenceCode> codes;
-    for (const std::uint32_t entry : ReadVectorFromTag<std::uint32_t>(exif, kControlCodes))
-        codes.push_back({entry >> 16, static_cast<int>(entry & 0xFFFF), static_cast<int>(codes.size())});
+    for (const CodeInfo& info : infos)
+        codes.push_back({info.code, static_cast<int>(info.length), static_cast<int>(info.diffBitCount)});
     return Vyk::JpegDifferenceTable(codes, Vyk::JpegDifferenceTable::LargestDifference::HasBits);
 }
 
@@ -147,6 +146,46 @@ bool CallAndLog(const Work& work)
 
 }  // namespace
 
+std::vector<CodeInfo> ReadCtrlCodesSorted(const VYKExif& exif)
+{
+    std::vector<CodeInfo> codes;
+    for (const std::uint32_t entry : ReadVectorFromTag<std::uint32_t>(exif, kControlCodes))
+        codes.emplace_back(entry & 0xFFFF, entry >> 16, static_cast<std::uint32_t>(codes.size()));
+    std::ranges::stable_sort(codes, {}, &CodeInfo::length);
+    return codes;
+}
+
+struct FlexDiffDecoder::Strip
+{
+    std::shared_ptr<const Vyk::RawData> data;
+    Vyk::JpegDifferenceTable table;
+    Vyk::RawBitReader bits;
+};
+
+FlexDiffDecoder::FlexDiffDecoder(VYKStream& stream, const std::vector<CodeInfo>& codes)
+    : strip_(new Strip{.data = {}, .table = MakeTable(codes), .bits = {}})
+{
+    std::uint64_t start = 0;
+    std::uint64_t end = 0;
+    auto data = stream.Tell(start) && stream.Size(end) && start < end
+                    ? Vyk::ReadRawData(stream, start, end - start)
+                    : std::nullopt;
+    if (!data) return;
+    ReverseBits(data->GetBytes());
+    strip_->data = std::make_shared<const Vyk::RawData>(std::move(*data));
+    strip_->bits = Vyk::RawBitReader(strip_->data->GetBytes());
+}
+
+FlexDiffDecoder::FlexDiffDecoder(const FlexDiffDecoder& other) : strip_(new Strip(*other.strip_)) {}
+FlexDiffDecoder::~FlexDiffDecoder() = default;
+
+std::optional<int> FlexDiffDecoder::ReadNextPixelDiff_throws()
+{
+    const auto difference = static_cast<std::int32_t>(strip_->table.Read(strip_->bits));
+    if (strip_->bits.IsPastEnd()) throw std::runtime_error("The data of a strip ends too early.");
+    return difference == 0 ? std::nullopt : std::optional(difference);
+}
+
 bool DecodeFlexDiffRawData(VYKImage& image, VYKStream& stream, const VYKExif& exif, const Testable* cancel)
 {
     const auto offsets = ReadVectorFromTag<std::uint32_t>(exif, kStripOffsets);
@@ -171,7 +210,7 @@ bool DecodeFlexDiffRawData(VYKImage& image, VYKStream& stream, const VYKExif& ex
         left += width;
     }
     return CallAndLog([&] {
-        const Vyk::JpegDifferenceTable table = ReadControlCodes(exif);
+        const Vyk::JpegDifferenceTable table = MakeTable(ReadCtrlCodesSorted(exif));
         const auto count = static_cast<int>(strips.size());
         return Vyk::ProcessRowBands(count, count, [&](int first, int last) {
             return std::all_of(strips.begin() + first, strips.begin() + last, [&](const Strip& strip) {

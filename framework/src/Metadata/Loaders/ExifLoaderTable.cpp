@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 
 #include "Metadata/Loaders/ArwExifLoader.h"
+#include "Metadata/Loaders/BmpExifLoader.h"
 #include "Metadata/Loaders/CfaExifLoader.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"
 #include "Metadata/Loaders/Cr3ExifLoader.h"
@@ -56,6 +57,7 @@ constexpr std::array kLoaders{
     Row{VYK_EXIF_FORMAT_RAF, Create<VYKExifLoader_RAF>},
     Row{VYK_EXIF_FORMAT_CFA, Create<VYKExifLoader_LibCFA>},
     Row{VYK_EXIF_FORMAT_PNG, Create<VYKExifLoader_LibPNG>},
+    Row{VYK_EXIF_FORMAT_BMP, Create<VYKExifLoader_BMP>},
     Row{VYK_EXIF_FORMAT_PEF, Create<VYKExifLoader_PEF>},
     Row{VYK_EXIF_FORMAT_ORF, Create<VYKExifLoader_ORF>},
     Row{VYK_EXIF_FORMAT_RW2, Create<VYKExifLoader_RW2>},

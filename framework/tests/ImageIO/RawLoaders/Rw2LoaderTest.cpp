@@ -1,6 +1,8 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/ImageIO/RawLoaders/FlexDiffDecoder.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/RawLoaders/RealHeader.h"
 #include "ImageIO/RawLoaders/Rw2Loader.h"
@@ -239,6 +241,27 @@ TEST(Rw2Loader, DecodesStripsOfDifferences)
     Mosaic spot{8, 2, std::vector<std::uint16_t>(16, 3000)};
     spot.samples[2] = 40000;
     EXPECT_EQ(LoadMosaic(MakeFlexDiffFile(spot, 6, 17), VYK_FORMAT_RW2), spot);
+}
+
+TEST(Rw2Loader, ReadsDifferencesOneByOne)
+{
+    VYKExifLocal exif;
+    const std::string tag = LittleEndian(3).substr(0, 2) + LittleEndian(1 << 16 | 2) + LittleEndian(1) +
+                            LittleEndian(1 << 16 | 1);  // 01, 0 and 1 for 0, 1 and 2 bits
+    ASSERT_TRUE(exif.SetRawTagValue({0, 64}, kPropertyTypeUndefined, {tag.begin(), tag.end()}));
+    std::vector<CodeInfo> codes = ReadCtrlCodesSorted(exif);
+    ASSERT_EQ(codes.size(), 3U);
+    EXPECT_EQ(codes[2], CodeInfo(2, 1, 0));
+    codes = {{1, 0, 0}, {2, 2, 1}, {2, 3, 2}};
+    const char data[] = {0b00110101, 0b00000011};  // 101 0 1100 11...
+    VYKStreamBuffer stream(data, sizeof(data));
+    FlexDiffDecoder decoder(stream, codes);
+    EXPECT_EQ(decoder.ReadNextPixelDiff_throws(), 1);
+    EXPECT_EQ(decoder.ReadNextPixelDiff_throws(), std::nullopt);
+    EXPECT_EQ(FlexDiffDecoder(decoder).ReadNextPixelDiff_throws(), -3);
+    EXPECT_EQ(decoder.ReadNextPixelDiff_throws(), -3);
+    EXPECT_EQ(decoder.ReadNextPixelDiff_throws(), -3);
+    EXPECT_THROW(while (true) decoder.ReadNextPixelDiff_throws(), std::runtime_error);
 }
 
 TEST(Rw2Loader, RefusesFilesThatEndTooEarly)

@@ -167,6 +167,22 @@ TEST(MakerNoteCodecs, ReadTheSpeedThatExifCannotHold)
     }
 }
 
+TEST(MakerNoteIdentifier, StaysEqualWhenItIsMoved)
+{
+    Vyk::MakerNoteIdentifier source("a make that is not stored inline", "model");
+    const Vyk::MakerNoteIdentifier target = std::move(source);
+    EXPECT_EQ(source, target);
+}
+
+TEST(PanasonicRawTags, KeepTheirValuesWhenAssignedToThemselves)
+{
+    PanasonicRawTags tags;
+    tags.embeddedJpeg = {1, 2, 3};
+    PanasonicRawTags& same = tags;
+    tags = std::move(same);
+    EXPECT_EQ(tags.embeddedJpeg.size(), 3U);
+}
+
 TEST(MakerNoteCodecs, FindTheValuesOfNotesThatAnotherProgramMoved)
 {
     VYK_SKIP_WITHOUT_SAMPLES();

@@ -11,6 +11,9 @@ class VYKStream;
 /// data. False, with a logged error, when they do not fit or are damaged.
 VYK_API bool DecodeLosslessJpeg(VYKImage& image, VYKStream& stream);
 
-/// Puts the samples of such a file where the sensor had them. Both mosaics have the same size: a width that
-/// is a multiple of 512, and an even height. False without a source.
+/// Whether the stored mosaic can be arranged in the image: both have the same size, a width that is a
+/// multiple of 512, and an even height. Logs an error when not.
+VYK_API bool CheckImageParamsBeforeConversion(const VYKImage& stored, const VYKImage& image);
+
+/// Puts the samples of such a file where the sensor had them. False without a source.
 VYK_API bool RearrangePixels(const std::int16_t* source, std::uint32_t sourceRowStep, VYKImage& image);

@@ -44,6 +44,10 @@ struct VYK_API MakerNoteIdentifier
     {
     }
 
+    // Moving copies too: the source stays equal.
+    MakerNoteIdentifier(const MakerNoteIdentifier&) = default;
+    MakerNoteIdentifier& operator=(const MakerNoteIdentifier&) = default;
+
     std::string make;
     std::string model;
 
