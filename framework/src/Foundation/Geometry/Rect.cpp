@@ -45,8 +45,21 @@ int ScaledAndRounded(int value, float factor)
     return TruncateToInt(static_cast<float>(value) * factor + 0.5f);
 }
 
-/// Where the centre of a pixel comes to lie, in pixels of the scaled image.
-float ScaledCenter(int pixel, float factor) { return (static_cast<float>(pixel) + 0.5f) * factor - 0.5f; }
+/// The first pixel of the scaled image whose centre lies beyond the edge.
+int ScaledEdge(std::int64_t edge, float factor)
+{
+    return TruncateToInt(std::floor(static_cast<float>(edge) * factor + 0.5f));
+}
+
+/// Position and length along one axis.
+std::pair<int, int> ScaledSpan(int position, int length, float factor)
+{
+    if (!(factor < 1)) return {Scaled(position, factor), Scaled(length, factor)};
+    // Neighbours share an edge, so each pixel of the smaller image belongs to one of them.
+    const int begin = ScaledEdge(position, factor);
+    const int end = ScaledEdge(std::int64_t{position} + length, factor);
+    return {begin, end > begin ? end - begin : 0};
+}
 
 }  // namespace
 
@@ -185,20 +198,10 @@ void Rect::Rescale(float factorX, float factorY)
 void Rect::RescaleStableRounding(float factorX, float factorY)
 {
     if (factorX == 1 && factorY == 1) return;
-    if (!(factorX < 1 && factorY < 1))
-    {
-        *this = {Scaled(GetX(), factorX), Scaled(GetY(), factorY), Scaled(GetWidth(), factorX),
-                 Scaled(GetHeight(), factorY)};
-        return;
-    }
-
-    // A pixel of the smaller image belongs to the result when its centre lies between the outer pixels'
-    // centres.
-    const int left = TruncateToInt(std::ceil(ScaledCenter(GetLeft(), factorX)));
-    const int right = TruncateToInt(std::floor(ScaledCenter(GetRight(), factorX)));
-    const int top = TruncateToInt(std::ceil(ScaledCenter(GetTop(), factorY)));
-    const int bottom = TruncateToInt(std::floor(ScaledCenter(GetBottom(), factorY)));
-    *this = right < left || bottom < top ? Rect() : FromPoints({left, top}, {right, bottom});
+    const auto [x, width] = ScaledSpan(GetX(), GetWidth(), factorX);
+    const auto [y, height] = ScaledSpan(GetY(), GetHeight(), factorY);
+    const bool isReducedAway = (factorX < 1 && width == 0) || (factorY < 1 && height == 0);
+    *this = isReducedAway ? Rect() : Rect(x, y, width, height);
 }
 
 void Rect::Round(std::uint32_t stepX, std::uint32_t stepY)
