@@ -9,6 +9,7 @@
 #include <stdexcept>
 
 #include <pango/pangocairo.h>
+#include <pango/pangofc-decoder.h>
 #include <pango/pangofc-fontmap.h>
 
 namespace Vyk
@@ -30,6 +31,8 @@ void Check(cairo_status_t status)
         throw HResultError(kUnspecifiedFailure, cairo_status_to_string(status));
 }
 
+[[noreturn]] void ThrowTooLong() { throw std::runtime_error("The text is too long to be laid out"); }
+
 /// Pango's positions are integers that end at 2^21 pixels, and glyphs go wrong at huge sizes. So every text
 /// is laid out as large as is safe, and its shapes are scaled.
 int ChooseLayoutSize(const std::string& text)
@@ -37,7 +40,7 @@ int ChooseLayoutSize(const std::string& text)
     constexpr long kEmsOfACharacter = 8, kLargestSize = 1000;
     const long characters = std::max(g_utf8_strlen(text.c_str(), -1), 1L);
     const long size = std::min((1 << 21) / kEmsOfACharacter / characters, kLargestSize);
-    if (size < 1) throw std::runtime_error("The text is too long to be laid out");
+    if (size < 1) ThrowTooLong();
     return static_cast<int>(size);
 }
 
@@ -53,10 +56,50 @@ void SetUp(PangoContext* context)
     pango_context_set_base_dir(context, PANGO_DIRECTION_LTR);
 }
 
+/// Leaves its font without characters.
+PangoFcDecoder* MakeEmptyDecoder()
+{
+    const auto setUp = [](void* decoderClass, void*) {
+        auto& methods = *static_cast<PangoFcDecoderClass*>(decoderClass);
+        methods.get_charset = [](PangoFcDecoder*, PangoFcFont*) {
+            static FcCharSet* const none = FcCharSetCreate();
+            return none;
+        };
+        methods.get_glyph = [](PangoFcDecoder*, PangoFcFont*, guint32) -> PangoGlyph {
+            return PANGO_GLYPH_EMPTY;
+        };
+    };
+    const GType type = g_type_register_static_simple(PANGO_TYPE_FC_DECODER, "VykEmptyFontDecoder",
+                                                     sizeof(PangoFcDecoderClass), setUp,
+                                                     sizeof(PangoFcDecoder), nullptr, {});
+    return static_cast<PangoFcDecoder*>(g_object_new(type, nullptr));
+}
+
+/// Characters that the font lacks come from others, but never from those that have only pictures.
+PangoFcDecoder* FindDecoder(FcPattern* font, void*)
+{
+    // Pango adds references of its own.
+    static PangoFcDecoder* const empty = MakeEmptyDecoder();
+    FcBool hasOutlines = FcTrue;
+    FcPatternGetBool(font, FC_OUTLINE, 0, &hasOutlines);
+    return hasOutlines ? nullptr : empty;
+}
+
+/// Family and weight are not enough: fontconfig prefers a face for the text's language to one of the weight.
+/// The PostScript name would also change which fonts fill in for missing characters.
+void AddFile(FcPattern* wanted, void* file)
+{
+    FcPatternAddString(wanted, FC_FILE, static_cast<const FcChar8*>(file));
+}
+
 void AddTextToPath(const std::string& text, const InstalledFont& font, int size, cairo_t* cairo)
 {
     // A font map of its own keeps a call apart from other threads, and from a host that uses Pango.
     const auto fontMap = Own(pango_cairo_font_map_new(), g_object_unref);
+    auto* const fontconfigMap = reinterpret_cast<PangoFcFontMap*>(fontMap.get());
+    std::string file = font.file;
+    pango_fc_font_map_set_default_substitute(fontconfigMap, AddFile, file.data(), nullptr);
+    pango_fc_font_map_add_decoder_find_func(fontconfigMap, FindDecoder, nullptr, nullptr);
     const auto context = Own(pango_font_map_create_context(fontMap.get()), g_object_unref);
     SetUp(context.get());
     const auto description =
@@ -66,8 +109,24 @@ void AddTextToPath(const std::string& text, const InstalledFont& font, int size,
     const auto layout = Own(pango_layout_new(context.get()), g_object_unref);
     pango_layout_set_auto_dir(layout.get(), false);
     pango_layout_set_font_description(layout.get(), description.get());
-    pango_layout_set_text(layout.get(), text.c_str(), -1);
-    pango_cairo_layout_path(cairo, layout.get());
+
+    // Line by line, because the time for a layout can grow with the square of its length. Here it is a second
+    // for 20,000 accents on one letter.
+    double top = 0, workLeft = 4e8;
+    for (std::string_view rest = text; !rest.empty();)
+    {
+        int end = 0, next = 0;
+        pango_find_paragraph_boundary(rest.data(), static_cast<int>(rest.size()), &end, &next);
+        workLeft -= std::pow(g_utf8_strlen(rest.data(), end), 2);
+        if (workLeft < 0) ThrowTooLong();
+        pango_layout_set_text(layout.get(), rest.data(), end);
+        cairo_move_to(cairo, 0, top);
+        pango_cairo_layout_path(cairo, layout.get());
+        PangoRectangle box;
+        pango_layout_get_extents(layout.get(), nullptr, &box);
+        top += pango_units_to_double(box.height);
+        rest.remove_prefix(next);
+    }
 }
 
 /// The pixels that ink from a position on touches: the first and the one after the last.

@@ -22,7 +22,11 @@ const std::string kSans = "DejaVuSans";
 // From the font file: the ink of "H" and the distance of lines, in ems.
 constexpr double kWidthOfH = 1138 / 2048.0, kHeightOfH = 1493 / 2048.0, kLineDistance = 2384 / 2048.0;
 
-/// Six faces, whatever else is installed. One is there twice, and one has lost its PostScript name.
+constexpr const char* kInPicturesOnly = "\U0001F600";
+constexpr const char* kInNoFont = "\U0001F95D";
+
+/// Six faces, whatever else is installed. One is there twice, one has lost its PostScript name, and one is
+/// not for English. A further font has no outlines.
 class Text : public testing::Test
 {
 protected:
@@ -37,12 +41,29 @@ protected:
             for (const char* ending : {".ttf", "-Bold.ttf"})
                 std::filesystem::create_symlink(installed / (family + ending), fonts / (family + ending));
         std::filesystem::create_symlink(installed / "DejaVuSans.ttf", fonts / "Copy.ttf");
-        VykTest::WriteFile(
-            folder.File("fonts.conf"),
-            "<fontconfig><dir>" + fonts.string() + "</dir><cachedir>" + folder.File("cache") + R"(</cachedir>
+        std::filesystem::create_symlink(installed / "DejaVuSans.ttf", fonts / "Pictures.ttf");
+        VykTest::WriteFile(folder.File("fonts.conf"), "<fontconfig><dir>" + fonts.string() +
+                                                          "</dir><cachedir>" + folder.File("cache") +
+                                                          R"(</cachedir>
             <match target="scan">
               <test name="postscriptname"><string>DejaVuSerif-Bold</string></test>
               <edit name="postscriptname" mode="delete_all"/>
+            </match>
+            <match target="scan">
+              <test name="postscriptname"><string>DejaVuSansMono</string></test>
+              <edit name="lang" mode="assign"><langset><string>ur</string></langset></edit>
+            </match>
+            <match target="scan">
+              <test name="file" compare="not_eq"><string>)" +
+                                                          fonts.string() + R"(/Pictures.ttf</string></test>
+              <edit name="charset" mode="assign">
+                <minus><name>charset</name><charset><int>0x1F600</int></charset></minus>
+              </edit>
+            </match>
+            <match target="scan">
+              <test name="file"><string>)" + fonts.string() +
+                                                          R"(/Pictures.ttf</string></test>
+              <edit name="outline" mode="assign"><bool>false</bool></edit>
             </match></fontconfig>)");
         setenv("FONTCONFIG_FILE", folder.File("fonts.conf").c_str(), true);
     }
@@ -121,7 +142,11 @@ TEST_F(Text, NamesWhatIsWrong)
         },
         FailsWith("!pixelData.IsInvalid() ; condition failed."));
     EXPECT_THAT([] { RenderAlpha("H", 1e9f, {}, {5, 5}); }, FailsWith("The text is too large to be drawn"));
-    EXPECT_THAT([] { Measure(std::string(300000, 'H')); }, FailsWith("The text is too long to be laid out"));
+    std::string accents = "H";
+    for (int i = 0; i < 50000; ++i)
+        accents += "\u0301";
+    for (const std::string& text : {std::string(300000, 'H'), accents})
+        EXPECT_THAT([&] { Measure(text); }, FailsWith("The text is too long to be laid out"));
 }
 
 TEST_F(Text, MeasuresTheInk)
@@ -137,6 +162,9 @@ TEST_F(Text, MeasuresTheInk)
     EXPECT_EQ(Measure(std::string("H\0H", 3)), Measure("HH"));
     EXPECT_GT(Measure("H", 40, "DejaVuSans-Bold").GetWidth(), 23);
     EXPECT_LT(Measure("H", 40, "DejaVuSansMono").GetWidth(), 23);
+    EXPECT_LT(Measure(".", 40, "DejaVuSansMono").GetWidth(),
+              Measure(".", 40, "DejaVuSansMono-Bold").GetWidth());
+    EXPECT_EQ(Measure(kInPicturesOnly, 40, "DejaVuSansMono"), Measure(kInNoFont, 40, "DejaVuSansMono"));
 
     const Size huge = Measure("H\nH", 100000);
     EXPECT_NEAR(huge.GetWidth(), 100000 * kWidthOfH, 3);

@@ -10,7 +10,7 @@ namespace Vyk
 
 // The text is UTF-8; its lines start at the left and never wrap. FontCatalogue.h has the names of the fonts,
 // and the size is that of an em in pixels. Both throw std::runtime_error for an empty text, a size that is
-// not above 0 or an unknown font.
+// not above 0, an unknown font, or a text that would take too long: a line ends at 20,000 characters.
 
 /// The size of the ink: blanks around the text add nothing.
 VYK_API Size GetImageSizeForRenderingText_throws(const std::string& text, const std::string& postScriptName,
