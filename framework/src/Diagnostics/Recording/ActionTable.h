@@ -7,7 +7,7 @@
 namespace Vyk
 {
 
-/// The part that an action plays in the life of an object.
+/// The part that an action plays in the life of an object, which begins with the first of these.
 enum class ActionRole
 {
     None,

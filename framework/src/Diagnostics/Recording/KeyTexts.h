@@ -7,6 +7,8 @@ namespace Vyk
 inline constexpr const char* kNullText = "(null)";
 inline constexpr const char* kImagePathText = "imagePath";
 inline constexpr const char* kTargetInstanceText = "targetInstance";
+inline constexpr const char* kRelatedAgentText = "relatedAgent";
+inline constexpr const char* kCafText = "caf";
 inline constexpr const char* kIsEstimationText = "isEstimation";
 
 }  // namespace Vyk

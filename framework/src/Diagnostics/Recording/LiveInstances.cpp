@@ -6,93 +6,86 @@ namespace Vyk
 namespace
 {
 
-template <class Table>
-typename Table::iterator Drop(Table& table, typename Table::iterator entry, KeptCalls& dropped)
-{
-    dropped.push_back(std::move(entry->second));
-    return table.erase(entry);
-}
+using Class = ScenarioAction::ClassName;
 
-template <class Table>
-void DropAllOf(Table& table, const std::string& id, KeptCalls& dropped)
+/// An image has no constructor: its life begins with its load.
+bool BeginsLife(const KeptCall& call)
 {
-    for (auto [entry, end] = table.equal_range(id); entry != end;)
-        entry = Drop(table, entry, dropped);
-}
-
-template <class Table>
-void AppendCalls(const Table& table, KeptCalls& calls)
-{
-    for (const auto& [id, call] : table)
-        calls.push_back(call);
+    return call.role == ActionRole::Create ||
+           (call.role == ActionRole::Load && call.recording.action.GetName() == Class::Image);
 }
 
 }  // namespace
 
+LiveInstances::Key LiveInstances::KeyOf(const ScenarioRecording& recording)
+{
+    // There is one engine, whatever its address.
+    const Class className = recording.action.GetName();
+    return {className, className == Class::Engine ? std::string() : recording.instanceId};
+}
+
+const KeptCall* LiveInstances::FindBeginning(const Key& key) const
+{
+    const auto instance = instances_.find(key);
+    if (instance == instances_.end() || instance->second.empty()) return nullptr;
+    const KeptCall& first = instance->second.begin()->second;
+    return BeginsLife(first) ? &first : nullptr;
+}
+
+bool LiveInstances::HasAgent(const KeptCall& newTarget) const
+{
+    const KeptCall* const agent = FindBeginning({Class::Agent, newTarget.subject});
+    return agent && agent->number < newTarget.number;
+}
+
+void LiveInstances::Drop(const Key& key, KeptCalls& dropped)
+{
+    const auto instance = instances_.find(key);
+    if (instance == instances_.end()) return;
+    for (auto& [kind, call] : instance->second)
+        dropped.push_back(std::move(call));
+    instances_.erase(instance);
+}
+
 void LiveInstances::RegisterRecording(const KeptCall& call, KeptCalls& dropped)
 {
-    const std::string& id = call.recording.instanceId;
-    switch (call.role)
-    {
-        case ActionRole::Create: creationRecordings_.try_emplace(id, call); break;
-        case ActionRole::Load: loadRecordings_.try_emplace(id, call); break;
-        case ActionRole::AddTarget: addTargetRecordings_.emplace(id, call); break;
-        case ActionRole::Parameters: targetParameterRecordings_.emplace(id, call); break;
-        case ActionRole::Profile: profileRecordings_.emplace(id, call); break;
-        case ActionRole::Engine:
-            if (engineInitializeRecording_) dropped.push_back(std::move(*engineInitializeRecording_));
-            engineInitializeRecording_ = call;
-            break;
-        case ActionRole::None:
-        case ActionRole::Destroy: break;
-    }
+    if (call.role == ActionRole::None || call.role == ActionRole::Destroy) return;
+    const Key key = KeyOf(call.recording);
+    if (BeginsLife(call)) Drop(key, dropped);
+    const auto [entry, isNew] = instances_[key].try_emplace({call.role, call.subject}, call);
+    if (isNew || call.role == ActionRole::Load) return;
+    dropped.push_back(std::move(entry->second));
+    entry->second = call;
 }
 
 std::optional<std::uint64_t> LiveInstances::RemoveInstance(const ScenarioRecording& destructor,
                                                            KeptCalls& dropped)
 {
-    using Class = ScenarioAction::ClassName;
-    const Class className = destructor.action.GetName();
-    const std::string& id = destructor.instanceId;
+    const Key key = KeyOf(destructor);
+    const KeptCall* const beginning = FindBeginning(key);
+    if (!beginning) return std::nullopt;
+    const std::uint64_t number = beginning->number;
+    Drop(key, dropped);
 
-    // An image has no constructor: its life begins with its load.
-    auto& beginnings = className == Class::Image ? loadRecordings_ : creationRecordings_;
-    const auto beginning = beginnings.find(id);
-    if (beginning == beginnings.end()) return std::nullopt;
-    const std::uint64_t number = beginning->second.number;
-    Drop(beginnings, beginning, dropped);
-
-    if (className == Class::Agent)
-    {
-        DropAllOf(loadRecordings_, id, dropped);
-        DropAllOf(addTargetRecordings_, id, dropped);
-        DropAllOf(profileRecordings_, id, dropped);
-    }
-    else if (className == Class::Target)
-    {
-        DropAllOf(targetParameterRecordings_, id, dropped);
-        RemoveAdditionsOfTarget(id, dropped);
-    }
+    if (key.first != Class::Target) return number;
+    for (auto agent = instances_.lower_bound({Class::Agent, ""});
+         agent != instances_.end() && agent->first.first == Class::Agent; ++agent)
+        if (auto addition = agent->second.extract({ActionRole::AddTarget, key.second}))
+            dropped.push_back(std::move(addition.mapped()));
     return number;
 }
 
-void LiveInstances::RemoveAdditionsOfTarget(const std::string& target, KeptCalls& dropped)
+KeptCalls LiveInstances::GetMissingCalls(const std::function<bool(std::uint64_t)>& isListed) const
 {
-    for (auto entry = addTargetRecordings_.begin(); entry != addTargetRecordings_.end();)
-        entry = entry->second.addedTarget == target ? Drop(addTargetRecordings_, entry, dropped)
-                                                    : std::next(entry);
-}
-
-KeptCalls LiveInstances::GetCalls() const
-{
-    KeptCalls calls;
-    AppendCalls(loadRecordings_, calls);
-    AppendCalls(creationRecordings_, calls);
-    AppendCalls(addTargetRecordings_, calls);
-    AppendCalls(targetParameterRecordings_, calls);
-    AppendCalls(profileRecordings_, calls);
-    if (engineInitializeRecording_) calls.push_back(*engineInitializeRecording_);
-    return calls;
+    KeptCalls missing;
+    for (const auto& [key, calls] : instances_)
+    {
+        const KeptCall* const beginning = key.first == Class::Target ? FindBeginning(key) : nullptr;
+        if (beginning && !isListed(beginning->number) && !HasAgent(*beginning)) continue;
+        for (const auto& [kind, call] : calls)
+            if (!isListed(call.number)) missing.push_back(call);
+    }
+    return missing;
 }
 
 }  // namespace Vyk

@@ -2,6 +2,7 @@
 
 #include <Vyk/Diagnostics/Recording/CallRecording.h>
 
+#include <algorithm>
 #include <atomic>
 
 namespace Vyk
@@ -15,6 +16,11 @@ constinit std::atomic<std::chrono::nanoseconds> recordOrigin{std::chrono::nanose
 }  // namespace
 
 void RestartRecordOrigin() { recordOrigin = ReadSteadyClock(); }
+
+std::chrono::nanoseconds TimeSinceRecordOrigin(std::chrono::nanoseconds moment)
+{
+    return std::max(moment - recordOrigin.load(), std::chrono::nanoseconds(0));
+}
 
 std::chrono::nanoseconds ComputeTimePointSinceRecordOrigin()
 {

@@ -13,4 +13,7 @@ inline std::chrono::nanoseconds ReadSteadyClock()
 /// From now on, the time stamps of recorded calls count from this moment.
 void RestartRecordOrigin();
 
+/// By the steady clock; 0 for a moment before the origin.
+std::chrono::nanoseconds TimeSinceRecordOrigin(std::chrono::nanoseconds moment);
+
 }  // namespace Vyk

@@ -24,14 +24,14 @@ const std::string kScenarioKeySampleLayout = "sampleLayout";
 const std::string kScenarioKeyImageFileType = "imageFileType";
 const std::string kScenarioKeyColorSpace = "colorSpace";
 
-const std::string kScenarioKeyCaf = "caf";
+const std::string kScenarioKeyCaf = kCafText;
 const std::string kScenarioKeyCafPath = "cafPath";
 const std::string kScenarioKeyProfileDescription = "profileDescription";
 const std::string kScenarioKeyIsNewProfile = "isNewProfile";
 const std::string kScenarioKeyContext = "context";
 
 const std::string kScenarioKeyTargetInstanceId = kTargetInstanceText;
-const std::string kScenarioKeyRelatedAgent = "relatedAgent";
+const std::string kScenarioKeyRelatedAgent = kRelatedAgentText;
 const std::string kScenarioKeyThreadGraph = "threadGraph";
 
 const std::string kScenarioKeyTargetName = "name";

@@ -10,16 +10,36 @@
 namespace Vyk
 {
 
+namespace
+{
+
+std::string SubjectOf(const ScenarioRecording& call, ActionRole role)
+{
+    const auto read = [&](const char* key) { return call.parameters[key].AsCStr(); };
+    switch (role)
+    {
+        case ActionRole::Create:
+            return call.action.GetName() == ScenarioAction::ClassName::Target ? read(kRelatedAgentText) : "";
+        case ActionRole::AddTarget: return read(kTargetInstanceText);
+        // The last profile with a module stays in force when one without follows.
+        case ActionRole::Profile: return read(kCafText) == std::string_view(kNullText) ? kNullText : "";
+        default: return {};
+    }
+}
+
+}  // namespace
+
 void ScenarioRecorder::Record(ScenarioRecording recording)
 {
     const ActionRole role = RoleOf(recording.action);
-    std::string addedTarget =
-        role == ActionRole::AddTarget ? recording.parameters[kTargetInstanceText].AsCStr() : "";
-    KeptCall call{std::move(recording), role, std::move(addedTarget)};
+    std::string subject = SubjectOf(recording, role);
+    KeptCall call{std::move(recording), role, std::move(subject)};
     KeptCalls dropped;
 
     const std::lock_guard guard(mutex_);
     call.number = nextNumber_++;
+    // Recording may have been switched on since the call was made.
+    call.recording.timeStamp = TimeSinceRecordOrigin(call.recording.absoluteTimeStamp);
     if (role == ActionRole::Destroy) return RecordDestructor(call, dropped);
     liveInstances_.RegisterRecording(call, dropped);
     if (isEnabled_) list_.push_back(std::move(call));
@@ -58,8 +78,8 @@ void ScenarioRecorder::Enable(bool enable)
 
 void ScenarioRecorder::ListWhatIsMissing()
 {
-    KeptCalls missing = liveInstances_.GetCalls();
-    std::erase_if(missing, [this](const KeptCall& call) { return IsListed(call.number); });
+    KeptCalls missing =
+        liveInstances_.GetMissingCalls([this](std::uint64_t number) { return IsListed(number); });
 
     // Nothing fails after this, so nothing is listed twice.
     list_.reserve(list_.size() + missing.size() + heldBackDestructors_.size());

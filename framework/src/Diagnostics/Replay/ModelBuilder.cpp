@@ -21,7 +21,7 @@ using Target = ScenarioAction::FromTarget;
 using Graph = ScenarioAction::FromThreadGraph;
 
 /// The models of one kind, and which of them are alive at the current point of the recording. An id is an
-/// address, which a later object may get again.
+/// address, which a later object may get again, also when the end of the first went unrecorded.
 template <class Model>
 class LiveModels
 {
@@ -47,6 +47,9 @@ public:
         model.absoluteLifeTime.end = call.absoluteTimeStamp;
         live_.erase(model.name);
     }
+
+    /// Whether there was one.
+    bool Forget(const std::string& id) { return live_.erase(id) > 0; }
 
 private:
     std::list<Model>& all_;
@@ -107,7 +110,8 @@ const Event& AddEvent(std::list<Event>& events, const ScenarioRecording& call, u
                                std::forward<Details>(details)...);
 }
 
-/// Takes the recordings one by one; they must outlive it. Handlers answer false for a contradiction.
+/// Takes the recordings one by one; they must outlive it. Handlers answer false for a call that says
+/// something impossible. One on an object that the recording does not know is passed over: it may be older.
 class ModelBuilder
 {
 public:
@@ -121,13 +125,6 @@ public:
 private:
     using Call = const ScenarioRecording&;
 
-    /// What becomes of a call whose object is not alive.
-    enum class Unknown
-    {
-        kSkipped,
-        kFails,
-    };
-
     struct Rule
     {
         ScenarioAction action;
@@ -136,7 +133,6 @@ private:
         // For messages.
         const char* name = "";
         const char* model = "";
-        Unknown unknown = Unknown::kSkipped;
     };
 
     static std::span<const Rule> Rules();
@@ -149,12 +145,14 @@ private:
         return std::get<LiveModels<Model>>(live_);
     }
 
-    /// Hands the call to the handler unless its id belongs to a live model.
+    /// Hands the call to the handler after it has forgotten the live model of its id, whose end is unknown.
     template <class Model, bool (ModelBuilder::*handler)(Call)>
-    bool IfNew(Call call)
+    bool AsNew(Call call)
     {
-        if (!Live<Model>().Find(call.instanceId)) return (this->*handler)(call);
-        return FailFmt("{} : {} {} already exists in the map", HandlerName(), rule_->model, call.instanceId);
+        if (Live<Model>().Forget(call.instanceId))
+            LogWarningFmt("{} : {} {} already exists in the map", HandlerName(), rule_->model,
+                          call.instanceId);
+        return (this->*handler)(call);
     }
 
     /// Hands the call to the handler together with the live model of its id.
@@ -162,14 +160,12 @@ private:
     bool IfAlive(Call call)
     {
         if (Model* const model = Live<Model>().Find(call.instanceId)) return (this->*handler)(call, *model);
-        return ReportUnknown(rule_->model, call.instanceId, rule_->unknown);
+        return PassOver(rule_->model, call.instanceId);
     }
 
-    bool ReportUnknown(const char* model, const std::string& id, Unknown unknown) const
+    bool PassOver(const char* model, const std::string& id) const
     {
-        constexpr const char* kMessage = "{} : {} {} doesn't exists in the map";
-        if (unknown == Unknown::kFails) return FailFmt(kMessage, HandlerName(), model, id);
-        LogWarningFmt(kMessage, HandlerName(), model, id);
+        LogWarningFmt("{} : {} {} doesn't exists in the map", HandlerName(), model, id);
         return true;
     }
 
@@ -192,7 +188,6 @@ private:
     bool Report(Call call, TargetScenario& target);
 
     bool BeginGraph(Call call);
-    bool EndGraph(Call call, ThreadGraphScenario& graph);
     bool Run(Call call, ThreadGraphScenario& graph);
     bool CompleteRun(Call call, ThreadGraphScenario& graph);
     bool CancelRun(Call call, ThreadGraphScenario& graph);
@@ -226,15 +221,14 @@ std::span<const ModelBuilder::Rule> ModelBuilder::Rules()
     constexpr const char* kGraph = "ThreadGraphScenario";
     constexpr const char* kSchedule = "GetTargetPrepareOrProcessROIScenario";
     constexpr const char* kReport = "GetTargetDidPrepareOrDidProcessScenario";
-    using enum Unknown;
     static const Rule rules[] = {
-        {Agent::kConstructor, &B::IfNew<A, &B::BeginAgent>, "GetAgentConstructorScenario", kAgent},
+        {Agent::kConstructor, &B::AsNew<A, &B::BeginAgent>, "GetAgentConstructorScenario", kAgent},
         {Agent::kDestructor, &B::IfAlive<A, &B::End>, "GetAgentDestructorScenario", "The AgentScenario"},
         {Agent::kLoad, &B::IfAlive<A, &B::Load>, "GetAgentLoadScenario", kAgent},
         {Agent::kSetProfileImageInfo, &B::IfAlive<A, &B::SetProfile>, "GetAgentProfileDescription", kAgent},
         {Agent::kAddTarget, &B::IfAlive<A, &B::AddTarget>, "GetAgentAddTarget", kAgent},
 
-        {Target::kConstructor, &B::IfNew<T, &B::BeginTarget>, "GetTargetConstructorScenario", kTarget},
+        {Target::kConstructor, &B::AsNew<T, &B::BeginTarget>, "GetTargetConstructorScenario", kTarget},
         {Target::kDestructor, &B::IfAlive<T, &B::End>, "GetTargetDestructorScenario", kTarget},
         {Target::kSetParameters, &B::IfAlive<T, &B::SetParameters>, "GetTargetSetParameters", kTarget},
         {Target::kPrepare, &B::IfAlive<T, &B::Schedule>, kSchedule, kTarget},
@@ -242,12 +236,11 @@ std::span<const ModelBuilder::Rule> ModelBuilder::Rules()
         {Target::kDidPrepare, &B::IfAlive<T, &B::Report>, kReport, kTarget},
         {Target::kDidProcessROI, &B::IfAlive<T, &B::Report>, kReport, kTarget},
 
-        {Graph::kConstructor, &B::IfNew<G, &B::BeginGraph>, "GetThreadGraphConstructorScenario", kGraph},
-        {Graph::kDestructor, &B::IfAlive<G, &B::EndGraph>, "GetThreadGraphDestructorScenario", kGraph,
-         kFails},
-        {Graph::kRun, &B::IfAlive<G, &B::Run>, "GetThreadGraphRunScenario", kGraph, kFails},
-        {Graph::kCompletedRun, &B::IfAlive<G, &B::CompleteRun>, "GetThreadGraphCompletedRun", kGraph, kFails},
-        {Graph::kCancelled, &B::IfAlive<G, &B::CancelRun>, "GetThreadGraphCancelled", kGraph, kFails},
+        {Graph::kConstructor, &B::AsNew<G, &B::BeginGraph>, "GetThreadGraphConstructorScenario", kGraph},
+        {Graph::kDestructor, &B::IfAlive<G, &B::End>, "GetThreadGraphDestructorScenario", kGraph},
+        {Graph::kRun, &B::IfAlive<G, &B::Run>, "GetThreadGraphRunScenario", kGraph},
+        {Graph::kCompletedRun, &B::IfAlive<G, &B::CompleteRun>, "GetThreadGraphCompletedRun", kGraph},
+        {Graph::kCancelled, &B::IfAlive<G, &B::CancelRun>, "GetThreadGraphCancelled", kGraph},
         {Graph::kReset, &B::Reset, "GetThreadGraphActionsScenario"},
 
         {ScenarioAction::FromImage::kLoad, &B::BeginImage},
@@ -317,11 +310,7 @@ bool ModelBuilder::AddTarget(Call call, AgentScenario&)
 {
     const std::string id = call.parameters[kScenarioKeyTargetInstanceId].AsCStr();
     TargetScenario* const target = Live<TargetScenario>().Find(id);
-    if (!target)
-    {
-        LogWarningFmt("{} : Target {} doesn't exist in the map", HandlerName(), id);
-        return false;
-    }
+    if (!target) return PassOver("Target", id);
     target->initialParameters = call.parameters[kScenarioKeyEffectiveParameters].AsDictionary();
     return true;
 }
@@ -335,8 +324,7 @@ bool ModelBuilder::BeginTarget(Call call)
         !IsFlag(call.parameters[kScenarioKeyIsEstimation]))
         return false;
     AgentScenario* const agent = Live<AgentScenario>().Find(agentId.AsCStr());
-    if (!agent)
-        return FailFmt("{} : AgentScenario must be found in order to build a TargetScenario", HandlerName());
+    if (!agent) return PassOver("AgentScenario", agentId.AsCStr());
     agent->AddRelatedTarget(
         Live<TargetScenario>().Begin({*agent, call.instanceId, call.timeStamp, call.absoluteTimeStamp,
                                       name.AsCStr(), mode.AsCStr(), RecordTypeOf(call)}));
@@ -354,7 +342,7 @@ bool ModelBuilder::Schedule(Call call, TargetScenario& target)
 {
     const std::string graphId = call.parameters[kScenarioKeyThreadGraph].AsCStr();
     ThreadGraphScenario* const graph = Live<ThreadGraphScenario>().Find(graphId);
-    if (!graph) return ReportUnknown("ThreadGraph", graphId, Unknown::kFails);
+    if (!graph) return PassOver("ThreadGraph", graphId);
 
     std::vector<TargetScenario*>& waiting = waitingTargets_[graphId];
     if (std::ranges::find(waiting, &target) == waiting.end()) waiting.push_back(&target);
@@ -384,9 +372,7 @@ bool ModelBuilder::Report(Call call, TargetScenario& target)
     // Scheduled before recording was switched on.
     if (!graphId) return true;
     ThreadGraphScenario* const graph = Live<ThreadGraphScenario>().Find(*graphId);
-    if (!graph)
-        return ReportUnknown("ThreadGraph", call.parameters[kScenarioKeyThreadGraph].AsCStr(),
-                             Unknown::kFails);
+    if (!graph) return PassOver("ThreadGraph", *graphId);
 
     const char* const status = call.parameters[kScenarioKeyStatus].AsCStr();
     if (call.action.IsAction(Target::kDidPrepare))
@@ -398,16 +384,11 @@ bool ModelBuilder::Report(Call call, TargetScenario& target)
 
 bool ModelBuilder::BeginGraph(Call call)
 {
+    // Those of an earlier graph at this address don't wait for this one.
+    waitingTargets_.erase(call.instanceId);
     Live<ThreadGraphScenario>().Begin(
         {call.instanceId, call.timeStamp, call.absoluteTimeStamp, RecordTypeOf(call)});
     return true;
-}
-
-bool ModelBuilder::EndGraph(Call call, ThreadGraphScenario& graph)
-{
-    // They don't wait for the next graph at this address.
-    waitingTargets_.erase(graph.name);
-    return End(call, graph);
 }
 
 bool ModelBuilder::Run(Call call, ThreadGraphScenario& graph)
@@ -443,7 +424,7 @@ bool ModelBuilder::Reset(Call call)
 
 bool ModelBuilder::BeginImage(Call call)
 {
-    imageLoads_.emplace(call.instanceId, &call);
+    imageLoads_.insert_or_assign(call.instanceId, &call);
     return true;
 }
 

@@ -26,8 +26,8 @@ struct ScenarioModels
     std::chrono::nanoseconds saveTime{};
 };
 
-/// Replaces the models by those of the recordings. Stops with false at the first one that contradicts what
-/// came before it, or whose region would take too long to build.
+/// Replaces the models by those of the recordings. Stops with false at the first one that lacks what its
+/// model needs, or whose region would take too long to build.
 bool ComputeScenarioModels(std::span<const ScenarioRecording> recordings, ScenarioModels& models);
 
 }  // namespace Vyk

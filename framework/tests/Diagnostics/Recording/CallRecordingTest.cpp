@@ -9,6 +9,7 @@
 #include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/ImageIO/LoadImage.h>
 
+#include "Diagnostics/Recording/ScenarioRecorder.h"
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
@@ -48,7 +49,7 @@ void Record(const void* instance, const ScenarioAction& action, const Dictionary
 }
 
 /// Plays words such as "on" and "a.Agent". The letter is the object: a to c are agents, e is the engine, i an
-/// image and the others are targets. "a.AddTarget:t" names the target.
+/// image and the others are targets of a. "a.AddTarget:t" names the target.
 void Play(const std::string& script)
 {
     static const char objects[128] = {};
@@ -66,7 +67,9 @@ void Play(const std::string& script)
                                           : word[0] == 'i' ? "Image"
                                                            : "Target";
             Record(objects + word[0], {className, word.substr(2, word.find(':') - 2)},
-                   {{"word", word}, {kScenarioKeyTargetInstanceId, Format("%p", objects + word.back())}});
+                   {{"word", word},
+                    {kScenarioKeyRelatedAgent, Format("%p", objects + 'a')},
+                    {kScenarioKeyTargetInstanceId, Format("%p", objects + word.back())}});
         }
     }
 }
@@ -78,23 +81,30 @@ TEST_F(CallRecording, ListsWhatMakesUpTheLiveObjects)
         {"on t.Target t.Prepare t.~Target off u.Target", "t.Target t.Prepare t.~Target"},
         {"i.LoadImage a.Agent a.Load t.Target a.AddTarget:t t.SetParameters:1 a.SetProfileWithImageInfo "
          "t.Prepare t.SetParameters:2 on",
-         "i.LoadImage a.Agent a.Load t.Target a.AddTarget:t t.SetParameters:1 a.SetProfileWithImageInfo "
-         "t.SetParameters:2"},
-        {"e.Initialize:1 e.Initialize:2 a.Agent:1 a.Agent:2 a.Load:1 a.Load:2 on",
-         "e.Initialize:2 a.Agent:1 a.Load:1"},
-        {"a.Agent a.Load t.Target a.AddTarget:t a.SetProfileWithImageInfo a.~Agent on", "t.Target"},
+         "i.LoadImage a.Agent a.Load t.Target a.AddTarget:t a.SetProfileWithImageInfo t.SetParameters:2"},
+        {"e.Initialize:1 e.Initialize:2 a.Agent a.Load:1 a.Load:2 on", "e.Initialize:2 a.Agent a.Load:1"},
+        {"a.Agent a.SetProfileWithImageInfo:1 a.SetProfileWithImageInfo:2 on",
+         "a.Agent a.SetProfileWithImageInfo:2"},
         {"t.Target t.SetParameters a.AddTarget:t a.AddTarget:u b.AddTarget:t t.~Target on", "a.AddTarget:u"},
         {"i.LoadImage i.~Image a.Load a.~Agent on i.~Image t.~Target", "a.Load"},
         {"on t.Target clear", ""},
-        {"on t.Target clear u.Target on", "t.Target u.Target"},
+        {"a.Agent on t.Target clear u.Target on", "a.Agent t.Target u.Target"},
         {"on t.Target forget on t.~Target", ""},
 
         // A file with two constructors of one object could not be loaded.
-        {"t.Target on u.Target on off v.Target off on", "t.Target u.Target v.Target"},
+        {"a.Agent t.Target on u.Target on off v.Target off on", "a.Agent t.Target u.Target v.Target"},
         {"on t.Target:1 off t.~Target", "t.Target:1"},
-        {"on t.Target:1 off t.~Target:1 t.Target:2 t.~Target:2 t.Target:3 on on",
-         "t.Target:1 t.~Target:1 t.Target:3"},
+        {"a.Agent on t.Target:1 off t.~Target:1 t.Target:2 t.~Target:2 t.Target:3 on on",
+         "a.Agent t.Target:1 t.~Target:1 t.Target:3"},
         {"on t.Target u.Target off t.~Target clear u.~Target on", ""},
+
+        // The end of the first object at an address went unrecorded.
+        {"a.Agent:1 a.Load:1 i.LoadImage:1 a.Agent:2 i.LoadImage:2 on", "a.Agent:2 i.LoadImage:2"},
+
+        // Nor could one with a target whose agent is gone.
+        {"a.Agent:1 a.Load t.Target a.AddTarget:t t.SetParameters a.~Agent a.Agent:2 u.Target on",
+         "a.Agent:2 u.Target"},
+        {"a.Agent on t.Target off a.~Agent t.SetParameters on", "a.Agent t.Target a.~Agent t.SetParameters"},
     };
     for (const auto& [script, expected] : cases)
     {
@@ -110,7 +120,7 @@ TEST_F(CallRecording, ListsWhatMakesUpTheLiveObjects)
 TEST_F(CallRecording, CountsTimeFromTheLastSwitchingOn)
 {
     const auto now = [] { return std::chrono::steady_clock::now().time_since_epoch(); };
-    Play("t.Target on t.Prepare");
+    Play("a.Agent on t.Prepare");
     const auto before = now();
     Play("on t.DidPrepare");
     const auto after = now();
@@ -122,6 +132,15 @@ TEST_F(CallRecording, CountsTimeFromTheLastSwitchingOn)
     EXPECT_GE(calls[2].absoluteTimeStamp, before);
     EXPECT_GT(calls[2].timeStamp.count(), 0);
     EXPECT_LE(calls[2].timeStamp, after - before);
+}
+
+TEST(ScenarioRecorder, ACallMadeBeforeSwitchingOnHasNoTime)
+{
+    ScenarioRecorder recorder;
+    const ScenarioRecording call(kNullString, Target::kPrepare, {});
+    recorder.Enable(true);
+    recorder.Record(call);
+    EXPECT_EQ(recorder.GetRecords().at(0).timeStamp.count(), 0);
 }
 
 TEST_F(CallRecording, FollowsTheScopesOfItsThread)
@@ -174,7 +193,7 @@ TEST_F(CallRecording, WritesItsFile)
     ASSERT_TRUE(WriteRecordsIntoFile(path));
     EXPECT_EQ(VykTest::ReadFile(path), "ScenarioRecordings = {\n}\n");
 
-    Record(nullptr, Target::kConstructor, {{"name", "left"}});
+    Record(nullptr, Agent::kConstructor, {{"name", "left"}});
     EnableScenarioTraces(true);
     ASSERT_TRUE(WriteRecordsIntoFile(path));
     const auto calls = GetScenarioRecordings();
@@ -182,9 +201,9 @@ TEST_F(CallRecording, WritesItsFile)
     const ValueArray records = LuaSerializer::ReadValueFromFile(path, "ScenarioRecordings").AsValueArray();
     ASSERT_EQ(records.Count(), 2);
     EXPECT_EQ(records[0].AsDictionary(),
-              (Dictionary{{"className", "Target"},
+              (Dictionary{{"className", "Agent"},
                           {"instanceId", "(null)"},
-                          {"action", "Target"},
+                          {"action", "Agent"},
                           {"parameters", Dictionary{{"name", "left"}, {"isEstimation", false}}},
                           {"timestamp", "0"},
                           {"timestampAbsolute", std::to_string(calls[0].absoluteTimeStamp.count())}}));
@@ -267,9 +286,9 @@ TEST_F(CallRecording, NeverListsAnObjectTwiceWhileThreadsRecord)
         threads.emplace_back([&running, i] {
             for (int round = 0; round < 2000; ++round)
             {
-                Record(&i, Target::kConstructor);
-                Record(&i, Target::kSetParameters);
-                Record(&i, Target::kDestructor);
+                Record(&i, Agent::kConstructor);
+                Record(&i, Agent::kSetProfileImageInfo);
+                Record(&i, Agent::kDestructor);
             }
             --running;
         });

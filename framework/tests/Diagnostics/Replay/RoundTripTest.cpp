@@ -1,6 +1,6 @@
 // A host records a session; the stock interpreter and the manager both read the file.
 
-#include <Vyk/Core/Image.h>
+#include <Vyk/Core/TileImage.h>
 #include <Vyk/Diagnostics/Recording/CallRecording.h>
 #include <Vyk/Diagnostics/Recording/ImageScenario.h>
 #include <Vyk/Diagnostics/Recording/RegionValues.h>
@@ -16,6 +16,7 @@
 #include "Support/TemporaryFolder.h"
 
 #include <cstdlib>
+#include <functional>
 #include <sstream>
 
 #include <gmock/gmock.h>
@@ -44,6 +45,8 @@ struct HostAgent
 {
     explicit HostAgent(const Image& image) { Record(this, Agent::kConstructor, ImageScenario(image, true)); }
     ~HostAgent() { Record(this, Agent::kDestructor); }
+
+    ThreadGraph graph;  ///< at the same address
 };
 
 struct HostTarget
@@ -223,6 +226,97 @@ protected:
 };
 
 }  // namespace
+
+TEST(RecordedSession, LoadsWhateverWasMissed)
+{
+    using enum ClearState;
+    std::optional<ThreadGraph> graph;
+    std::unique_ptr<HostAgent> agent;
+    std::unique_ptr<HostTarget> target;
+    const SharedPtr image(new TileImage(8, 8, kSampleType8u, kSampleLayoutRGB_Planar));
+    const auto run = [&] {
+        graph->AddTaskIfNotExist("task", [](Progress&) {});
+        RunGraph(*graph);
+    };
+    const auto silently = [](auto act) {
+        const RecordScope silence(ScopeState::NoRecording);
+        act();
+    };
+    const std::tuple<const char*, std::function<void()>, std::size_t> cases[] = {
+        {"cleared before an older graph runs",
+         [&] {
+             graph.emplace();
+             EnableScenarioTraces(true);
+             ClearScenarioTraces(RecordingsOnly);
+             run();
+         },
+         0},
+        {"forgotten before an older graph runs",
+         [&] {
+             graph.emplace();
+             ClearScenarioTraces(All);
+             EnableScenarioTraces(true);
+             run();
+         },
+         0},
+        {"an agent ends before its target",
+         [&] {
+             agent = std::make_unique<HostAgent>(*image);
+             target = std::make_unique<HostTarget>(*agent, "view", Dictionary());
+             agent = nullptr;
+             EnableScenarioTraces(true);
+             graph.emplace();
+             target->Schedule(*graph, 1);
+             run();
+         },
+         1},
+        {"an older agent gets a target",
+         [&] {
+             agent = std::make_unique<HostAgent>(*image);
+             EnableScenarioTraces(true);
+             ClearScenarioTraces(RecordingsOnly);
+             target = std::make_unique<HostTarget>(*agent, "view", Dictionary());
+         },
+         0},
+        {"a graph ends unseen, and the next one gets its address",
+         [&] {
+             EnableScenarioTraces(true);
+             graph.emplace();
+             run();
+             silently([&] { graph.reset(); });
+             graph.emplace();
+             run();
+         },
+         2},
+        {"a graph is made unseen",
+         [&] {
+             EnableScenarioTraces(true);
+             silently([&] { graph.emplace(); });
+             run();
+         },
+         0},
+    };
+    for (const auto& [name, act, runs] : cases)
+    {
+        SCOPED_TRACE(name);
+        const VykTest::LogCapture log;
+        act();
+        const VykTest::TemporaryFolder folder;
+        ASSERT_TRUE(WriteRecordsIntoFile(folder.File("session.lua")));
+        ScenarioManager manager;
+        EXPECT_TRUE(manager.LoadFromFile(folder.File("session.lua"))) << testing::PrintToString(log.Lines());
+        std::size_t found = 0;
+        for (const ThreadGraphScenario& model : manager.GetThreadGraphScenarioList())
+            found += model.GetRuns().size();
+        EXPECT_EQ(found, runs);
+
+        target = nullptr;
+        agent = nullptr;
+        graph.reset();
+        EnableScenarioTraces(false);
+        ClearScenarioTraces(All);
+    }
+}
 
 TEST_F(RecordingRoundTrip, TheStockInterpreterSeesEveryCall)
 {

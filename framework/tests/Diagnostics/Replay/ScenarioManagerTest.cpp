@@ -268,7 +268,7 @@ TEST_F(ScenarioReplay, ADamagedRecordIsDroppedOrCompleted)
     }
 }
 
-TEST_F(ScenarioReplay, AContradictionEndsTheModels)
+TEST_F(ScenarioReplay, OnlyAnImpossibleCallEndsTheModels)
 {
     struct Case
     {
@@ -277,39 +277,38 @@ TEST_F(ScenarioReplay, AContradictionEndsTheModels)
         const char* message;      ///< null when the handler has none
     };
     const Case cases[] = {
-        {"agent('a', 'Agent')", "Agent",
-         "ERROR Vyk::ScenarioManager::GetAgentConstructorScenario : AgentScenario a already exists in the "
+        {"agent('a', 'Agent')", nullptr,
+         "WARNING Vyk::ScenarioManager::GetAgentConstructorScenario : AgentScenario a already exists in the "
          "map"},
         {"agent('x', '~Agent')", nullptr,
          "WARNING Vyk::ScenarioManager::GetAgentDestructorScenario : The AgentScenario x doesn't exists in "
          "the map"},
         {"agent('x', 'AddTarget')", nullptr, "GetAgentAddTarget : AgentScenario x doesn't exists in the map"},
-        {"agent('a', 'AddTarget', {targetInstance = 'x'})", "Agent",
-         "WARNING Vyk::ScenarioManager::GetAgentAddTarget : Target x doesn't exist in the map"},
+        {"agent('a', 'AddTarget', {targetInstance = 'x'})", nullptr,
+         "WARNING Vyk::ScenarioManager::GetAgentAddTarget : Target x doesn't exists in the map"},
         {"agent('a', 'SetProfileWithImageInfo', Profile(1))", "Agent", nullptr},
         {"agent('x', 'SetCalibrationModuleContext')", nullptr, nullptr},
         {"agent('a', 'Load', {width = 1e300})", nullptr,
          "\"height\" field (Actual = invalid type, Expected = integer)"},
-        {"NewTarget('t', 'a')", "Target", "TargetScenario t already exists in the map"},
+        {"NewTarget('t', 'a')", nullptr, "TargetScenario t already exists in the map"},
         {"NewTarget('u', 'a').parameters.isEstimation = nil", "Target", nullptr},
-        {"agent('a', '~Agent') NewTarget('u', 'a')", "Target",
-         "AgentScenario must be found in order to build a TargetScenario"},
+        {"agent('a', '~Agent') NewTarget('u', 'a')", nullptr,
+         "GetTargetConstructorScenario : AgentScenario a doesn't exists in the map"},
         {"target('x', 'SetParameters')", nullptr, "GetTargetSetParameters : TargetScenario x doesn't exists"},
         {"target('x', 'Prepare')", nullptr, "TargetScenario x doesn't exists in the map"},
-        {"target('t', 'Prepare', {threadGraph = 'x'})", "Target",
+        {"target('t', 'Prepare', {threadGraph = 'x'})", nullptr,
          "PrepareOrProcessROIScenario : ThreadGraph x doesn't exists in the map"},
         {"target('t', 'ProcessROI', {threadGraph = 'g'})", nullptr, "Cannot cast the Value as a ValueArray."},
         {"target('t', 'DidProcess', {scheduleId = 9})", nullptr, nullptr},
         {"target('t', 'Prepare', {threadGraph = 'g'}) graph('g', '~ThreadGraph') target('t', 'DidPrepare')",
-         "Target", "DidPrepareOrDidProcessScenario : ThreadGraph  doesn't exists in the map"},
-        {"graph('g', 'ThreadGraph')", "ThreadGraph", "ThreadGraphScenario g already exists in the map"},
-        {"graph('x', '~ThreadGraph')", "ThreadGraph",
-         "GetThreadGraphDestructorScenario : ThreadGraphScenario x"},
-        {"graph('x', 'Run')", "ThreadGraph",
-         "ERROR Vyk::ScenarioManager::GetThreadGraphRunScenario : ThreadGraphScenario x doesn't exists in "
+         nullptr, "DidPrepareOrDidProcessScenario : ThreadGraph g doesn't exists in the map"},
+        {"graph('g', 'ThreadGraph')", nullptr, "ThreadGraphScenario g already exists in the map"},
+        {"graph('x', '~ThreadGraph')", nullptr, "GetThreadGraphDestructorScenario : ThreadGraphScenario x"},
+        {"graph('x', 'Run')", nullptr,
+         "WARNING Vyk::ScenarioManager::GetThreadGraphRunScenario : ThreadGraphScenario x doesn't exists in "
          "the map"},
-        {"graph('x', 'CompletedRun')", "ThreadGraph", "GetThreadGraphCompletedRun : ThreadGraphScenario x"},
-        {"graph('x', 'Cancelled')", "ThreadGraph", "GetThreadGraphCancelled : ThreadGraphScenario x"},
+        {"graph('x', 'CompletedRun')", nullptr, "GetThreadGraphCompletedRun : ThreadGraphScenario x"},
+        {"graph('x', 'Cancelled')", nullptr, "GetThreadGraphCancelled : ThreadGraphScenario x"},
         {"graph('x', 'Reset')", nullptr, nullptr},
         {"engine('e', 'Initialize')", "Engine", nullptr},
         {"engine('e', 'Initialize', {config = {}})", nullptr, nullptr},
@@ -318,7 +317,7 @@ TEST_F(ScenarioReplay, AContradictionEndsTheModels)
     {
         SCOPED_TRACE(c.calls);
         EXPECT_EQ(Load(std::string("NewObjects() ") + c.calls + " agent('last', 'Agent')"), !c.failedClass);
-        EXPECT_EQ(manager.GetAgentScenarioList().size(), c.failedClass ? 1u : 2u);
+        EXPECT_EQ(manager.GetAgentScenarioList().back().name, c.failedClass ? "a" : "last");
         std::vector<std::string> lines = log.Lines();
         if (c.failedClass)
         {

@@ -43,7 +43,8 @@ public:
 };
 
 /// Even while it is off, the recorder remembers the calls that created and set up the objects that still
-/// live. Switching on adds those that are missing, and sets the time stamps of all calls so far to 0.
+/// live, without those that later ones made void. Switching on adds what is missing of them, and sets the
+/// time stamps of all calls so far to 0.
 VYK_API void EnableScenarioTraces(bool enable);
 
 enum class ClearState : int

@@ -25,8 +25,9 @@ public:
 
     /// Replaces all models by those of the file, whose name ends in ".lua". The path is UTF-8.
     ///
-    /// A record that cannot be understood is logged and left out. False for a file that cannot be read, which
-    /// changes nothing, and at a call that contradicts those before it, whose models are then all there is.
+    /// A record that cannot be understood is logged and left out, and so is a call on an object that the
+    /// recording does not know. False for a file that cannot be read, which changes nothing, and at a call
+    /// that lacks what its model needs: the models up to there are then all there is.
     bool LoadFromFile(const std::string& path);
 
     // In the order in which the objects were made, the destroyed ones included.
