@@ -3,6 +3,8 @@
 #include <Vyk/Cameras/Noise/IDenoiseRawCameraBody.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Math/MatrixOperations.h>
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
@@ -91,6 +93,20 @@ void Require(bool condition, const char* what)
     if (!condition) throw std::runtime_error(fmt::format("We must have {} for RAW images", what));
 }
 
+void RequireBody(const ICameraBody* body, const VYKExif& tags)
+{
+    if (body) return;
+    const Vyk::CameraBodyIdentifier camera(tags);
+    const char* const remedy =
+        Vyk::IsCFADngImage(Vyk::DngPropertyID(tags))
+            ? ". FeatureToggles::Key::SupportUncalibratedDNG takes its colours from the file"
+            : "";
+    throw std::runtime_error(
+        fmt::format("We must have camera body object for RAW images: unknown camera \"{}\" "
+                    "\"{}\"{}",
+                    camera.make, camera.model, remedy));
+}
+
 std::optional<Vyk::CameraFacts> GetCameraFacts(const std::shared_ptr<const Vyk::Exif>& exif)
 {
     const auto info = CameraBodyInfo::Create(exif);
@@ -129,7 +145,7 @@ CameraBodyInfo::CameraBodyInfo(const std::shared_ptr<const Vyk::Exif>& imageExif
     if (cameraBody) CopyFromBody(*cameraBody, tags);
 
     if (imageKind != Raw) return;
-    Require(cameraBody, "camera body object");
+    RequireBody(cameraBody, tags);
     Require(denoiseRawCameraBody, "denoise raw camera body object");
     Require(cfaType.has_value(), "cfaType");
     Require(cfaLayout.has_value(), "cfaLayout");

@@ -13,6 +13,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Samples/LayoutInfo.h"
 
 namespace Vyk
 {
@@ -53,6 +54,11 @@ Image* CreateImageFromPixelData(const PixelData& pixelData, int tileSize, Sample
     if (pixelData.IsInvalid())
     {
         LogErrorFmt("{}: Input PixelData instance is invalid !", kCreate);
+        return nullptr;
+    }
+    if (MixesInksAndColors(pixelData.SampleLayout(), layout))
+    {
+        LogErrorFmt("{}: Cannot copy {} into {}", kCreate, pixelData.SampleLayout(), layout);
         return nullptr;
     }
     const SampleType type =

@@ -125,7 +125,8 @@ TEST_F(CameraBodyInfoTest, ThrowsForWhatRawImagesLack)
     exif_.RemoveTag({9, 20});
     EXPECT_EQ(getError(), "We must have asShotColorInfo for RAW images");
     exif_.SetTagValue({0, 272}, "Other");
-    EXPECT_EQ(getError(), "We must have camera body object for RAW images");
+    EXPECT_EQ(getError(),
+              "We must have camera body object for RAW images: unknown camera \"Canon\" \"Other\"");
     EXPECT_EQ(DenoiseRawCameraBodyCreate(&exif_), nullptr);
 }
 

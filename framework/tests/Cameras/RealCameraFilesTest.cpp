@@ -162,6 +162,7 @@ TEST_F(RealCameraFiles, AreCroppedToThePhotograph)
         {"cr2/canon-eos-5d-head.CR2", {100, 39, 4368, 2912}},
         {"crw/canon-digital-rebel-header.crw", {72, 16, 3072, 2048}},
         {"arw/sony-dslr-a200-head.ARW", {4, 4, 3872, 2592}},
+        {"dng/canon-kiss-x4-magic-lantern.dng", {152, 26, 1734, 1156}},
     };
     for (const auto& [file, crop] : cases)
         EXPECT_EQ(CameraBodyInfo::Create(Load(file))->jpegCrop, crop) << file;

@@ -69,6 +69,22 @@ TEST(PixelDataImage, MakesImagesFromPixels)
     EXPECT_EQ(CreateImageFromPixelData(PixelData(kSampleType8u, kSampleLayoutY, 0, 0, "")), nullptr);
 }
 
+TEST(PixelDataImage, TakesNoInksForColors)
+{
+    const VykTest::LogCapture log;
+    const SampleLayout layouts[] = {kSampleLayoutCMYK_Planar, kSampleLayoutRGBA_Planar, kSampleLayoutY};
+    for (const SampleLayout from : layouts)
+        for (const SampleLayout to : layouts)
+        {
+            const bool fits = from == to || (from == kSampleLayoutY && to == kSampleLayoutRGBA_Planar);
+            const PixelData pixels = MakePixels(kSampleType8u, from, 2, 1);
+            PixelData copy = MakePixels(kSampleType8u, to, 2, 1);
+            const SharedPtr<Image> image(CreateImageFromPixelData(pixels));
+            EXPECT_EQ(CopySubImageToPixelData(image.Get(), Rect(0, 0, 2, 1), copy), fits) << from << to;
+            EXPECT_EQ(SharedPtr<Image>(CreateImageFromPixelData(pixels, to)) != nullptr, fits) << from << to;
+        }
+}
+
 TEST(PixelDataImage, HidesWhatIsNotValid)
 {
     const VykTest::LogCapture log;

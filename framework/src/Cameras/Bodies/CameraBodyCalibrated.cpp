@@ -1,7 +1,11 @@
 #include "Cameras/Bodies/CameraBodyCalibrated.h"
 
 #include <Vyk/Color/Luts/Lut.h>
+#include <Vyk/Foundation/Geometry/Rect.h>
 #include <Vyk/Foundation/Math/MatrixOperations.h>
+#include <Vyk/Metadata/DNG/DngGeometry.h>
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
@@ -67,6 +71,21 @@ std::optional<CropMargins> ReadRecordedCrop(const VYKExif& exif)
     return CropMargins{left, top, right, bottom};
 }
 
+/// Cameras leave notes in their own DNG files, whose frame is the body's. Those of other programs have
+/// margins of their own.
+std::optional<CropMargins> ReadForeignDngCrop(const VYKExif& exif)
+{
+    const Vyk::DngPropertyID dng(exif);
+    Vyk::Size size;
+    Vyk::Rect crop;
+    if (!Vyk::IsCFADngImage(dng) || exif.HasTag(Vyk::kMakerNoteDirectory) ||
+        exif.HasTag(Vyk::kDNGPrivateDataID) || !Vyk::GetDNGCrop(dng, crop) ||
+        !Vyk::GetDNGImageSize(dng, size) || !crop.Clip(Vyk::Rect::FromSize(size)))
+        return std::nullopt;
+    return CropMargins{crop.GetX(), crop.GetY(), size.GetWidth() - crop.GetX() - crop.GetWidth(),
+                       size.GetHeight() - crop.GetY() - crop.GetHeight()};
+}
+
 /// On the scale of 15 bits.
 template <class Levels>
 bool ReadBlackLevel(const VYKExif& exif, unsigned channel, int plane, unsigned precision,
@@ -125,6 +144,7 @@ bool CameraBodyCalibrated::GetJPEGCrop(int* left, int* top, int* right, int* bot
             std::tie(margins.left, margins.top, margins.right, margins.bottom);
         return true;
     };
+    if (const auto foreign = ReadForeignDngCrop(*exif)) return answer(*foreign);
     const auto recorded =
         settings_.recordedCrop != CameraBodySettings::Ignored ? ReadRecordedCrop(*exif) : std::nullopt;
     if (recorded && settings_.recordedCrop == CameraBodySettings::BeforeSizes) return answer(*recorded);

@@ -7,6 +7,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Samples/LayoutInfo.h"
 
 namespace Vyk
 {
@@ -20,6 +21,9 @@ bool CopySubImageToPixelDataOptionallyHideInvalidRegions(const Image* image, con
                        regionRect.GetSize(), pixelData.Size());
     const auto* tileImage = dynamic_cast<const TileImage*>(image);
     if (!tileImage) return FailFmt("{}: Can't convert input Image into a TileImage", VYK_FUNCTION);
+    if (MixesInksAndColors(image->GetSampleLayout(), pixelData.SampleLayout()))
+        return FailFmt("{}: Cannot copy {} into {}", VYK_FUNCTION, image->GetSampleLayout(),
+                       pixelData.SampleLayout());
     Region toCopy(regionRect);
     Region invalid(regionRect), valid;
     tileImage->GetValidPatch(valid);

@@ -3,6 +3,7 @@
 
 #include "Correction/Models/ImageParameters.h"
 #include "Correction/ToInteger.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace
 {
@@ -16,7 +17,12 @@ constexpr int kRightVersion = -1004;
 CanCorrectStatus AnswerOf(int functionId, const CalDataStore* store, const GlobalParamEvaluator* evaluator)
 {
     float value = 0;
-    if (!GetCommonModelConstant(functionId, store, evaluator, value)) return CCS_NO;
+    if (!GetCommonModelConstant(functionId, store, evaluator, value))
+    {
+        Vyk::LogWarningFmt("The calibration refuses the image: its function {} is missing or has no value",
+                           functionId);
+        return CCS_NO;
+    }
     const int whole = ToInteger(value);
     if (static_cast<float>(whole) != value || whole < CCS_FB1_NOK - CCS_NO || whole > CCS_MAYBE - CCS_NO)
         return CCS_NO;

@@ -43,4 +43,13 @@ const LayoutInfo* FindLayout(SampleLayout layout)
     return info;
 }
 
+bool MixesInksAndColors(SampleLayout one, SampleLayout other)
+{
+    const auto isCmyk = [](SampleLayout layout) {
+        const LayoutInfo* info = FindLayoutSilently(layout);
+        return info && info->family == CMYK;
+    };
+    return isCmyk(one) != isCmyk(other);
+}
+
 }  // namespace Vyk

@@ -30,4 +30,7 @@ const LayoutInfo* FindLayout(SampleLayout layout);
 /// The same without a message.
 const LayoutInfo* FindLayoutSilently(SampleLayout layout);
 
+/// Whether one of them alone is CMYK: inks make a wrong picture as colours, and colours as inks.
+bool MixesInksAndColors(SampleLayout one, SampleLayout other);
+
 }  // namespace Vyk

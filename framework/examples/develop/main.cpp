@@ -1,0 +1,137 @@
+#include <Vyk/Cameras/CameraBodyInfo.h>
+#include <Vyk/Color/Profiles/ColorSpace.h>
+#include <Vyk/Core/Image.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/ImageIO/LoadImage.h>
+#include <Vyk/ImageIO/PixelDataImage.h>
+#include <Vyk/Metadata/Exif/Exif.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <iostream>
+#include <stdexcept>
+
+namespace
+{
+
+using Color = std::array<float, 3>;
+
+Color Multiply(const float (&matrix)[3][3], const Color& color)
+{
+    Color result{};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            result[row] += matrix[row][column] * color[column];
+    for (float& value : result)
+        value = std::clamp(value, 0.f, 1.f);
+    return result;
+}
+
+/// What turns the levels of the sensor into colours.
+class Development
+{
+public:
+    explicit Development(const CameraBodyInfo& info) : info_(info), colors_(*info.asShotColorInfo)
+    {
+        const WhiteBalanceInfo& balance = colors_.whiteBalance;
+        // The scales of a file have any level; this brings them to that of the body's own.
+        const auto level = info.cameraBody->FindExposureCompensationScaleAsShot(
+            *info.exif->GetInternalExif(), balance.lambdaScales, balance.temperature, balance.tint);
+        if (!level) throw std::runtime_error("The white balance is unknown");
+        for (int i = 0; i < 3; ++i)
+            gains_[i] = balance.lambdaScales[i] / *level * info.fakeIsoExposureGain /
+                        (info.sensorSaturation - static_cast<float>(info.linearizationOffsets[i]));
+    }
+
+    Color operator()(Color color) const
+    {
+        for (int i = 0; i < 3; ++i)
+            color[i] = (color[i] - static_cast<float>(info_.linearizationOffsets[i])) * gains_[i];
+        for (float& value : color)
+            value = std::clamp(value, 0.f, 1.f);
+        color = Multiply(colors_.m1, color);
+        const auto* const curve = colors_.toneCurve.BufferAs<std::int16_t>();
+        for (float& value : color)
+            value = static_cast<float>(curve[std::lround(value * 32767)]) / 32767;
+        return Multiply(colors_.m2, color);
+    }
+
+private:
+    const CameraBodyInfo& info_;
+    const ColorInfo& colors_;
+    Color gains_{};
+};
+
+/// The mean of each colour in a cell of the mosaic. A real editor interpolates instead.
+Color MeanOfCell(const Vyk::PixelData& mosaic, const Vyk::CFALayout& layout, int left, int top, int cell)
+{
+    Color sum{}, count{};
+    for (int y = top; y < top + cell; ++y)
+    {
+        const auto* const row = reinterpret_cast<const std::int16_t*>(
+            static_cast<const std::uint8_t*>(mosaic.Buffer(0)) + std::ptrdiff_t{y} * mosaic.RowStride());
+        for (int x = left; x < left + cell; ++x)
+        {
+            const int channel = static_cast<int>(Vyk::LayoutHelpers::GetRGBChannelAtXY_throws(layout, x, y));
+            sum[channel] += row[x];
+            ++count[channel];
+        }
+    }
+    for (int i = 0; i < 3; ++i)
+        sum[i] /= std::max(count[i], 1.f);
+    return sum;
+}
+
+bool Develop(const char* input, const char* output)
+{
+    const Vyk::SharedPtr raw(Vyk::LoadFullImage(input, {}, nullptr, nullptr));
+    if (!raw) return false;
+    const auto info = CameraBodyInfo::Create(raw->GetExif());
+    if (info->imageKind != CameraBodyInfo::Raw) throw std::runtime_error("This is no mosaic");
+    const Development develop(*info);
+
+    Vyk::PixelData mosaic(Vyk::kSampleType16s, Vyk::kSampleLayoutY, raw->Size(), "mosaic");
+    if (!CopySubImageToPixelData(raw.Get(), Vyk::Rect::FromSize(raw->Size()), mosaic)) return false;
+
+    const Vyk::Rect crop = info->jpegCrop;
+    const int cell = info->cfaType == Vyk::CFAType::XTrans ? 3 : 2;
+    Vyk::PixelData picture(Vyk::kSampleType8u, Vyk::kSampleLayoutRGB_Interlaced, crop.GetWidth() / cell,
+                           crop.GetHeight() / cell, "picture");
+    if (picture.IsInvalid()) return false;
+    for (int y = 0; y < picture.Height(); ++y)
+    {
+        auto* next = static_cast<std::uint8_t*>(picture.Buffer(0)) + std::ptrdiff_t{y} * picture.RowStride();
+        for (int x = 0; x < picture.Width(); ++x)
+            for (const float value : develop(MeanOfCell(mosaic, *info->cfaLayout, crop.GetX() + x * cell,
+                                                        crop.GetY() + y * cell, cell)))
+                *next++ = static_cast<std::uint8_t>(std::lround(value * 255));
+    }
+    const Vyk::SharedPtr image(Vyk::CreateImageFromPixelData(picture, Vyk::ColorSpace::AdobeRGBColorSpace()));
+    return image && image->SaveDeduceFormat(output, {}, nullptr, nullptr);
+}
+
+}  // namespace
+
+/// Develops a raw file into a small picture.
+int main(int argc, char** argv)
+{
+    if (argc != 3)
+    {
+        std::cerr << "usage: vyk_develop <raw file> <output.jpg|.tif>\n";
+        return 2;
+    }
+    const Vyk::ScopedFramework framework;
+    try
+    {
+        return Develop(argv[1], argv[2]) ? 0 : 1;
+    }
+    catch (const std::exception& error)
+    {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
+}
