@@ -58,14 +58,13 @@ public:
         if (!Skip(c)) Refuse();
     }
 
-    /// Larger numbers count as the largest.
     std::int32_t Number(std::int32_t largest = INT32_MAX)
     {
         std::int32_t value = 0;
         const auto [end, error] = std::from_chars(rest_.data(), rest_.data() + rest_.size(), value);
-        if (error != std::errc() || value < 0) Refuse();
+        if (error != std::errc() || value < 0 || value > largest) Refuse();
         rest_.remove_prefix(static_cast<std::size_t>(end - rest_.data()));
-        return std::min(value, largest);
+        return value;
     }
 
     std::int32_t Nanoseconds()
@@ -99,7 +98,7 @@ void ReadTime(DateReader& reader, XMP_DateTime& date)
     date.hour = reader.Number(23);
     reader.Expect(':');
     date.minute = reader.Number(59);
-    if (reader.Skip(':')) date.second = reader.Number(59);
+    if (reader.Skip(':')) date.second = std::min(reader.Number(60), 59);  // without leap seconds
     if (reader.Skip('.')) date.nanoSecond = reader.Nanoseconds();
 }
 

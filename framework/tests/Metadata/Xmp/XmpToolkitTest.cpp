@@ -76,9 +76,9 @@ TEST_F(XmpToolkitTest, DatesComeBackAsTheyWere)
           "2021-03-04T05:06:07.891-03:30", "2021-03-04T00:00+02:00"})
         EXPECT_EQ(SXMPUtils::ConvertFromDate(SXMPUtils::ConvertToDate(text)), text);
 
-    for (const char* text :
-         {"abc", "2021:03:04 05:06:07", "2021-03-04T", "2021-03-04T05", "2021-03-04T05:06+01", "-2021",
-          "2021-03-04T05:06:07.", "2021-03-04T05:06:07 ", "2021-03-04Z", "2021-03-04T05:06+25:00"})
+    for (const char* text : {"abc", "2021:03:04 05:06:07", "2021-03-04T", "2021-03-04T05",
+                             "2021-03-04T05:06+01", "-2021", "2021-03-04T05:06:07.", "2021-03-04T05:06:07 ",
+                             "2021-03-04Z", "2021-03-04T05:06+25:00", "2021-13-04"})
         EXPECT_EQ(ErrorOf([&] { SXMPUtils::ConvertToDate(text); }), "4 Invalid year in date string") << text;
 
     XMP_DateTime date;
