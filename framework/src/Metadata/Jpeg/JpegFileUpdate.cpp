@@ -14,6 +14,7 @@
 #include "Metadata/Jpeg/LibJpeg.h"
 #include "Metadata/Jpeg/SegmentBlocks.h"
 
+#include <algorithm>
 #include <limits>
 
 using Vyk::Metadata::IsNewDirectory;
@@ -59,11 +60,7 @@ MetadataUpdateStatus ReplaceExif(VYKStreamBuffer& oldBlock, const VYKExif& exif,
         return MetadataUpdateStatus::Error;
     // Some cameras fill the segment to its limit.
     if (!fits() && !write(KeepUnknownData::Previews)) return MetadataUpdateStatus::Error;
-    if (!fits())
-    {
-        Vyk::LogErrorFmt("{}: The Exif is too long for a JPEG file.", "UpdateJpegMetadata");
-        return MetadataUpdateStatus::JpegSizeLimitError;
-    }
+    if (!fits()) return MetadataUpdateStatus::JpegSizeLimitError;
     ReplaceFirst(JpegMarkerId::Exif, SplitIntoJpegSegments(JpegMarkerId::Exif, block), markers);
     return MetadataUpdateStatus::Success;
 }
@@ -102,6 +99,17 @@ bool AddRequiredTags(VYKStream& file, const VYKExif& old, VYKExif& exif)
     return isDone;
 }
 
+void RemoveChangedTexts(const VYKExif& old, VYKExif& exif)
+{
+    constexpr int kDescription = 270, kArtist = 315, kCopyright = 33432;
+    for (const int tag : {kDescription, kArtist, kCopyright})
+    {
+        const VYKPropertyID path = Vyk::kMainDirectory + tag;
+        if (exif.GetTagValueIfPresent<std::string>(path) != old.GetTagValueIfPresent<std::string>(path))
+            exif.RemoveTag(path);
+    }
+}
+
 MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::MetadataChanges& changes,
                                     JpegMarkerUpdate& markers)
 {
@@ -128,8 +136,18 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
                                       SplitIntoJpegSegments(JpegMarkerId::Photoshop, blocks.photoshop));
     if ((isMisplaced || blocks.xmp != old.xmp) && !ReplaceXmp(old.xmp, blocks.xmp, markers))
         return MetadataUpdateStatus::JpegSizeLimitError;
-    const bool isSame = !isMisplaced && *updated == exif;
-    return isSame ? MetadataUpdateStatus::Success : ReplaceExif(input, *updated, parser, markers);
+    if (!isMisplaced && *updated == exif) return MetadataUpdateStatus::Success;
+    MetadataUpdateStatus status = ReplaceExif(input, *updated, parser, markers);
+    if (status == MetadataUpdateStatus::JpegSizeLimitError &&
+        std::ranges::count(changes.locations, Vyk::Metadata::Location::XMPIPTC) > 0)
+    {
+        // XMP counts before EXIF and has room for them.
+        RemoveChangedTexts(exif, *updated);
+        status = ReplaceExif(input, *updated, parser, markers);
+    }
+    if (status == MetadataUpdateStatus::JpegSizeLimitError)
+        Vyk::LogErrorFmt("{}: The Exif is too long for a JPEG file.", "UpdateJpegMetadata");
+    return status;
 }
 
 }  // namespace

@@ -379,6 +379,12 @@ TEST(FileUpdate, RefusesMoreExifThanAJpegCanHold)
     EXPECT_EQ(comment(70'000), MetadataUpdateStatus::JpegSizeLimitError);
     EXPECT_TRUE(ReadFile(path) == old);
     EXPECT_EQ(comment(60'000), MetadataUpdateStatus::Success);
+
+    // XMP still has room for a text.
+    const std::string text(10'000, 'd');
+    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::ContentDescription, text).Apply(path),
+              MetadataUpdateStatus::Success);
+    EXPECT_EQ(Metadata::LoadMetadata(path, nullptr)->GetTagItem(TagId::ContentDescription), TagValue(text));
 }
 
 TEST(FileUpdate, GivesUpThePaddingOfAFullExifBlockButNotAPreview)
