@@ -11,14 +11,15 @@ namespace
 {
 
 constexpr std::size_t kSize = 1 << 16;
+constexpr std::size_t kLeastSize = 1 << 14;  ///< for a report
 
 class SignalStack
 {
 public:
     SignalStack()
     {
-        stack_t current{};
-        if (sigaltstack(nullptr, &current) != 0 || !(current.ss_flags & SS_DISABLE)) return;
+        if (sigaltstack(nullptr, &previous_) != 0) return;
+        if (!(previous_.ss_flags & SS_DISABLE) && previous_.ss_size >= kLeastSize) return;
         memory_ = mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
         if (memory_ == MAP_FAILED) return;
         stack_t own{};
@@ -31,13 +32,12 @@ public:
     ~SignalStack()
     {
         if (memory_ == MAP_FAILED) return;
-        stack_t none{};
-        none.ss_flags = SS_DISABLE;
         // Refused while a handler runs on it.
-        if (sigaltstack(&none, nullptr) == 0) munmap(memory_, kSize);
+        if (sigaltstack(&previous_, nullptr) == 0) munmap(memory_, kSize);
     }
 
 private:
+    stack_t previous_{};
     void* memory_ = MAP_FAILED;
 };
 

@@ -130,6 +130,18 @@ void OverflowStackOfPool()
     ThreadPool("Test", 1).Process({[] { return OverflowStack(), true; }}, 0);
 }
 
+/// The thread brings a stack for signal handlers that is too small for a report.
+void OverflowStackWithSmallSpare()
+{
+    std::jthread([] {
+        static char spare[8192];
+        const stack_t small{spare, 0, sizeof(spare)};
+        if (sigaltstack(&small, nullptr) != 0) std::exit(97);
+        ActivateCrashHandler(tellHost);
+        OverflowStack();
+    }).join();
+}
+
 void JumpNowhere()
 {
     void (*volatile const nowhere)() = reinterpret_cast<void (*)()>(0xdeadbeef);
@@ -187,6 +199,7 @@ TEST(CrashHandler, FaultsLeaveADumpOfTheirPlace)
         {DivideByZero, "C0000094", SIGFPE},
         {OverflowStack, "C0000005", SIGSEGV},
         {OverflowStackOfPool, "C0000005", SIGSEGV},
+        {OverflowStackWithSmallSpare, "C0000005", SIGSEGV},
     };
     for (const Case& c : cases)
     {
