@@ -98,8 +98,14 @@ SafeFileWriter::~SafeFileWriter() { Discard(); }
 bool SafeFileWriter::CanReplace(const std::string& path)
 {
     std::error_code error;
-    const std::string folder = GetFileDirectory(FollowLinks(SystemPath(path), error));
-    return eaccess(folder.c_str(), W_OK | X_OK) == 0;
+    const std::string target = FollowLinks(SystemPath(path), error);
+    const std::string folder = GetFileDirectory(target);
+    if (eaccess(folder.c_str(), W_OK | X_OK) != 0) return false;
+    // In folders such as /tmp only the owners may.
+    struct stat file, parent;
+    const uid_t user = geteuid();
+    return user == 0 || stat(target.c_str(), &file) != 0 || stat(folder.c_str(), &parent) != 0 ||
+           !(parent.st_mode & S_ISVTX) || file.st_uid == user || parent.st_uid == user;
 }
 
 bool SafeFileWriter::Open()

@@ -25,7 +25,7 @@ public:
     /// Without Commit the old file stays.
     ~SafeFileWriter();
 
-    /// Whether the file's folder takes new files.
+    /// Whether its folder lets a new file take its place.
     static bool CanReplace(const std::string& path);
 
     bool IsOpen() const { return file_ >= 0; }

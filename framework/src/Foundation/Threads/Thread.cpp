@@ -7,7 +7,10 @@
 #include "Foundation/Log/FunctionName.h"
 
 #include <mutex>
+#include <optional>
+#include <string>
 #include <thread>
+#include <vector>
 
 #include <pthread.h>
 #include <unistd.h>
@@ -58,7 +61,10 @@ bool Thread::Start()
     impl_->thread = std::thread([this, taskId] {
         NameCurrentThread(name_);
         ProvideSignalStack();
-        const ProfilingScope scope({"Thread", "Run", std::to_string(taskId)});
+        std::optional<ProfilingScope> scope;
+        CallAndLogExceptions(name_, [&] {
+            scope.emplace(std::vector<std::string>{"Thread", "Run", std::to_string(taskId)});
+        });
         CallAndLogExceptions(name_, [this] { Run(); });
     });
     impl_->id = impl_->thread.get_id();
