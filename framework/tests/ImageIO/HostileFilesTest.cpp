@@ -26,7 +26,9 @@
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
+#include <algorithm>
 #include <ctime>
+#include <iterator>
 #include <set>
 
 #include <gtest/gtest.h>
@@ -109,16 +111,7 @@ TEST_F(HostileFiles, LoadOrAreRefusedSoon)
     const std::set<std::string> reallyLarge{"jpeg-arithmetic.jpg", "tiff-narrow.tif",
                                             "same-image-listed-often.vykmultiimages"};
     std::vector<fs::path> paths = VykTest::SamplesIn("../cases/hostile");
-    for (const char* name : {
-             "cr3-tile-size-beyond-data.cr3",
-             "icc-description-without-texts.jpg",
-             "icc-tables-without-data.tif",
-             "lens-name-with-slashes.jpg",
-             "raf-cut-short.raf",
-             "raf-load-cancelled.raf",
-             "tiff-gray-with-three-undeclared-samples-reports-internal-error.tif",
-         })
-        paths.push_back(cases_ / "stalling" / name);
+    std::ranges::copy(VykTest::SamplesIn("../cases/stalling"), std::back_inserter(paths));
     for (const fs::path& path : paths)
     {
         SCOPED_TRACE(path.filename());
