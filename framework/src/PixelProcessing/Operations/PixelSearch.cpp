@@ -4,6 +4,7 @@
 #include <Vyk/PixelProcessing/Resize/TwoByTwoSampling.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Math/FloatToInt.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -45,8 +46,10 @@ std::optional<Point2D_T<float>> FindClosest(const PixelData& image, Point2D_T<fl
         LogErrorFmt("{}: DownSample2x2ByMean fails", function);
         return std::nullopt;
     }
-    const auto centerX = static_cast<std::int64_t>(point.x * 0.5f);
-    const auto centerY = static_cast<std::int64_t>(point.y * 0.5f);
+    // No pixel counts as near to a point that far outside, and the squares stay in range.
+    constexpr std::int64_t kFar = 1 << 30;
+    const auto centerX = std::clamp<std::int64_t>(TruncateToInt(point.x * 0.5f), -kFar, kFar);
+    const auto centerY = std::clamp<std::int64_t>(TruncateToInt(point.y * 0.5f), -kFar, kFar);
     const auto square = [](std::int64_t value) { return value * value; };
     std::int64_t best = square(reduced.Width()) + square(reduced.Height());
     std::optional<Point2D_T<float>> result;
