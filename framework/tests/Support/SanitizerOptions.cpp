@@ -7,9 +7,10 @@ extern "C" VYK_API const char* __tsan_default_options();
 extern "C" const char* __tsan_default_options() { return "allocator_may_return_null=1"; }
 
 /// Our references lose some memory of their own: LibRaw, and Lensfun through the growing arrays of GLib.
+/// fontconfig loses the sets of characters that its configuration lists.
 /// The OpenCL driver and its compiler leak too; the kernel tests count our references instead.
 extern "C" VYK_API const char* __lsan_default_suppressions();
 extern "C" const char* __lsan_default_suppressions()
 {
-    return "leak:libraw_r.so\nleak:g_realloc\nleak:libpocl\nleak:libLLVM";
+    return "leak:libraw_r.so\nleak:libfontconfig\nleak:g_realloc\nleak:libpocl\nleak:libLLVM";
 }
