@@ -157,6 +157,18 @@ void MeasureVariance(benchmark::State& state, SampleType type)
         [&] { cv::meanStdDev(planes.from, cvMean, deviation); });
 }
 
+void CountRange(benchmark::State& state)
+{
+    Planes planes(kSampleType8u);
+    unsigned int count = 0;
+    CompareTimes(
+        state, [&] { CountPixelsInRangeBuffer(planes.tools, &planes.input, 50, 180, &count); },
+        [&] {
+            cv::inRange(planes.from, 50, 180, planes.to);
+            cv::countNonZero(planes.to);
+        });
+}
+
 void CountLevels(benchmark::State& state)
 {
     Planes planes(kSampleType8u);
@@ -199,4 +211,5 @@ ROW(FlipPlanes, Both16s, kSampleType16s, FlipBoth, -1);
 ROW(MeasureMean, 8u, kSampleType8u);
 ROW(MeasureMean, 16s, kSampleType16s);
 ROW(MeasureVariance, 8u, kSampleType8u);
+BENCHMARK(CountRange)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(CountLevels)->UseManualTime()->Unit(benchmark::kMillisecond);

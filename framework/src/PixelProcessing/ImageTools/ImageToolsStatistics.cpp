@@ -119,6 +119,23 @@ bool GetMeanAndVariance(const T* src, int width, int height, float& mean, float&
     return true;
 }
 
+/// Counts the bytes from low to low + span.
+VYK_VECTORIZED int CountInRange(const std::uint8_t* samples, std::ptrdiff_t count, std::uint8_t low,
+                                std::uint8_t span)
+{
+    constexpr int run = 7 * 32;  // whole registers whose counts fit into bytes
+    int total = 0;
+    for (std::ptrdiff_t begin = 0; begin < count; begin += run)
+    {
+        const std::ptrdiff_t end = std::min(count, begin + run);
+        std::uint8_t found = 0;
+        for (std::ptrdiff_t x = begin; x < end; ++x)
+            found += static_cast<std::uint8_t>(samples[x] - low) <= span;
+        total += found;
+    }
+    return total;
+}
+
 /// Bins that divide the range of the samples evenly.
 bool AreEvenBins(int binCount, int range)
 {
@@ -174,11 +191,8 @@ int ImageTools::CountPixelsInRange8u(const std::uint8_t* src, int width, int hei
     if (!src || lowest > highest) return -1;
     int count = 0;
     for (int y = 0; y < height; ++y)
-    {
-        const std::uint8_t* const row = SamplePlane<const std::uint8_t>{src, step}.GetRow(y, width);
-        count += std::count_if(row, row + std::max(width, 0),
-                               [=](int sample) { return sample >= lowest && sample <= highest; });
-    }
+        count += CountInRange(SamplePlane<const std::uint8_t>{src, step}.GetRow(y, width), width,
+                              static_cast<std::uint8_t>(lowest), static_cast<std::uint8_t>(highest - lowest));
     return count;
 }
 

@@ -6,6 +6,7 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Math/FloatToInt.h"
 #include "PixelProcessing/PixelRows.h"
+#include "PixelProcessing/SampleHistogram.h"
 
 #include <algorithm>
 #include <cmath>
@@ -107,20 +108,18 @@ float AverageHueMap_throws(const PixelData& inputPixelData)
     // Hues on the far side of the circle are left out, the others are unwrapped around the centre's.
     const std::uint8_t center = RowOf<std::uint8_t>(inputPixelData, 0, height / 2)[width / 2];
     const auto reference = static_cast<std::uint8_t>(center - 64);
-    double sum = 0;
-    std::int64_t count = 0;
-    ForEachRow<std::uint8_t>(
-        [&](int, int, auto row) {
-            for (const std::uint8_t sample : row)
-            {
-                if (static_cast<std::uint8_t>(sample - reference) > 128) continue;
-                sum += sample + (reference >= 128 && sample < reference ? 255 : 0);
-                ++count;
-            }
-            return true;
-        },
-        inputPixelData);
-    const float mean = static_cast<float>(sum / static_cast<double>(count)) * kDegreesPerStep;
+    const auto counts =
+        CountBytes({static_cast<const std::uint8_t*>(inputPixelData.Buffer(0)), inputPixelData.RowStride()},
+                   width, height);
+    std::int64_t sum = 0, count = 0;
+    for (int hue = 0; hue < 256; ++hue)
+    {
+        if (static_cast<std::uint8_t>(hue - reference) > 128) continue;
+        sum += std::int64_t{counts[hue]} * (hue + (reference >= 128 && hue < reference ? 255 : 0));
+        count += counts[hue];
+    }
+    const float mean =
+        static_cast<float>(static_cast<double>(sum) / static_cast<double>(count)) * kDegreesPerStep;
     return std::fmod(mean, 360.0f);
 }
 

@@ -283,6 +283,8 @@ TEST(ImageTools, MeasurePlanes)
     EXPECT_EQ(std::pair(mean, variance), std::pair(1000.1f, 0.0f));
     EXPECT_EQ(tools->CountPixelsInRange8u(bytes.data(), 2, 2, -10, 254, 2), 1);
     EXPECT_EQ(tools->CountPixelsInRange8u(bytes.data(), 2, 2, 20, 10, 2), -1);
+    const Bytes many(2000, 255);
+    EXPECT_EQ(tools->CountPixelsInRange8u(many.data(), 999, 2, 255, 300, 1000), 1998);
     EXPECT_EQ(tools->PercentagePixelsInRange8u(bytes.data(), 2, 2, 0, 0, 2), 25);
 }
 
