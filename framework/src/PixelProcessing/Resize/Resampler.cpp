@@ -181,6 +181,36 @@ VYK_VECTORIZED void MixFours(WeightedRow<Pair<T>> a, WeightedRow<Pair<T>> b, con
     }
 }
 
+/// The same for bytes, whose fours lie in one word each: two of the upper row, then two of the lower one.
+VYK_VECTORIZED void MixFours(const std::uint32_t* fours, float upperWeight, float lowerWeight,
+                             const float* leftWeights, const float* rightWeights, float* __restrict sums,
+                             std::ptrdiff_t count)
+{
+    const auto getByte = [](std::uint32_t four, int index) {
+        return static_cast<float>(static_cast<int>(four >> 8 * index & 0xFF));
+    };
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+    {
+        const std::uint32_t four = fours[x];
+        const float left = getByte(four, 0) * upperWeight + getByte(four, 2) * lowerWeight;
+        const float right = getByte(four, 1) * upperWeight + getByte(four, 3) * lowerWeight;
+        sums[x] = left * leftWeights[x] + right * rightWeights[x];
+    }
+}
+
+void GatherFours(const std::uint8_t* above, const std::uint8_t* below, const int* places,
+                 std::uint32_t* fours, std::ptrdiff_t count)
+{
+#pragma GCC unroll 8
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+    {
+        std::uint16_t upper, lower;
+        std::memcpy(&upper, above + places[x], sizeof(upper));
+        std::memcpy(&lower, below + places[x], sizeof(lower));
+        fours[x] = upper | std::uint32_t{lower} << 16;
+    }
+}
+
 /// For a strong reduction with two taps each way, which skips most columns.
 template <class T>
 void MixSparsePixels(const PlaneResize& resize, SampleConverter store)
@@ -188,23 +218,35 @@ void MixSparsePixels(const PlaneResize& resize, SampleConverter store)
     const auto& [columns, rows, input, output, region] = resize;
     const int left = region.GetLeft(), width = region.GetWidth();
     const int* const places = &columns.first[left];
-    std::vector<Pair<T>> upper(width), lower(width);
+    const float* const leftWeights = &columns.weights[left];
+    const float* const rightWeights = leftWeights + columns.first.size();
+    constexpr bool isByte = std::is_same_v<T, std::uint8_t>;
+    std::vector<std::uint32_t> fours(isByte ? width : 0);
+    std::vector<Pair<T>> upper(isByte ? 0 : width), lower(upper);
     std::vector<float> sums(width);
     for (int y = region.GetTop(); y <= region.GetBottom(); ++y)
     {
         const T* const above = input.template GetPixel<T>(0, rows.first[y]);
         const T* const below = input.template GetPixel<T>(0, rows.first[y] + 1);
-        Pair<T>* const a = upper.data();
-        Pair<T>* const b = lower.data();
-        for (std::ptrdiff_t x = 0; x < width; ++x)
+        const float upperWeight = rows.weights[y] / kFullScale<T>;
+        const float lowerWeight = rows.weights[rows.first.size() + y] / kFullScale<T>;
+        if constexpr (isByte)
         {
-            const int place = places[x];
-            std::memcpy(&a[x], above + place, sizeof(Pair<T>));
-            std::memcpy(&b[x], below + place, sizeof(Pair<T>));
+            GatherFours(above, below, places, fours.data(), width);
+            MixFours(fours.data(), upperWeight, lowerWeight, leftWeights, rightWeights, sums.data(), width);
         }
-        MixFours<T>({a, rows.weights[y] / kFullScale<T>},
-                    {b, rows.weights[rows.first.size() + y] / kFullScale<T>}, &columns.weights[left],
-                    &columns.weights[columns.first.size() + left], sums.data(), width);
+        else
+        {
+            Pair<T>* const a = upper.data();
+            Pair<T>* const b = lower.data();
+            for (std::ptrdiff_t x = 0; x < width; ++x)
+            {
+                const int place = places[x];
+                std::memcpy(&a[x], above + place, sizeof(Pair<T>));
+                std::memcpy(&b[x], below + place, sizeof(Pair<T>));
+            }
+            MixFours<T>({a, upperWeight}, {b, lowerWeight}, leftWeights, rightWeights, sums.data(), width);
+        }
         MendSums<T>(resize, left, y, sums.data(), width);
         store(reinterpret_cast<const std::byte*>(sums.data()),
               output.template GetPixel<std::byte>(0, y) + sizeof(T) * left, width);
