@@ -1,13 +1,10 @@
 #include "PixelProcessing/Conversion/SampleConversion.h"
 
 #include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Conversion/SampleRounding.h"
 
 #include <array>
 #include <cstring>
-
-#if defined(__x86_64__)
-#include <immintrin.h>
-#endif
 
 namespace Vyk
 {
@@ -29,45 +26,21 @@ VYK_VECTORIZED void ConvertRun(const std::byte* from, std::byte* to, int count)
 
 #if defined(__x86_64__)
 
-/// Eight floats as integers. The rule's lower bound is left to the saturating packs that follow.
+/// Returns how many samples it has made.
 template <class To>
-[[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundEight(const float* samples, float scale)
+[[gnu::target("avx2")]] int RoundManyFloats(const float* from, To* to, int count, float scale)
 {
-    constexpr float highest = std::numeric_limits<To>::max();
-    __m256 scaled = _mm256_mul_ps(_mm256_loadu_ps(samples), _mm256_set1_ps(scale));
-    __m256 half = _mm256_set1_ps(0.5f);
-    if constexpr (std::is_signed_v<To>)
-    {
-        scaled = _mm256_and_ps(scaled, _mm256_cmp_ps(scaled, scaled, _CMP_ORD_Q));  // not a number: 0
-        half = _mm256_or_ps(half, _mm256_and_ps(scaled, _mm256_set1_ps(-0.0f)));
-    }
-    const __m256 limited = _mm256_min_ps(_mm256_set1_ps(highest), scaled);  // keeps what is not a number
-    return _mm256_cvttps_epi32(_mm256_add_ps(limited, half));
-}
-
-template <class To>
-[[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundSixteen(const float* samples, float scale)
-{
-    const __m256i low = RoundEight<To>(samples, scale), high = RoundEight<To>(samples + 8, scale);
-    return std::is_signed_v<To> ? _mm256_packs_epi32(low, high) : _mm256_packus_epi32(low, high);
-}
-
-/// Returns how many samples it has made. The compiler does not find the saturating packs.
-template <class To>
-[[gnu::target("avx2")]] int RoundManyFloats(const float* from, std::byte* to, int count, float scale)
-{
-    constexpr int step = 32 / sizeof(To);
+    constexpr int step = 32;
+    const __m256 factor = _mm256_set1_ps(scale);
     int i = 0;
     for (; i + step <= count; i += step)
     {
-        __m256i result = RoundSixteen<To>(from + i, scale);
-        if constexpr (sizeof(To) == 1)
-            result = _mm256_permutevar8x32_epi32(
-                _mm256_packus_epi16(result, RoundSixteen<To>(from + i + 16, scale)),
-                _mm256_setr_epi32(0, 4, 1, 5, 2, 6, 3, 7));
-        else
-            result = _mm256_permute4x64_epi64(result, 0xD8);
-        _mm256_storeu_si256(reinterpret_cast<__m256i*>(to + i * sizeof(To)), result);
+        const float* const numbers = from + i;
+        StoreRounded<To>({_mm256_mul_ps(_mm256_loadu_ps(numbers), factor),
+                          _mm256_mul_ps(_mm256_loadu_ps(numbers + 8), factor),
+                          _mm256_mul_ps(_mm256_loadu_ps(numbers + 16), factor),
+                          _mm256_mul_ps(_mm256_loadu_ps(numbers + 24), factor)},
+                         to + i);
     }
     return i;
 }
@@ -79,7 +52,7 @@ void RoundFloats(const float* from, std::byte* to, int count, float scale)
 {
     int i = 0;
 #if defined(__x86_64__)
-    if (__builtin_cpu_supports("avx2")) i = RoundManyFloats<To>(from, to, count, scale);
+    if (__builtin_cpu_supports("avx2")) i = RoundManyFloats(from, reinterpret_cast<To*>(to), count, scale);
 #endif
     for (; i < count; ++i)
         reinterpret_cast<To*>(to)[i] = SampleRules::Round<To>(from[i] * scale);

@@ -6,11 +6,15 @@
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
+#include "PixelProcessing/Conversion/SampleRounding.h"
+#include "PixelProcessing/Filters/ByteKernel.h"
 #include "PixelProcessing/Filters/WindowRows.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
+#include <numeric>
 
 namespace Vyk
 {
@@ -40,13 +44,13 @@ struct WeighedRow
     float weight;
 };
 
-/// Writes the weighted sums for the pixels from begin to end.
-VYK_VECTORIZED void SumRows(const std::vector<WeighedRow>& rows, std::ptrdiff_t begin, std::ptrdiff_t end,
-                            float* sums)
+/// The weighted sums for a block of pixels.
+struct BlockSums
 {
-    for (std::ptrdiff_t x = begin; x < end; x += kBlock)
+    Floats a{}, b{}, c{}, d{};
+
+    [[gnu::always_inline]] BlockSums(const std::vector<WeighedRow>& rows, std::ptrdiff_t x)
     {
-        Floats a{}, b{}, c{}, d{};
         for (const WeighedRow& row : rows)
         {
             const Floats* samples = reinterpret_cast<const Floats*>(row.samples + x);
@@ -55,25 +59,67 @@ VYK_VECTORIZED void SumRows(const std::vector<WeighedRow>& rows, std::ptrdiff_t 
             c += row.weight * samples[2];
             d += row.weight * samples[3];
         }
+    }
+};
+
+/// Writes the weighted sums for the pixels from begin to end.
+VYK_VECTORIZED void SumRows(const std::vector<WeighedRow>& rows, std::ptrdiff_t begin, std::ptrdiff_t end,
+                            float* sums)
+{
+    for (std::ptrdiff_t x = begin; x < end; x += kBlock)
+    {
+        const BlockSums block(rows, x);
         float last[kBlock];
         const bool isWhole = x + kBlock <= end;
         Floats* to = reinterpret_cast<Floats*>(isWhole ? sums + x : last);
-        to[0] = a;
-        to[1] = b;
-        to[2] = c;
-        to[3] = d;
+        to[0] = block.a;
+        to[1] = block.b;
+        to[2] = block.c;
+        to[3] = block.d;
         if (!isWhole) std::copy_n(last, end - x, sums + x);
     }
 }
 
-void SumTaps(const std::vector<Tap>& taps, const float* const* window, int begin, int end, float* sums)
+#if defined(__x86_64__)
+
+/// The same, rounded to samples, which can be written as floats. To round at once spares a pass over the row.
+template <class Sample, class To>
+[[gnu::target("avx2")]] void SumAndRoundRows(const std::vector<WeighedRow>& rows, std::ptrdiff_t begin,
+                                             std::ptrdiff_t end, To* sums)
+{
+    for (std::ptrdiff_t x = begin; x < end; x += kBlock)
+    {
+        const BlockSums block(rows, x);
+        To last[kBlock];
+        const bool isWhole = x + kBlock <= end;
+        StoreRounded<Sample>({block.a, block.b, block.c, block.d}, isWhole ? sums + x : last);
+        if (!isWhole) std::copy_n(last, end - x, sums + x);
+    }
+}
+
+#endif
+
+/// Sums round to samples, which can be written as floats too. Those for floats stay as they are.
+template <class Sample, class To>
+void SumTaps(const std::vector<Tap>& taps, const float* const* window, int begin, int end, To* to)
 {
     if (begin == end) return;
     std::vector<WeighedRow> rows;
     rows.reserve(taps.size());
     for (const Tap& tap : taps)
         rows.push_back({window[tap.row] + tap.column, tap.weight});
-    SumRows(rows, begin, end, sums);
+    if constexpr (std::is_same_v<Sample, float>)
+        SumRows(rows, begin, end, to);
+    else
+    {
+#if defined(__x86_64__)
+        if (__builtin_cpu_supports("avx2")) return SumAndRoundRows<Sample>(rows, begin, end, to);
+#endif
+        std::vector<float> sums(end);
+        SumRows(rows, begin, end, sums.data());
+        std::transform(sums.begin() + begin, sums.end(), to + begin,
+                       [](float sum) { return static_cast<To>(SampleRules::Round<Sample>(sum)); });
+    }
 }
 
 WindowReach MakeReach(const FloatKernel& kernel)
@@ -107,15 +153,16 @@ public:
 
     const WindowReach& GetReach() const { return reach_; }
 
-    /// Writes the sums for row y of an image.
-    void SumRow(const float* const* window, int y, const Size& image, float* sums) const
+    /// Writes the sums for row y of an image, as SumTaps does.
+    template <class Sample, class To>
+    void SumRow(const float* const* window, int y, const Size& image, To* to) const
     {
         const int width = image.GetWidth(), left = reach_.left, right = width - reach_.right;
         if (y < reach_.top || y >= image.GetHeight() - reach_.bottom || left >= right)
-            return SumTaps(borderTaps_, window, 0, width, sums);
-        SumTaps(borderTaps_, window, 0, left, sums);
-        SumTaps(taps_, window, left, right, sums);
-        SumTaps(borderTaps_, window, right, width, sums);
+            return SumTaps<Sample>(borderTaps_, window, 0, width, to);
+        SumTaps<Sample>(borderTaps_, window, 0, left, to);
+        SumTaps<Sample>(taps_, window, left, right, to);
+        SumTaps<Sample>(borderTaps_, window, right, width, to);
     }
 
 private:
@@ -134,20 +181,26 @@ template <class T>
 void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelData& output, int plane,
                    Fractions fractions)
 {
-    std::vector<float> sums(output.Width());
+    std::vector<float> sums(fractions == Fractions::Truncate ? output.Width() : 0);
     for (int y = 0; y < output.Height(); ++y)
     {
         if (y > 0) window.MoveDown();
         T* const to = RowOf<T>(output, plane, y).data();
-        if constexpr (std::is_same_v<T, float>)
-            convolution.SumRow(window.GetRows(), y, output.Size(), to);
-        else
-        {
-            convolution.SumRow(window.GetRows(), y, output.Size(), sums.data());
-            if (fractions == Fractions::Truncate) Truncate(sums);
-            RoundToSamples(sums.data(), to, output.Width());
-        }
+        if constexpr (!std::is_same_v<T, float>)
+            if (fractions == Fractions::Truncate)
+            {
+                convolution.SumRow<float>(window.GetRows(), y, output.Size(), sums.data());
+                Truncate(sums);
+                RoundToSamples(sums.data(), to, output.Width());
+                continue;
+            }
+        convolution.SumRow<T>(window.GetRows(), y, output.Size(), to);
     }
+}
+
+BordersManagementMode GetReadMode(BordersManagementMode mode)
+{
+    return KnowsOutside(mode) ? mode : replicateEdgesBorder;
 }
 
 /// Calls convolve.template operator()<T>(plane, mode for reading) for each plane.
@@ -157,9 +210,40 @@ bool ForEachPlane(const PixelData& input, BordersManagementMode mode, const Conv
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(
         input.SampleType(), [&]<class T>() {
             for (int plane = 0; plane < input.NumBuffers(); ++plane)
-                convolve.template operator()<T>(plane, KnowsOutside(mode) ? mode : replicateEdgesBorder);
+                convolve.template operator()<T>(plane, GetReadMode(mode));
             return true;
         });
+}
+
+/// Convolves rows, then columns.
+void ConvolveBytes(const PixelData& input, int plane, const ByteKernel& kernel, int reach, PixelData& output,
+                   BordersManagementMode mode)
+{
+    const int width = input.Width(), height = input.Height();
+    const bool keepsBorder = !KnowsOutside(mode);
+    const WideRows source(input, plane, reach, reach, GetReadMode(mode));
+    std::vector<std::uint8_t> wideRow(source.GetLength());
+    std::vector<const std::uint8_t*> neighbours(2 * reach + 1);
+    std::iota(neighbours.begin(), neighbours.end(), wideRow.data());
+    const auto convolveRow = [&](int y, std::uint8_t* row) {
+        source.Read(y, wideRow.data());
+        kernel.Sum(neighbours.data(), width, row);
+        if (!keepsBorder) return;
+        const std::uint8_t* const samples = neighbours[reach];
+        const int border = std::min(reach, width);
+        std::copy_n(samples, border, row);
+        std::copy_n(samples + width - border, border, row + width - border);
+    };
+    WindowRowsOf<std::uint8_t> window(height, width, reach, reach, GetReadMode(mode), convolveRow);
+    for (int y = 0; y < height; ++y)
+    {
+        if (y > 0) window.MoveDown();
+        std::uint8_t* const to = RowOf<std::uint8_t>(output, plane, y).data();
+        if (keepsBorder && (y < reach || y >= height - reach))
+            std::copy_n(window.GetRows()[reach], width, to);
+        else
+            kernel.Sum(window.GetRows(), width, to);
+    }
 }
 
 }  // namespace
@@ -198,22 +282,25 @@ bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& va
                ConvolveRowsAndColumns(copy, values, output, mode, roundsRows);
     }
     const int count = static_cast<int>(values.size()), reach = count / 2;
+    if (input.SampleType() == kSampleType8u && roundsRows)
+        if (const std::optional<ByteKernel> kernel = ByteKernel::Make(values))
+        {
+            for (int plane = 0; plane < input.NumBuffers(); ++plane)
+                ConvolveBytes(input, plane, *kernel, reach, output, mode);
+            return true;
+        }
     const RowConvolution rows({values.data(), count, 1, reach, 0}, mode);
     const RowConvolution columns({values.data(), 1, count, 0, reach}, mode);
     return ForEachPlane(input, mode, [&]<class T>(int plane, BordersManagementMode readMode) {
         const WideRows source(input, plane, reach, reach, readMode);
         std::vector<float> wideRow(source.GetLength() + WindowRows::kSlack);
-        std::vector<T> samples(input.Width());
         const auto convolveRow = [&](int y, float* row) {
             source.Read(y, wideRow.data());
             const float* const window = wideRow.data();
-            rows.SumRow(&window, y, input.Size(), row);
-            if constexpr (!std::is_same_v<T, float>)
-            {
-                if (!roundsRows) return;
-                RoundToSamples(row, samples.data(), input.Width());
-                CopyAsFloats(samples.data(), row, input.Width());
-            }
+            if (roundsRows)
+                rows.SumRow<T>(&window, y, input.Size(), row);
+            else
+                rows.SumRow<float>(&window, y, input.Size(), row);
         };
         WindowRows window(input.Height(), input.Width(), reach, reach, readMode, convolveRow);
         ConvolvePlane<T>(window, columns, output, plane, Fractions::Round);

@@ -9,6 +9,18 @@
 namespace Vyk
 {
 
+namespace
+{
+
+template <class From, class To>
+VYK_VECTORIZED void CopyAs(const From* from, To* to, std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+        to[x] = static_cast<To>(from[x]);
+}
+
+}  // namespace
+
 WideRows::WideRows(const PixelData& pixels, int plane, int left, int right, BordersManagementMode mode)
     : pixels_(pixels), plane_(plane), left_(left), isPadded_(mode == BordersManagementMode::zeroPadding)
 {
@@ -21,19 +33,28 @@ std::size_t WideRows::GetLength() const { return pixels_.Width() + outerColumns_
 
 void WideRows::Read(int y, float* row) const
 {
-    float* const first = row + left_;
-    SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(
-        pixels_.SampleType(), [&]<class T>() {
-            CopyAsFloats(RowOf<T>(pixels_, plane_, y).data(), first, pixels_.Width());
-            return true;
-        });
-    const auto outside = [&](int column) { return isPadded_ ? 0.0f : first[column]; };
+    SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(pixels_.SampleType(),
+                                                                                        [&]<class T>() {
+                                                                                            ReadAs<T>(y, row);
+                                                                                            return true;
+                                                                                        });
+}
+
+void WideRows::Read(int y, std::uint8_t* row) const { ReadAs<std::uint8_t>(y, row); }
+
+template <class T, class Number>
+void WideRows::ReadAs(int y, Number* row) const
+{
+    Number* const first = row + left_;
+    CopyAs(RowOf<T>(pixels_, plane_, y).data(), first, pixels_.Width());
+    const auto outside = [&](int column) { return isPadded_ ? Number{0} : first[column]; };
     std::transform(outerColumns_.begin(), outerColumns_.begin() + left_, row, outside);
     std::transform(outerColumns_.begin() + left_, outerColumns_.end(), first + pixels_.Width(), outside);
 }
 
-WindowRows::WindowRows(int height, std::size_t length, int top, int bottom, BordersManagementMode mode,
-                       Reader read)
+template <class Number>
+WindowRowsOf<Number>::WindowRowsOf(int height, std::size_t length, int top, int bottom,
+                                   BordersManagementMode mode, Reader read)
     : height_(height),
       length_(length),
       mode_(mode),
@@ -48,30 +69,38 @@ WindowRows::WindowRows(int height, std::size_t length, int top, int bottom, Bord
     }
 }
 
-WindowRows::WindowRows(const PixelData& pixels, int plane, const WindowReach& reach,
-                       BordersManagementMode mode)
-    : WindowRows(pixels.Height(), WideRows(pixels, plane, reach.left, reach.right, mode), reach, mode)
+template <class Number>
+WindowRowsOf<Number>::WindowRowsOf(const PixelData& pixels, int plane, const WindowReach& reach,
+                                   BordersManagementMode mode)
+    : WindowRowsOf(pixels.Height(), WideRows(pixels, plane, reach.left, reach.right, mode), reach, mode)
 {
 }
 
-WindowRows::WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode)
-    : WindowRows(height, rows.GetLength(), reach.top, reach.bottom, mode,
-                 [rows](int y, float* row) { rows.Read(y, row); })
+template <class Number>
+WindowRowsOf<Number>::WindowRowsOf(int height, const WideRows& rows, const WindowReach& reach,
+                                   BordersManagementMode mode)
+    : WindowRowsOf(height, rows.GetLength(), reach.top, reach.bottom, mode,
+                   [rows](int y, Number* row) { rows.Read(y, row); })
 {
 }
 
-void WindowRows::MoveDown()
+template <class Number>
+void WindowRowsOf<Number>::MoveDown()
 {
     std::rotate(rows_.begin(), rows_.begin() + 1, rows_.end());
     Load(++lastRow_, rows_.back());
 }
 
-void WindowRows::Load(int y, float* row) const
+template <class Number>
+void WindowRowsOf<Number>::Load(int y, Number* row) const
 {
     if (mode_ == BordersManagementMode::zeroPadding && (y < 0 || y >= height_))
-        std::fill_n(row, length_, 0.0f);
+        std::fill_n(row, length_, Number{0});
     else
         read_(SourceIndex(y, {0, height_ - 1}, mode_), row);
 }
+
+template class WindowRowsOf<float>;
+template class WindowRowsOf<std::uint8_t>;
 
 }  // namespace Vyk

@@ -5,6 +5,7 @@
 #include "Foundation/System/Vectorized.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <vector>
 
@@ -13,14 +14,7 @@ namespace Vyk
 
 class PixelData;
 
-template <class T>
-VYK_VECTORIZED void CopyAsFloats(const T* from, float* to, std::ptrdiff_t count)
-{
-    for (std::ptrdiff_t x = 0; x < count; ++x)
-        to[x] = static_cast<float>(from[x]);
-}
-
-/// Reads rows of a plane as floats, with the pixels that a filter needs beyond both ends.
+/// Reads rows of a plane, with the pixels that a filter needs beyond both ends.
 class WideRows
 {
 public:
@@ -30,9 +24,15 @@ public:
 
     void Read(int y, float* row) const;
 
+    /// Only for type 8u.
+    void Read(int y, std::uint8_t* row) const;
+
     std::size_t GetLength() const;
 
 private:
+    template <class T, class Number>
+    void ReadAs(int y, Number* row) const;
+
     const PixelData& pixels_;
     int plane_;
     int left_;
@@ -50,37 +50,41 @@ struct WindowReach
 };
 
 /// Walks down an image and shows the rows in the window around the pixels of one row, with what lies above
-/// and below the image.
-class WindowRows
+/// and below the image. Numbers are floats or bytes.
+template <class Number>
+class WindowRowsOf
 {
 public:
     /// Samples after the end of each row that may be read and written too.
     static constexpr int kSlack = 32;
 
     /// Writes a row of the image.
-    using Reader = std::function<void(int y, float* row)>;
+    using Reader = std::function<void(int y, Number* row)>;
 
-    WindowRows(int height, std::size_t length, int top, int bottom, BordersManagementMode mode, Reader read);
+    WindowRowsOf(int height, std::size_t length, int top, int bottom, BordersManagementMode mode,
+                 Reader read);
 
     /// Shows a plane as WideRows reads it.
-    WindowRows(const PixelData& pixels, int plane, const WindowReach& reach, BordersManagementMode mode);
+    WindowRowsOf(const PixelData& pixels, int plane, const WindowReach& reach, BordersManagementMode mode);
 
     /// From the top of the window to its bottom, at first that of row 0.
-    const float* const* GetRows() const { return rows_.data(); }
+    const Number* const* GetRows() const { return rows_.data(); }
 
     void MoveDown();
 
 private:
-    WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode);
-    void Load(int y, float* row) const;
+    WindowRowsOf(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode);
+    void Load(int y, Number* row) const;
 
     int height_;
     std::size_t length_;
     BordersManagementMode mode_;
     Reader read_;
-    std::vector<float> samples_;
-    std::vector<float*> rows_;
+    std::vector<Number> samples_;
+    std::vector<Number*> rows_;
     int lastRow_;  ///< of the window
 };
+
+using WindowRows = WindowRowsOf<float>;
 
 }  // namespace Vyk

@@ -71,8 +71,28 @@ TEST(GaussianFilter, ConvolvesRowsThenColumns)
 
         PixelRegion output(c.type, c.layout, 75, 11, 2);
         ASSERT_TRUE(GaussianFilter(*input, 1.3f, *output, c.mode));
-        output.Expect([&](int x, int y, int plane) { return expected.Get(x, y, plane); });
+        // Bytes next to a half may be rounded the other way.
+        int different = 0;
+        output.Expect(
+            [&](int x, int y, int plane) {
+                different += output.Get(x, y, plane) != expected.Get(x, y, plane);
+                return expected.Get(x, y, plane);
+            },
+            c.type == kSampleType8u ? 1 : 0);
+        EXPECT_LT(different, 75 * 11 * 3 / 50);
     }
+}
+
+TEST(GaussianFilter, KeepsFlatBytes)
+{
+    for (const float sigma : {0.2f, 0.5f, 1.0f, 3.0f, 10.0f, 11.0f})
+        for (const int level : {0, 1, 128, 254, 255})
+        {
+            const auto flat = [&](int, int, int) { return level; };
+            const PixelRegion image(kSampleType8u, kSampleLayoutY, 83, 70, flat);
+            ASSERT_TRUE(GaussianFilter(*image, sigma, *image, replicateEdgesBorder));
+            image.Expect(flat);
+        }
 }
 
 TEST(GaussianFilter, SaysWhatItRefuses)
