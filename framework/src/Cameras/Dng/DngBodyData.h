@@ -14,11 +14,17 @@ struct CalibrationGains
     std::int32_t blue;
 };
 
-/// What DNG files say of some bodies besides their names and colours; the units are those of TagDNGParams.
-/// The defaults are those of most bodies.
+struct DngCamera
+{
+    BodyType body;
+    const char* model;  ///< as its DNG files name it; of cameras with one name, it stands for the first
+};
+
+/// What DNG files say of some cameras besides their colours; the units are those of TagDNGParams. The
+/// defaults are those of most cameras.
 struct DngBodyData
 {
-    std::initializer_list<BodyType> bodies;
+    std::initializer_list<DngCamera> cameras;
     std::uint32_t baselineNoise = 100;
     std::uint32_t baselineSharpness = 100;
     std::uint32_t antiAliasStrength = 100;
@@ -39,20 +45,14 @@ struct DngBodyData
 inline constexpr const char* kModelTag = "0:272";
 inline constexpr const char* kExifSerialNumber = "E:42033";
 
-std::span<const DngBodyData> GetAppleDngData();
-std::span<const DngBodyData> GetCanonDngData();
-std::span<const DngBodyData> GetDJIDngData();
-std::span<const DngBodyData> GetFujiDngData();
-std::span<const DngBodyData> GetHasselbladDngData();
-std::span<const DngBodyData> GetLeicaDngData();
-std::span<const DngBodyData> GetMinoltaDngData();
-std::span<const DngBodyData> GetNikonDngData();
-std::span<const DngBodyData> GetNokiaDngData();
-std::span<const DngBodyData> GetOlympusDngData();
-std::span<const DngBodyData> GetPanasonicDngData();
-std::span<const DngBodyData> GetParrotDngData();
-std::span<const DngBodyData> GetPentaxDngData();
-std::span<const DngBodyData> GetRavlenDngData();
-std::span<const DngBodyData> GetSamsungDngData();
-std::span<const DngBodyData> GetSigmaDngData();
-std::span<const DngBodyData> GetSonyDngData();
+/// The brands. Each has a file, which defines its function.
+// clang-format off
+#define VYK_DNG_BRANDS(BRAND) \
+    BRAND(Apple) BRAND(Canon) BRAND(DJI) BRAND(Fuji) BRAND(Hasselblad) BRAND(Leica) BRAND(Minolta) \
+    BRAND(Nikon) BRAND(Nokia) BRAND(Olympus) BRAND(Panasonic) BRAND(Parrot) BRAND(Pentax) BRAND(Ravlen) \
+    BRAND(Samsung) BRAND(Sigma) BRAND(Sony)
+// clang-format on
+
+#define VYK_DNG_BRAND(brand) std::span<const DngBodyData> Get##brand##DngData();
+VYK_DNG_BRANDS(VYK_DNG_BRAND)
+#undef VYK_DNG_BRAND

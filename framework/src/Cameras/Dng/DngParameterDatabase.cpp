@@ -3,23 +3,26 @@
 #include "Cameras/Color/CameraColors.h"
 #include "Cameras/Dng/DngBodyData.h"
 
-#include <algorithm>
-
 namespace
 {
 
-constexpr std::span<const DngBodyData> (*kBrands[])() = {
-    GetAppleDngData,     GetCanonDngData,   GetDJIDngData,    GetFujiDngData,   GetHasselbladDngData,
-    GetLeicaDngData,     GetMinoltaDngData, GetNikonDngData,  GetNokiaDngData,  GetOlympusDngData,
-    GetPanasonicDngData, GetParrotDngData,  GetPentaxDngData, GetRavlenDngData, GetSamsungDngData,
-    GetSigmaDngData,     GetSonyDngData};
-
-const DngBodyData* FindBodyData(BodyType body)
+struct DngRow
 {
-    for (const auto getBrand : kBrands)
-        for (const DngBodyData& data : getBrand())
-            if (std::ranges::count(data.bodies, body) != 0) return &data;
-    return nullptr;
+    const DngBodyData* data = nullptr;
+    const DngCamera* camera = nullptr;
+};
+
+/// The first row that has the value; empty when none has.
+template <class Value, class Member>
+DngRow FindRow(const Value& value, Member member)
+{
+#define VYK_DNG_BRAND(brand) Get##brand##DngData(),
+    for (const std::span<const DngBodyData> brand : {VYK_DNG_BRANDS(VYK_DNG_BRAND)})
+#undef VYK_DNG_BRAND
+        for (const DngBodyData& data : brand)
+            for (const DngCamera& camera : data.cameras)
+                if (camera.*member == value) return {&data, &camera};
+    return {};
 }
 
 IntMatrix3x3 ToMatrix(const CalibrationGains& gains)
@@ -29,14 +32,22 @@ IntMatrix3x3 ToMatrix(const CalibrationGains& gains)
 
 }  // namespace
 
+bool BodyTypeHasDNGParams(BodyType body) { return FindRow(body, &DngCamera::body).data; }
+
+BodyType GetBodyTypeFromUniqueCameraModel(const std::string& model)
+{
+    const DngCamera* const camera = FindRow(model, &DngCamera::model).camera;
+    return camera ? camera->body : UnknownOrUndefined;
+}
+
 TagDNGParams BuildTagDNGParamsForBody(BodyType body)
 {
-    const DngBodyData* const data = FindBodyData(body);
+    const auto [data, camera] = FindRow(body, &DngCamera::body);
     const CameraColors* const colors = FindCameraColors(body);
     if (!data || !colors) return {};
 
     TagDNGParams parameters;
-    parameters.UniqueCameraModel = GetUniqueCameraModel(body);
+    parameters.UniqueCameraModel = camera->model;
     parameters.LocalizedName = data->localizedName;
     const CameraColors* const borrowed = FindCameraColors(data->firstColorMatrixOf);
     parameters.ColorMatrices = std::vector<IntMatrix3x3>{(borrowed ? borrowed : colors)->standardLightA};

@@ -11,8 +11,5 @@ bool BodyTypeHasDNGParams(BodyType body);
 /// Empty for a body that the database doesn't have.
 TagDNGParams BuildTagDNGParamsForBody(BodyType body);
 
-/// How the DNG files of the body name it; empty for a body that the database doesn't have.
-std::string GetUniqueCameraModel(BodyType body);
-
 /// The body whose DNG files name it so, letter by letter; UnknownOrUndefined for other texts.
 BodyType GetBodyTypeFromUniqueCameraModel(const std::string& model);

@@ -5,10 +5,10 @@ namespace
 
 // clang-format off
 constexpr DngBodyData kBodies[] = {
-    {.bodies = {NokiaLumia1020},
+    {.cameras = {{NokiaLumia1020, "Nokia Lumia 1020"}},
      .baselineNoise = 150, .baselineSharpness = 133, .localizedName = kModelTag,
      .exposures = {{4000, -100}}, .whiteLevels = {{4000, 1023}}},
-    {.bodies = {NokiaLumia1520},
+    {.cameras = {{NokiaLumia1520, "Nokia Lumia 1520"}},
      .localizedName = kModelTag,
      .exposures = {{4000, -100}}, .whiteLevels = {{4000, 1023}}},
 };

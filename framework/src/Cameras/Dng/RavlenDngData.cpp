@@ -5,7 +5,7 @@ namespace
 
 // clang-format off
 constexpr DngBodyData kBodies[] = {
-    {.bodies = {Ravlen},
+    {.cameras = {{Ravlen, "RAVLEN"}},
      .levelsFrom = BaseExpCalcType::kUsingExif},
 };
 // clang-format on

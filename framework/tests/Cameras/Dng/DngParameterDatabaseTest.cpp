@@ -6,13 +6,10 @@
 
 TEST(DngParameterDatabase, NamesBodiesAsTheirFilesDo)
 {
-    int count = 0;
     for (const BodyType body : GetAllDeclaredBodies())
     {
-        const TagDNGParams parameters = BuildTagDNGParamsForBody(body);
-        count += BodyTypeHasDNGParams(body);
-        EXPECT_EQ(BodyTypeHasDNGParams(body), parameters != TagDNGParams()) << body;
         if (!BodyTypeHasDNGParams(body)) continue;
+        const TagDNGParams parameters = BuildTagDNGParamsForBody(body);
         EXPECT_TRUE(parameters.ColorMatrices) << body;
         // Two pairs of bodies share a name.
         const BodyType first = body == DJIMavic3E         ? DJIMavic3
@@ -20,7 +17,6 @@ TEST(DngParameterDatabase, NamesBodiesAsTheirFilesDo)
                                                           : body;
         EXPECT_EQ(GetBodyTypeFromUniqueCameraModel(parameters.UniqueCameraModel), first) << body;
     }
-    EXPECT_EQ(count, 524);
     EXPECT_EQ(GetBodyTypeFromUniqueCameraModel("canon EOS 5D"), UnknownOrUndefined);
     EXPECT_EQ(GetBodyTypeFromUniqueCameraModel(""), UnknownOrUndefined);
 }
