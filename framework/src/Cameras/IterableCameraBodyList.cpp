@@ -4,7 +4,6 @@
 #include "Cameras/Bodies/CameraBodyUncalibratedDng.h"
 #include "Cameras/Bodies/CoefficientRules.h"
 #include "Cameras/Bodies/IsoFactors.h"
-#include "Cameras/Bodies/OpticalBlack.h"
 #include "Cameras/Color/CalibrationFromColors.h"
 
 #include <algorithm>
@@ -14,41 +13,22 @@
 namespace
 {
 
-/// Adds what the tables say that go through all brands.
+/// Tables that go through all brands add what the row leaves out.
 const ICameraBody* MakeBody(CameraBodySettings settings)
 {
-    if (const auto factors = GetIsoFactors(settings.type)) settings.coefficient = *factors;
-    settings.coefficientRule = GetCoefficientRule(settings.type);
-    settings.opticalBlack = GetOpticalBlack(settings.type);
+    if (settings.coefficient.IsEmpty()) settings.coefficient = GetIsoFactors(settings.type);
+    if (!settings.coefficientRule) settings.coefficientRule = GetCoefficientRule(settings.type);
     return new CameraBodyCalibrated(settings, MakeCalibration(settings));
 }
 
-/// In the order that hosts know. Callers may use the bodies to the end of the process.
+/// Callers may use the bodies to the end of the process.
 const std::vector<const ICameraBody*>& GetBodies()
 {
     static const auto& bodies = *new auto([] {
         std::vector<const ICameraBody*> made;
-        for (const auto& brand : {GetAppleBodies(),
-                                  GetCanonBodies(),
-                                  GetDJIBodies(),
-                                  GetTestBodies(),
-                                  GetFujiBodies(),
-                                  GetHasselbladBodies(),
-                                  GetMinoltaBodies(),
-                                  GetLeicaBodies(),
-                                  GetNikonBodies(),
-                                  GetNokiaBodies(),
-                                  GetOlympusBodies(),
-                                  GetPanasonicBodies(),
-                                  GetParrotBodies(),
-                                  GetPentaxBodies(),
-                                  GetCustomBodies(),
-                                  GetRicohBodies(),
-                                  GetSonyBodies().first(1),
-                                  GetSamsungBodies(),
-                                  GetSonyBodies().subspan(1),
-                                  GetSigmaBodies(),
-                                  GetRavlenBodies()})
+#define VYK_BODY_BRAND(brand) Get##brand##Bodies(),
+        for (const auto& brand : {VYK_BODY_BRANDS(VYK_BODY_BRAND)})
+#undef VYK_BODY_BRAND
             std::ranges::transform(brand, std::back_inserter(made), &MakeBody);
         made.push_back(new CameraBodyUncalibratedDNG);
         return made;

@@ -2,25 +2,14 @@
 
 #include "Cameras/Bodies/CameraBodySettings.h"
 
-// The bodies of each brand, in the order in which hosts see them.
+/// The brands in the order in which hosts see their bodies. Each has a file, which defines its function.
+// clang-format off
+#define VYK_BODY_BRANDS(BRAND) \
+    BRAND(Apple) BRAND(Canon) BRAND(DJI) BRAND(Test) BRAND(Fuji) BRAND(Hasselblad) BRAND(Minolta) \
+    BRAND(Leica) BRAND(Nikon) BRAND(Nokia) BRAND(Olympus) BRAND(Panasonic) BRAND(Parrot) BRAND(Pentax) \
+    BRAND(Custom) BRAND(Ricoh) BRAND(SonyRX100II) BRAND(Samsung) BRAND(Sony) BRAND(Sigma) BRAND(Ravlen)
+// clang-format on
 
-std::span<const CameraBodySettings> GetAppleBodies();
-std::span<const CameraBodySettings> GetCanonBodies();
-std::span<const CameraBodySettings> GetDJIBodies();
-std::span<const CameraBodySettings> GetTestBodies();
-std::span<const CameraBodySettings> GetFujiBodies();
-std::span<const CameraBodySettings> GetHasselbladBodies();
-std::span<const CameraBodySettings> GetMinoltaBodies();
-std::span<const CameraBodySettings> GetLeicaBodies();
-std::span<const CameraBodySettings> GetNikonBodies();
-std::span<const CameraBodySettings> GetNokiaBodies();
-std::span<const CameraBodySettings> GetOlympusBodies();
-std::span<const CameraBodySettings> GetPanasonicBodies();
-std::span<const CameraBodySettings> GetParrotBodies();
-std::span<const CameraBodySettings> GetPentaxBodies();
-std::span<const CameraBodySettings> GetCustomBodies();
-std::span<const CameraBodySettings> GetRicohBodies();
-std::span<const CameraBodySettings> GetSamsungBodies();
-std::span<const CameraBodySettings> GetSonyBodies();
-std::span<const CameraBodySettings> GetSigmaBodies();
-std::span<const CameraBodySettings> GetRavlenBodies();
+#define VYK_BODY_BRAND(brand) std::span<const CameraBodySettings> Get##brand##Bodies();
+VYK_BODY_BRANDS(VYK_BODY_BRAND)
+#undef VYK_BODY_BRAND

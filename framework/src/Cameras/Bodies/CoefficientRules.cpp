@@ -93,12 +93,6 @@ float GetLumia1520Factor(const VYKExif& exif)
     return iso < 800 ? 1 : iso * 0.00046875F + 0.625F;
 }
 
-float GetRecordedGain(const VYKExif& exif)
-{
-    const auto gain = exif.GetTagValueIfPresent<Vyk::Rational_T<unsigned int>>(Vyk::kPrivateDirectory + 61);
-    return gain && !gain->IsZero() ? gain->ToFloat() : 1;
-}
-
 template <int percent>
 float GetBaselineGain(const VYKExif& exif)
 {
@@ -143,7 +137,6 @@ CoefficientRule GetCoefficientRule(BodyType body)
                 return GetOlympusFactor(exif, gain, 206, "CameraBodyOlympusEP7::GetCoeffScales");
             };
         case NokiaLumia1520: return &Compute<GetLumia1520Factor>;
-        case Ravlen: return &Compute<GetRecordedGain>;
         case FujiX100:
         case FujiXA5:
         case FujiXA7:

@@ -118,12 +118,12 @@ constexpr IsoFactors kIsoFactors[] = {
 
 }  // namespace
 
-std::optional<IsoSteps> GetIsoFactors(BodyType body)
+IsoSteps GetIsoFactors(BodyType body)
 {
     for (const IsoFactors& factors : kIsoFactors)
         if (std::ranges::count(factors.bodies, body) != 0)
-            return IsoSteps({factors.steps.begin(), factors.steps.size()}, factors.above, Unchanged{});
-    return std::nullopt;
+            return {{factors.steps.begin(), factors.steps.size()}, factors.above, Unchanged{}};
+    return {};
 }
 
 bool UseEmptyIsoFactors(float& gain)

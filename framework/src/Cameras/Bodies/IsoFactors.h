@@ -2,8 +2,8 @@
 
 #include "Cameras/Bodies/CameraBodySettings.h"
 
-/// The gain that a built-in body leaves to whoever develops the image, where it has a table for it.
-std::optional<IsoSteps> GetIsoFactors(BodyType body);
+/// The gain that a built-in body leaves to whoever develops the image; empty for most bodies.
+IsoSteps GetIsoFactors(BodyType body);
 
 /// No gain, for lack of a table. Always true.
 bool UseEmptyIsoFactors(float& gain);

@@ -1,3 +1,6 @@
+#include <Vyk/Foundation/Math/Rational.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+
 #include "Cameras/Bodies/BuiltInBodies.h"
 #include "Foundation/Log/FrameworkLog.h"
 
@@ -14,6 +17,14 @@ bool ReplaceMissingBlackLevel(const VYKExif&, unsigned, std::uint16_t& level)
     return true;
 }
 
+bool UseRecordedGain(const VYKExif& exif, float& gain)
+{
+    const auto recorded =
+        exif.GetTagValueIfPresent<Vyk::Rational_T<unsigned int>>(Vyk::kPrivateDirectory + 61);
+    gain = recorded && !recorded->IsZero() ? recorded->ToFloat() : 1;
+    return true;
+}
+
 /// Hosts rely on its size; it holds no figures.
 alignas(std::max_align_t) constexpr std::byte kDataBlock[448] = {};
 
@@ -27,6 +38,7 @@ constexpr CameraBodySettings kBodies[] = {
      .blackLevelRule = &ReplaceMissingBlackLevel,
      .blackLevelError = "CameraBodyRavlen::GetOffsetLinLut: CameraBodyCalibrated::GetOffsetLinLut failed.",
      .saturation = 32752,
+     .coefficientRule = &UseRecordedGain,
      .evBiasToFidelity = 0.25F,
      .referenceNumber = 55,
      .mustBeProperlyLinearized = true,
@@ -35,7 +47,8 @@ constexpr CameraBodySettings kBodies[] = {
      .smallCrfSize = 5,
      .hasBodyOptions = true,
      .bodyOptionValue = 1,
-     .bodyCurve = kGreenSmoothing},
+     .bodyCurve = kGreenSmoothing,
+     .opticalBlack = {0, 1096, 70, 1000}},
 };
 
 }  // namespace

@@ -545,4 +545,6 @@ constexpr CameraBodySettings kBodies[] = {
 
 }  // namespace
 
-std::span<const CameraBodySettings> GetSonyBodies() { return kBodies; }
+std::span<const CameraBodySettings> GetSonyRX100IIBodies() { return std::span(kBodies).first(1); }
+
+std::span<const CameraBodySettings> GetSonyBodies() { return std::span(kBodies).subspan(1); }
