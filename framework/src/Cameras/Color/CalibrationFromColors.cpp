@@ -11,6 +11,9 @@
 #include "Cameras/Color/SharedColors.h"
 
 #include <algorithm>
+#include <stdexcept>
+
+#include <fmt/format.h>
 
 namespace
 {
@@ -25,10 +28,11 @@ std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(BodyType body)
             illuminant.colorMatrix[i / 3][i % 3] = colors[i] / 10000.0;
         return illuminant;
     };
-    const CameraColors& colors = *FindCameraColors(body);
+    const CameraColors* const colors = FindCameraColors(body);
+    if (!colors) throw std::logic_error(fmt::format("CameraColors.cpp lacks {}", BodyNameFromBodyType(body)));
     dng_camera_profile profile;
-    profile.illuminants = {makeIlluminant(kStandardLightA, colors.standardLightA),
-                           makeIlluminant(kD65, colors.d65)};
+    profile.illuminants = {makeIlluminant(kStandardLightA, colors->standardLightA),
+                           makeIlluminant(kD65, colors->d65)};
     return Vyk::DNGColorSpec::Create(profile);
 }
 

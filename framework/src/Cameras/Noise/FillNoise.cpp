@@ -6,6 +6,9 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <stdexcept>
+
+#include <fmt/format.h>
 
 namespace
 {
@@ -45,8 +48,12 @@ float GetSensorArea(BodyType body)
         case CanonS120: return 7.6F * 5.7F / kFullFrame;
         case SonyA5100:
         case SonyA6300: return 23.5F * 15.6F / kFullFrame;
-        default: return GetSensorWidthForBodyType(body) * GetSensorHeightForBodyType(body) / kFullFrame;
+        default: break;
     }
+    const float area = GetSensorWidthForBodyType(body) * GetSensorHeightForBodyType(body) / kFullFrame;
+    if (area == 0)
+        throw std::logic_error(fmt::format("SensorSizes.cpp lacks {}", BodyNameFromBodyType(body)));
+    return area;
 }
 
 // The rule for unmeasured noise is fitted to the measured bodies. At 18 % grey, half of them deviate from it
@@ -311,11 +318,11 @@ private:
     Figures Estimate(const Term& term, const Figures& settled) const
     {
         Figures figures = settled;
-        const BodyNoiseRow typical = EstimateNoise(*noise_.bodies.begin(), listed_.back());
         for (std::size_t row = 0; row < speeds_.size(); ++row)
-            figures[At(kG, row)] =
-                Interpolate(GetColor(settled, kG), gains_, row, term.growth)
-                    .value_or(typical.*term.measured * std::pow(gains_[row] / typical.iso, term.growth));
+        {
+            const auto known = Interpolate(GetColor(settled, kG), gains_, row, term.growth);
+            figures[At(kG, row)] = known ? *known : EstimateFromSensor(term, row);
+        }
         // Before red and blue follow, or all three would end up on the bound.
         ForEachRule(term, [&](const Relation& relation, std::size_t color, std::size_t row) {
             if (relation.kind == Relation::kLowerBound && color == kG)
@@ -330,6 +337,12 @@ private:
             figures[At(color, row)] = figures[At(color, row - relation.rowsBack)] * relation.factor;
         });
         return figures;
+    }
+
+    double EstimateFromSensor(const Term& term, std::size_t row) const
+    {
+        const BodyNoiseRow typical = EstimateNoise(*noise_.bodies.begin(), listed_.back());
+        return typical.*term.measured * std::pow(gains_[row] / typical.iso, term.growth);
     }
 
     /// Red and blue keep the ratio to green that they have where they are known and not tied to it.

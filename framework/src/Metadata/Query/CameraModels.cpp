@@ -2,6 +2,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include <algorithm>
+#include <array>
 #include <span>
 
 namespace
@@ -700,6 +701,23 @@ constexpr Make kMakes[] = {
     {"SIGMA", UnidentifiedSigma, kSigmaModels},
     {"SONY", UnidentifiedSony, kSonyModels},
 };
+
+/// The first body that no model stands for.
+constexpr BodyType FindForgottenBody()
+{
+    std::array<bool, 100'000> hasModel{};
+    for (const BodyType withoutCamera : {RGBCustom, VykartaTest, UncalibratedDNG})
+        hasModel[withoutCamera] = true;
+    for (const Make& make : kMakes)
+        for (const Model& model : make.models)
+            hasModel[model.body] = true;
+#define VYK_MAKER(maker, value, ...) __VA_ARGS__,
+    for (const BodyType body : {VYK_CAMERA_MAKERS(VYK_MAKER)})
+#undef VYK_MAKER
+        if (!hasModel[body]) return body;
+    return UnknownOrUndefined;
+}
+static_assert(FindForgottenBody() == UnknownOrUndefined, "The body of this number has no model above.");
 
 template <class Rows>
 auto FindByName(const Rows& rows, const std::string& name)

@@ -8,6 +8,10 @@
 #include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 
+#include "Cameras/Color/CalibrationFromColors.h"
+#include "Cameras/Color/CameraColors.h"
+#include "Cameras/Dng/DngParameterDatabase.h"
+#include "Cameras/Noise/FillNoise.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
 #include "Support/Samples.h"
@@ -118,6 +122,34 @@ const ICameraBody* FindBody(const std::string& type)
 }
 
 }  // namespace
+
+TEST(BuiltInBodies, StandInEveryTable)
+{
+    std::set<BodyType> listed;
+    for (const ICameraBody* body : IterableCameraBodyList())
+        listed.insert(body->GetBodyType());
+    for (const BodyType body : GetAllDeclaredBodies())
+    {
+        if (body == RGBCustom || body == VykartaTest || body == UncalibratedDNG) continue;
+        const std::pair<const char*, bool> tables[] = {
+            {"Bodies/<Brand>Bodies.cpp", listed.contains(body)},
+            {"Color/CameraColors.cpp", FindCameraColors(body) != nullptr},
+            {"Noise/EstimatedNoise.cpp", !BuildRawNoiseTableForBody(body).empty()},
+            {"Dng/<Brand>DngData.cpp", BodyTypeHasDNGParams(body)}};
+        const bool isBuiltIn = std::ranges::any_of(tables, &std::pair<const char*, bool>::second);
+        for (const auto& [table, hasBody] : tables)
+            EXPECT_EQ(hasBody, isBuiltIn) << table << " lacks " << body;
+    }
+}
+
+TEST(BuiltInBodies, NameTheTableThatTheyNeed)
+{
+    static constexpr BodyNoise kNoise{{NikonA}, "default", {{100, 6400}}};
+    const auto makeColors = [] { MakeCalibration({.type = GoProHero1}); };
+    const auto estimateNoise = [] { FillNoise(kNoise); };
+    EXPECT_THAT(makeColors, testing::ThrowsMessage<std::logic_error>("CameraColors.cpp lacks GoProHero1"));
+    EXPECT_THAT(estimateNoise, testing::ThrowsMessage<std::logic_error>("SensorSizes.cpp lacks NikonA"));
+}
 
 TEST(BuiltInBodies, RenderWhiteAsWhite)
 {
@@ -339,6 +371,8 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     Vyk::Rect black;
     EXPECT_TRUE(Find(Canon450D).GetOPBRect(black));
     EXPECT_EQ(black, Vyk::Rect(4, 446, 18, 2000));
+    EXPECT_TRUE(Find(Ravlen).GetOPBRect(black));
+    EXPECT_EQ(black, Vyk::Rect(0, 1096, 70, 1000)) << "in its own row";
     EXPECT_FALSE(Find(Canon550D).GetOPBRect(black));
 }
 

@@ -5,7 +5,6 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
-#include "Cameras/Dng/DngParameterDatabase.h"
 #include "Cameras/Noise/DenoiseRawCameraBodyCalibrated.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
@@ -112,12 +111,6 @@ TEST(RawNoise, TablesHoldWhatWasMeasured)
         EXPECT_EQ(found->noise.darkNoise, row.noise.darkNoise) << body;
     }
     EXPECT_TRUE(BuildRawNoiseTableForBody(UnknownOrUndefined).empty());
-}
-
-TEST(RawNoise, EveryBodyHasATable)
-{
-    for (const BodyType body : GetAllDeclaredBodies())
-        EXPECT_EQ(BuildRawNoiseTableForBody(body).empty(), !BodyTypeHasDNGParams(body)) << body;
 }
 
 TEST(RawNoise, IsEstimatedWhereNothingWasMeasured)

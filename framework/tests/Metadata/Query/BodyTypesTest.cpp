@@ -23,13 +23,12 @@ TEST(BodyTypes, EveryBodyHasItsNumberAndName)
     for (const Case& c : cases)
         EXPECT_STREQ(BodyNameFromBodyType(BodyType{c.body}), c.name);
 
-    EXPECT_EQ(GetAllDeclaredBodies().size(), 569);
     for (const BodyType body : GetAllDeclaredBodies())
     {
         EXPECT_EQ(BodyNameToBodyType(BodyNameFromBodyType(body)), body);
         EXPECT_TRUE(IsBodyDeclared(body));
     }
-    for (const int other : {0, 1000, 16001, 22003, -1})
+    for (const int other : {0, 1000, 1999, 16001, -1})
     {
         EXPECT_STREQ(BodyNameFromBodyType(BodyType{other}), "UnknownOrUndefined");
         EXPECT_FALSE(IsBodyDeclared(BodyType{other}));
@@ -47,15 +46,16 @@ TEST(BodyTypes, MakersOwnARangeOfBodies)
         int first;
         int last;
     };
-    const Case cases[] = {{1000, 1001, 1102},    {2000, 2001, 2082},    {14000, 14001, 14002},
-                          {15000, 15001, 15001}, {22000, 22001, 22002}, {30000, 22004, 22004}};
+    const Case cases[] = {
+        {3000, 3001, 3005}, {14000, 14001, 14002}, {15000, 15001, 15001}, {30000, 22004, 22004}};
     for (const Case& c : cases)
         EXPECT_EQ(GetMakerDeclaredBodies(MakerType{c.maker}), std::pair(BodyType{c.first}, BodyType{c.last}));
-    EXPECT_EQ(GetAllDeclaredMakers().size(), 21);
+    EXPECT_EQ(GetMakerDeclaredBodies(std::end(GetAllDeclaredMakers())[-1]).second,
+              std::end(GetAllDeclaredBodies())[-1]);
 
     EXPECT_TRUE(IsBodyOfMaker(UnidentifiedCanon, MakerType::Canon));
     EXPECT_TRUE(IsBodyOfMaker(RicohGR, MakerType::Pentax));
-    EXPECT_FALSE(IsBodyOfMaker(BodyType{1103}, MakerType::Canon));
+    EXPECT_FALSE(IsBodyOfMaker(BodyType{1999}, MakerType::Canon));
     EXPECT_FALSE(IsBodyOfMaker(VykartaTest, MakerType{16000}));
 }
 
