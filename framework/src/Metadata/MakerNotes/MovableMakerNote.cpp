@@ -5,6 +5,7 @@
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -12,6 +13,8 @@ namespace
 {
 
 constexpr std::uint16_t kLittleEndianMark = 0x4949;
+constexpr std::uint16_t kBigEndianMark = 0x4D4D;
+constexpr std::size_t kMaximumEntries = 512;
 constexpr std::int64_t kCountSize = 2;
 constexpr std::int64_t kEntrySize = 12;
 constexpr std::int64_t kLinkSize = 4;
@@ -23,7 +26,6 @@ constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
 std::vector<TiffField> ReadEntries(std::span<const std::uint8_t> note, std::int64_t position,
                                    bool littleEndian)
 {
-    constexpr std::size_t kMaximumEntries = 512;
     const auto size = static_cast<std::int64_t>(note.size());
     if (position < 0 || position > size - kCountSize) return {};
     const std::uint8_t* const table = note.data() + position;
@@ -37,12 +39,20 @@ std::vector<TiffField> ReadEntries(std::span<const std::uint8_t> note, std::int6
     return entries;
 }
 
-/// What the offsets of the values count from, seen from the first directory. Programs that moved a maker note
-/// may have left them as they were, so that its place is only a guess. Cameras put the first value behind the
-/// table, with or without a link between them; who pads there fills the maker note to its end.
-std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t tableEnd, std::int64_t size,
-                        std::optional<std::int64_t> place)
+bool BeginsWithTable(std::span<const std::uint8_t> data, bool littleEndian)
 {
+    if (data.size() < kCountSize) return false;
+    const std::size_t count = ReadWithByteOrder<std::uint16_t>(data.data(), littleEndian);
+    return count <= kMaximumEntries && count * kEntrySize <= data.size() - kCountSize;
+}
+
+/// What the offsets of the values count from, seen from the first directory. Programs that moved a maker note
+/// may have left them as they were, so that its place is only a guess. Most cameras put the first value
+/// behind the table, with or without a link of 0 between them, and the last one at the end of the maker note.
+std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t tableEnd,
+                        std::span<const std::uint8_t> note, std::optional<std::int64_t> place)
+{
+    const auto size = static_cast<std::int64_t>(note.size());
     const auto hasValue = [&](std::int64_t origin, auto&& isMeant) {
         return std::ranges::any_of(values, [&](const TiffField& value) {
             const std::int64_t start = value.valueOrOffset - origin;
@@ -51,12 +61,23 @@ std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t table
     };
     const auto isLast = [=](std::int64_t, std::int64_t end) { return end == size; };
     const auto isCut = [=](std::int64_t start, std::int64_t end) { return start < size && end > size; };
+    // What lies further away is no value of the maker note, wherever that is.
+    const auto isOutside = [=](std::int64_t start, std::int64_t end) {
+        return start < 2 * size && end > size;
+    };
 
     const std::int64_t withoutLink =
         std::ranges::min(values, {}, &TiffField::valueOrOffset).valueOrOffset - tableEnd;
     const std::int64_t withLink = withoutLink - kLinkSize;
-    if (place == withLink || place == withoutLink || (place && *place < withLink && hasValue(*place, isLast)))
-        return *place;
+    const auto link = note.subspan(tableEnd, std::min(kLinkSize, size - tableEnd));
+    const bool hasLink = std::ranges::none_of(link, std::identity());
+    for (const std::int64_t origin :
+         {place.value_or(withoutLink), hasLink ? withLink : withoutLink, withoutLink})
+        if (origin <= withoutLink && hasValue(origin, isLast) && !hasValue(origin, isOutside)) return origin;
+
+    // Others pad the end, or state a size that ends before their last values.
+    if (place == withLink || (place == withoutLink && !hasLink)) return *place;
+    if (!hasLink && hasValue(withoutLink, isOutside)) return withoutLink;
     if (!hasValue(withLink, isCut)) return withLink;
     return hasValue(withoutLink, isCut) ? place.value_or(withLink) : withoutLink;
 }
@@ -118,8 +139,12 @@ bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
     if (!header || !MoveCurrent(static_cast<int>(header->size))) return false;
     if (header->byteOrder != 0)
     {
-        byteOrder_ = header->byteOrder;
-        littleEndian_ = byteOrder_ == kLittleEndianMark;
+        // Programs that wrote the table anew in the other order may have left the old mark.
+        const std::span<const std::uint8_t> data(current_, static_cast<std::size_t>(remaining_));
+        littleEndian_ = header->byteOrder == kLittleEndianMark;
+        if (!BeginsWithTable(data, littleEndian_) && BeginsWithTable(data, !littleEndian_))
+            littleEndian_ = !littleEndian_;
+        byteOrder_ = littleEndian_ ? kLittleEndianMark : kBigEndianMark;
         flags_ |= kByteOrderSettled;
     }
     if (header->origin)
@@ -133,15 +158,15 @@ bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
 bool VYKMakerNoteCodec_Movable::EstimateAdjustmentOffset()
 {
     if (flags_ & kAdjustmentSettled) return true;
-    std::vector<TiffField> entries =
-        ReadEntries({current_, static_cast<std::size_t>(remaining_)}, 0, littleEndian_);
+    const std::span<const std::uint8_t> note(current_, static_cast<std::size_t>(remaining_));
+    std::vector<TiffField> entries = ReadEntries(note, 0, littleEndian_);
     const std::int64_t tableEnd = kCountSize + static_cast<std::int64_t>(entries.size()) * kEntrySize;
     std::erase_if(entries, [](const TiffField& entry) { return GetValueSize(entry) <= kInlineSize; });
 
     std::optional<std::int64_t> adjustment;
     if (const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset))
         adjustment = std::int64_t{*place} + (current_ - bufferStart_);
-    if (!entries.empty()) adjustment = FindOrigin(entries, tableEnd, remaining_, adjustment);
+    if (!entries.empty()) adjustment = FindOrigin(entries, tableEnd, note, adjustment);
     if (!adjustment) return true;
     adjustmentOffset_ = static_cast<std::int32_t>(*adjustment);
     flags_ |= kAdjustmentSettled;

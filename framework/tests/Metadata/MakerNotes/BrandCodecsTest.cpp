@@ -53,6 +53,7 @@ TEST(MakerNoteCodecs, KnowTheHeadersOfTheirBrands)
         {Id::Olympus, "OM SYSTEM\0\0\0II\4\0"s, nullptr},
         {Id::Olympus, "OM SYSTEM\0\0\0II\3\0"s, "Unexpected makernote version 3."},
         {Id::Pentax, "AOC\0II"s, nullptr},
+        {Id::Pentax, "AOC\0MM"s, nullptr},  // the table was written anew, the mark was not
         {Id::Pentax, "PENTAX \0II"s, nullptr},
         {Id::Pentax, "PENTAX \0XY"s, "byte order is invalid."},
         {Id::Pentax, "RICOH\0II"s, nullptr},
@@ -189,8 +190,8 @@ TEST(MakerNoteCodecs, FindTheValuesOfNotesThatAnotherProgramMoved)
     constexpr VYKPropertyID kPlace{15, 1, 5};
     const VykTest::LogCapture log;
     const char* const files[] = {"jpeg/pentax/ist-dl.JPG", "jpeg/minolta/dynax-7d.jpg",
-                                 "jpeg/panasonic/dmc-fz5.jpg", "jpeg/sony/slt-a57.JPG",
-                                 "jpeg/sony/ilce-7r.jpg"};
+                                 "jpeg/panasonic/dmc-fz5.jpg", "jpeg/sigma/sd15.jpg",
+                                 "jpeg/sony/slt-a57.JPG", "jpeg/sony/ilce-7r.jpg"};
     for (const VykTest::TiffSample& sample : VykTest::TiffSamples("jpeg"))
     {
         if (std::ranges::find(files, sample.file) == std::end(files)) continue;
@@ -204,7 +205,7 @@ TEST(MakerNoteCodecs, FindTheValuesOfNotesThatAnotherProgramMoved)
             exif.SetTagValue(kPlace, place);
             return exif;
         };
-        for (const int distance : {-300, -10, 200})
+        for (const int distance : {-300, -10, 4, 200})
             EXPECT_TRUE(decode(distance) == decode(0)) << sample.file << distance;
     }
 }
