@@ -13,7 +13,6 @@ namespace
 {
 
 constexpr std::uint16_t kLittleEndianMark = 0x4949;
-constexpr std::uint16_t kBigEndianMark = 0x4D4D;
 constexpr std::size_t kMaximumEntries = 512;
 constexpr std::int64_t kCountSize = 2;
 constexpr std::int64_t kEntrySize = 12;
@@ -139,14 +138,14 @@ bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
     if (!header || !MoveCurrent(static_cast<int>(header->size))) return false;
     if (header->byteOrder != 0)
     {
-        // Programs that wrote the table anew in the other order may have left the old mark.
-        const std::span<const std::uint8_t> data(current_, static_cast<std::size_t>(remaining_));
-        littleEndian_ = header->byteOrder == kLittleEndianMark;
-        if (!BeginsWithTable(data, littleEndian_) && BeginsWithTable(data, !littleEndian_))
-            littleEndian_ = !littleEndian_;
-        byteOrder_ = littleEndian_ ? kLittleEndianMark : kBigEndianMark;
+        byteOrder_ = header->byteOrder;
+        littleEndian_ = byteOrder_ == kLittleEndianMark;
         flags_ |= kByteOrderSettled;
     }
+    // A mark may tell the order of the file around, or that of the table before a program wrote it anew.
+    const std::span<const std::uint8_t> data(current_, static_cast<std::size_t>(remaining_));
+    if (!BeginsWithTable(data, littleEndian_) && BeginsWithTable(data, !littleEndian_))
+        flags_ &= ~kByteOrderSettled;
     if (header->origin)
     {
         adjustmentOffset_ = static_cast<std::int32_t>(header->size - *header->origin);
