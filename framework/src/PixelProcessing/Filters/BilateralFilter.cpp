@@ -25,9 +25,10 @@ namespace
 {
     // So large that there is no room for a fraction, and that the lowest bits are the whole part.
     constexpr float rounder = 12582912.0f;
-    constexpr std::int32_t rounderBits = std::bit_cast<std::int32_t>(rounder), smallest = -127;
+    constexpr std::int32_t smallest = -127;
+    exponent = std::max(exponent, static_cast<float>(smallest));  // an infinite one would make no number
     const float shifted = exponent + rounder;
-    const std::int32_t whole = std::max(std::bit_cast<std::int32_t>(shifted), rounderBits + smallest);
+    const std::int32_t whole = std::bit_cast<std::int32_t>(shifted);
     const float rest = exponent - (shifted - rounder);
     float power = 0.00111255073f;
     for (const float factor : {0.00966628268f, 0.0555740036f, 0.240223512f, 0.693142831f, 1.0f})

@@ -24,7 +24,10 @@ TEST(BilateralFilter, RefusesASigmaOfZero)
 TEST(BilateralFilter, WeighsNeighboursByDistanceAndDifference)
 {
     constexpr int width = 301, height = 13;
-    const PixelRegion input(kSampleType32f, kSampleLayoutY, width, height);
+    const PixelRegion noise(kSampleType32f, kSampleLayoutY, width, height);
+    const PixelRegion input(kSampleType32f, kSampleLayoutY, width, height, [&](int x, int y, int) {
+        return x == 200 && y == 6 ? 0x1p100 : noise.Get(x, y);  // the square of the difference is infinite
+    });
     for (const auto& [size, mode] :
          {std::pair{3, mirrorBorder}, {5, zeroPadding}, {11, replicateEdgesBorder}})
     {
