@@ -32,10 +32,18 @@ float RequireFinite(float number, const std::string& key)
     return number;
 }
 
+float ConvertNumber(const Value& value, const std::string& key, float otherwise)
+{
+    bool ok = false;
+    const auto number = static_cast<float>(value.AsDouble(&ok));
+    if (ok) return RequireFinite(number, key);
+    // Infinite numbers are read as 0.
+    return ValueTypeIsNumeric(value.Type()) ? RequireFinite(INFINITY, key) : otherwise;
+}
+
 float ReadNumber(const Dictionary& dictionary, const char* key, float defaultValue)
 {
-    const Value value = dictionary.GetValueForKey(key, static_cast<double>(defaultValue));
-    return RequireFinite(static_cast<float>(value.AsDouble()), key);
+    return ConvertNumber(dictionary.GetValueForKey(key, static_cast<double>(defaultValue)), key, 0);
 }
 
 Point2D_T<float> ReadPoint(const Dictionary& dictionary, const std::string& key)
@@ -122,10 +130,7 @@ ControlLineBase ReadControlLine(const Dictionary& dictionary, bool positive)
             "Invalid ControlPoint FullCorrectionPoint and NoCorrectionPoint must be distinct.");
 
     ReadSelectivities(dictionary, line);
-    bool ok = false;
-    line.opacity = static_cast<float>(dictionary["Opacity"].AsDouble(&ok));
-    if (!ok) line.opacity = positive ? 1 : 0;
-    RequireFinite(line.opacity, "Opacity");
+    line.opacity = ConvertNumber(dictionary["Opacity"], "Opacity", positive ? 1 : 0);
     line.peakStrength = 0.999f - std::max(line.luminanceSelectivity, line.chrominanceSelectivity) * 0.024f;
     return line;
 }
