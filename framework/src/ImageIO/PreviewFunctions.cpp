@@ -5,9 +5,12 @@
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/PreviewColors.h"
 
 namespace
 {
@@ -35,6 +38,16 @@ bool LoadFromFile(const std::string& path, VYKImage* image,
     return stream.IsReady() && load(image, &stream, VYKImage_GetFileFormat(widePath), nullptr);
 }
 
+bool AddMissingColors(VYKExifLoader& exifLoader, VYKStream& stream, VYKImage& preview)
+{
+    if (Vyk::TellsItsColors(preview.GetExif())) return true;
+    VYKExifLocal exif;
+    BodyType body = UnknownOrUndefined;
+    bool hasMakerNote = false;
+    return !exifLoader.LoadBasicExif(exif, stream, LoadMakernote::No, body, nullptr, nullptr, hasMakerNote) ||
+           Vyk::SetColorsOfFile(exif, preview);
+}
+
 }  // namespace
 
 bool VYKImage_LoadScreennail(VYKImage* image, VYKStream* stream, VYKImageFormats format,
@@ -44,9 +57,14 @@ bool VYKImage_LoadScreennail(VYKImage* image, VYKStream* stream, VYKImageFormats
     if (!stream) return Vyk::FailFmt("Invalid stream in {}", __func__);
     const Loaders loaders(format);
     if (!loaders) return false;
-    if (!loaders.image->LoadScreennail(*loaders.exif, *image, *stream, cancel))
+    const auto returnAfter = [stream](const auto& load) {
+        const StreamOffsetAutoPopper returnHere(*stream);
+        return load();
+    };
+    if (!returnAfter([&] { return loaders.image->LoadScreennail(*loaders.exif, *image, *stream, cancel); }))
         return Vyk::FailFmt("{}:: Could not load screennail", __func__);
-    return VYKExif_SetImageDimensions(image->GetSize(), image->GetExif());
+    return returnAfter([&] { return AddMissingColors(*loaders.exif, *stream, *image); }) &&
+           VYKExif_SetImageDimensions(image->GetSize(), image->GetExif());
 }
 
 bool VYKImage_LoadScreennail(VYKImage& image, const std::string& path)

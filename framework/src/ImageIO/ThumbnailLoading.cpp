@@ -1,4 +1,3 @@
-#include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Geometry/Orientation.h>
@@ -7,7 +6,6 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
-#include <Vyk/Metadata/Query/IccTags.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
@@ -16,6 +14,7 @@
 #include <Vyk/PixelProcessing/Resize/ResizeImage.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/PreviewColors.h"
 
 #include <algorithm>
 #include <cmath>
@@ -38,28 +37,6 @@ bool ReplacePixels(VYKImage& image, const VYKImage& pixels)
 {
     image.VYKMemoryImage::operator=(pixels);
     return VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
-}
-
-/// Gives a thumbnail that does not tell its colours those of the file.
-bool SetColorSpace(VYKExif& fileExif, VYKImage& thumbnail)
-{
-    constexpr VYKPropertyID kDeducedProfile{9, 9}, kProfile{0, 34675}, kColorSpace{0, 34665, 40961};
-    constexpr VYKPropertyID kPreviewColorSpace{0, 50970};
-    using Profile = VYKColorManagementProfile;
-    VYKExif& exif = thumbnail.GetExif();
-    // sRGB is also deduced from nothing. That is right for DNG files which describe their previews.
-    if (exif.HasTag(kDeducedProfile) &&
-        (exif.HasTag(kProfile) || exif.HasTag(kColorSpace) || fileExif.HasTag(kPreviewColorSpace)))
-        return true;
-    if (!fileExif.HasTag(kDeducedProfile))
-        fileExif.SetTagValue(kDeducedProfile,
-                             static_cast<unsigned int>(DeduceICCProfileIDFromExif(fileExif)));
-    const Profile::Pointer profile = Profile::Create_FromExif(fileExif, VYKColorManagementAPI_ID::LCMS);
-    // The thumbnail of a gray or CMYK image may be an RGB image.
-    const bool isRGB =
-        Vyk::GetPlanarSampleLayout(thumbnail.GetSampleLayout()) == Vyk::kSampleLayoutRGB_Planar;
-    if (!profile || (isRGB && !profile->IsRGBColorSpaceProfile())) return VYKExif_SetICCProfile_sRGB(&exif);
-    return profile->SetToVYKExif(exif);
 }
 
 Vyk::Size GetReducedSize(const Vyk::Size& size)
@@ -98,7 +75,8 @@ bool VYKImageLoader::LoadThumbnailAndExif(VYKExifLoader& exifLoader, VYKImage& i
     if (!loadExif()) return Vyk::FailFmt("VYKImageLoader::{}: Failed to load base exif.", __func__);
     if (!OnLoadThumbnail(exifLoader, image, stream, exif, cancel, additionalImages))
         return Vyk::FailFmt("VYKImageLoader::{}: Failed to load thumbnail.", __func__);
-    return SetColorSpace(exif, image) && VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
+    return (Vyk::TellsItsColors(image.GetExif()) || Vyk::SetColorsOfFile(exif, image)) &&
+           VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
 }
 
 /// XMP counts more than EXIF.

@@ -202,14 +202,22 @@ TEST(LoadImage, GivesUprightThumbnails)
     for (const Image* const image : {upright.Get(), stored.Get(), info.Get()})
         EXPECT_EQ(image->GetColorSpace().GetDescription(), "Display P3");
 
-    // A camera set to Adobe RGB, whose thumbnail does not tell it.
+    // Cameras set to Adobe RGB, whose thumbnails and previews do not tell it.
     const VykTest::TemporaryFolder folder;
-    std::string raw = VykTest::ReadFile(VykTest::Sample("cr2/canon-eos-5d-head.CR2"));
-    const std::size_t colorSpace = raw.find(std::string("\x01\xA0\x03\0\x01\0\0\0\x01\0", 10));
-    ASSERT_NE(colorSpace, std::string::npos);
-    VykTest::WriteFile(folder.File("adobe.cr2"), raw.replace(colorSpace + 8, 2, "\xFF\xFF"));
-    const SharedPtr adobe(LoadSmallImage(folder.File("adobe.cr2"), nullptr, nullptr));
-    EXPECT_EQ(adobe->GetColorSpace().GetDescription(), "Adobe RGB (1998)");
+    const auto makeAdobe = [&](const char* sample, const char* name) {
+        std::string raw = VykTest::ReadFile(VykTest::Sample(sample));
+        raw.replace(raw.find(std::string("\x01\xA0\x03\0\x01\0\0\0\x01\0", 10)) + 8, 2, "\xFF\xFF");
+        raw.replace(raw.find("R98"), 3, "R03");
+        VykTest::WriteFile(folder.File(name), raw);
+        return folder.File(name);
+    };
+    const SharedPtr thumbnail(
+        LoadSmallImage(makeAdobe("cr2/canon-eos-5d-head.CR2", "a.cr2"), nullptr, nullptr));
+    const SharedPtr preview(
+        LoadPreviewImage(makeAdobe("arw/sony-dslr-a200-head.ARW", "a.arw"), nullptr, nullptr));
+    ASSERT_TRUE(thumbnail && preview);
+    for (const Image* const image : {thumbnail.Get(), preview.Get()})
+        EXPECT_EQ(image->GetColorSpace().GetDescription(), "Adobe RGB (1998)");
 }
 
 /// The average brightness of each ninth of the image.

@@ -18,18 +18,18 @@ using Fraction = Vyk::Rational_T<unsigned int>;
 constexpr VYKPropertyID kICCProfile{0, 0x8773};
 constexpr VYKPropertyID kDeducedProfileID{9, 9};
 
-/// Whether white point, primaries and gamma are written out as those of Adobe RGB.
+/// Whether white point, primaries and gamma are those of Adobe RGB. Raw files do not write them out.
 bool HasAdobeRGBChromaticities(const VYKExif& exif)
 {
-    constexpr std::array<Fraction, 2> adobeWhitePoint{{{313, 1000}, {329, 1000}}};
-    constexpr std::array<Fraction, 6> adobePrimaries{
+    constexpr std::array<Fraction, 2> whitePoint{{{313, 1000}, {329, 1000}}};
+    constexpr std::array<Fraction, 6> primaries{
         {{640, 1000}, {330, 1000}, {210, 1000}, {710, 1000}, {150, 1000}, {60, 1000}}};
-    std::array<Fraction, 2> whitePoint;
-    std::array<Fraction, 6> primaries;
-    Fraction gamma;
-    return exif.GetTagValueAs({0, 0x013E}, whitePoint) && exif.GetTagValueAs({0, 0x013F}, primaries) &&
-           exif.GetTagValueAs({0, 0x8769, 0xA500}, &gamma) && whitePoint == adobeWhitePoint &&
-           primaries == adobePrimaries && gamma == Fraction{22, 10};
+    const auto fits = [&exif](const VYKPropertyID& path, const auto& expected) {
+        auto value = expected;
+        return !exif.HasTag(path) || (exif.GetTagValueAs(path, value) && value == expected);
+    };
+    return fits({0, 0x013E}, whitePoint) && fits({0, 0x013F}, primaries) &&
+           fits({0, 0x8769, 0xA500}, std::array<Fraction, 1>{{{22, 10}}});
 }
 
 std::optional<ID> ReadDeducedICCProfileIDFromExif_NoDefault(const VYKExif& exif)

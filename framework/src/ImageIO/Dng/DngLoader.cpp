@@ -1,5 +1,6 @@
 #include "ImageIO/Dng/DngLoader.h"
 
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/FeatureToggles.h>
@@ -45,6 +46,7 @@ enum Tag
     kModel = 272,
     kStripOffsets = 273,
     kSubIfds = 330,
+    kPreviewColorSpace = 50970,
 };
 
 constexpr const char* kLoad = "VYKImageLoader_DNG::OnLoadWithAdditionalImages";
@@ -185,6 +187,18 @@ private:
     bool isPrecisionCorrected_ = false;
 };
 
+/// For the number with which a DNG file tells the colours of a preview. Others tell nothing.
+bool SetStatedColors(std::uint32_t previewColorSpace, VYKImage& preview)
+{
+    using ID = VYKColorManagementProfileID;
+    constexpr std::uint32_t kFirst = 2;
+    constexpr ID kSpaces[] = {ID::sRGB, ID::AdobeRGB, ID::ProPhotoRGB};
+    if (previewColorSpace < kFirst || previewColorSpace - kFirst >= std::size(kSpaces)) return true;
+    return VYKColorManagementProfile::Create_FromID(kSpaces[previewColorSpace - kFirst],
+                                                    VYKColorManagementAPI_ID::LCMS)
+        ->SetToVYKExif(preview.GetExif());
+}
+
 }  // namespace
 
 bool VYKImageLoader_DNG::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
@@ -246,14 +260,15 @@ bool VYKImageLoader_DNG::CustomLoadNailImage(VYKImage& image, VYKStream& stream,
         return Vyk::FailFmt("{}: IFD {} type is not SubFileType::kReducedResolution.", kFunction, directory);
     const auto compression = read(kCompression);
     if (!compression) return Vyk::FailFmt("{}: Failed to get compression type.", kFunction);
+    const auto setColors = [&] { return SetStatedColors(read(kPreviewColorSpace).value_or(0), image); };
     if (*compression == ccUncompressed)
-        return VYKImageLoader_LibTiff::LoadNailImage(image, stream, directory, cancel);
+        return VYKImageLoader_LibTiff::LoadNailImage(image, stream, directory, cancel) && setColors();
     if (*compression != kOldJpeg && *compression != ccJPEG)
         return Vyk::FailFmt("{}: Unsupported compression type: {}.", kFunction, *compression);
     const auto offset = read(kStripOffsets);
     if (!offset) return Vyk::FailFmt("{}: Cannot read JPEG offset tag.", kFunction);
     const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
-    return (!!returnHere && VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) ||
+    return (!!returnHere && VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel) && setColors()) ||
            Vyk::FailFmt("{}: Cannot load JPEG sub image.", kFunction);
 }
 

@@ -173,7 +173,7 @@ TEST(ColorManagementProfile, DeducesTheProfileOfAnImage)
         {{{"E:40961", Value(3)}}, {}},
         {{{"E:40961", Value(65535)}}, ID::AdobeRGB},
         {{{"E:40961", Value(1)}, {"0:34675", Value(ToByteArray("x"))}}, ID::Embedded},
-        {r03, {}},
+        {r03, ID::AdobeRGB},
         {adobe, ID::AdobeRGB},
         {otherGamma, {}},
     };

@@ -1,3 +1,4 @@
+#include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/Framework.h>
@@ -177,17 +178,17 @@ TEST(DngLoader, LoadsThePreviews)
              .compression = encoding,
              .tags = {{254, kLong, {1}}, {259, kShort, {double(compression)}}, {262, kShort, {2}}}});
     };
-    const auto getSize = [](const std::string& file, bool isThumbnail) {
+    VYKImageLocal image;
+    const auto getSize = [&image](const std::string& file, bool isThumbnail) {
         VYKStreamBuffer stream(file.data(), file.size());
         VYKExifLoader_DNG exifLoader;
         VYKImageLoader_DNG loader;
-        VYKImageLocal image;
         const bool isLoaded = isThumbnail ? loader.LoadThumbnail(exifLoader, image, stream, nullptr, nullptr)
                                           : loader.LoadScreennail(exifLoader, image, stream, nullptr);
         return isLoaded ? image.GetWidth() : 0;
     };
     const DngImage mosaic = MakeImage(16, {4, 8});
-    const DngImage small = makePreview(16, 1, 1);
+    DngImage small = makePreview(16, 1, 1);
     const std::string file = EncodeDng({small, mosaic, makePreview(48, kLossyJpeg, 7)});
     EXPECT_EQ(getSize(file, true), 16);
     EXPECT_EQ(getSize(file, false), 48);
@@ -195,6 +196,10 @@ TEST(DngLoader, LoadsThePreviews)
     EXPECT_TRUE(log.Contains("Failed to find thumbnail IFD."));
     EXPECT_EQ(getSize(EncodeDng({small, mosaic, makePreview(48, 1, 7)}), false), 0);
     EXPECT_TRUE(log.Contains("Cannot load JPEG sub image."));
+
+    small.tags.push_back({50970, kLong, {3}});
+    EXPECT_EQ(getSize(EncodeDng({small, mosaic}), true), 16);
+    EXPECT_EQ(ReadDeducedICCProfileIDFromExif(image.GetExif()), VYKColorManagementProfileID::AdobeRGB);
 }
 
 TEST(DngLoader, SurvivesDamagedFiles)
