@@ -61,6 +61,15 @@ void FilterWindows(benchmark::State& state, SampleType type, ImageTools::FilterT
         });
 }
 
+/// OpenCV has odd sizes only, and large ones for bytes.
+void SelectMedians(benchmark::State& state, SampleType type, int size)
+{
+    Planes planes(type), bytes(kSampleType8u);
+    CompareTimes(
+        state, [&] { ApplyFilterBuffer(planes.tools, &planes.input, &planes.output, Median, size); },
+        [&] { cv::medianBlur(bytes.from, bytes.to, size | 1); });
+}
+
 void BlurWithBoxes(benchmark::State& state, SampleType type, float radius)
 {
     Planes planes(type);
@@ -191,6 +200,11 @@ ROW(FilterWindows, Mean8u, kSampleType8u, Mean, 3);
 ROW(FilterWindows, Mean16s, kSampleType16s, Mean, 5);
 ROW(FilterWindows, Median8u, kSampleType8u, Median, 3);
 ROW(FilterWindows, Median16s, kSampleType16s, Median, 5);
+ROW(SelectMedians, 8u_4, kSampleType8u, 4);
+ROW(SelectMedians, 8u_16, kSampleType8u, 16);
+ROW(SelectMedians, 16s_2, kSampleType16s, 2);
+ROW(SelectMedians, 16s_7, kSampleType16s, 7);
+ROW(SelectMedians, 16s_31, kSampleType16s, 31);
 ROW(BlurWithBoxes, Narrow8u, kSampleType8u, 1);
 ROW(BlurWithBoxes, Wide8u, kSampleType8u, 5);
 ROW(BlurWithBoxes, Narrow16s, kSampleType16s, 1);

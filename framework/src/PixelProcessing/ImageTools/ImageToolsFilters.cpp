@@ -4,9 +4,8 @@
 #include "PixelProcessing/ImageTools/BorderBands.h"
 #include "PixelProcessing/ImageTools/ImageToolsIPP.h"
 #include "PixelProcessing/ImageTools/PlanePair.h"
+#include "PixelProcessing/ImageTools/WindowMedians.h"
 #include "PixelProcessing/OpenCVHelpers.h"
-
-#include <vector>
 
 #include <opencv2/imgproc.hpp>
 
@@ -117,29 +116,11 @@ bool WriteTruncatedMeans(const PlanePair<T>& planes, int size)
 }
 
 template <class T>
-void SelectMedians(const PlanePair<T>& planes, int size)
-{
-    const int before = GetReachBefore(size);
-    std::vector<T> window(static_cast<std::size_t>(size) * size);
-    const auto middle = window.begin() + window.size() / 2;
-    for (int top = 0; top <= planes.height - size; ++top)
-        for (int left = 0; left <= planes.width - size; ++left)
-        {
-            auto next = window.begin();
-            for (int y = top; y < top + size; ++y)
-                next = std::copy_n(planes.GetSourceRow(y) + left, size, next);
-            std::ranges::nth_element(window, middle);
-            planes.GetTargetRow(top + before)[left + before] = *middle;
-        }
-}
-
-template <class T>
 bool WriteMedians(const PlanePair<T>& planes, int size)
 {
-    // OpenCV counts the bytes of a window in 16 bits, and sorts wider samples only in small windows.
-    constexpr int largestOfOpenCV = sizeof(T) == 1 ? 255 : 5;
     return FilterInside(planes, size, [&] {
-        if (size % 2 == 0 || size > largestOfOpenCV) return SelectMedians(planes, size);
+        // OpenCV's way for large windows of bytes is faster than ours, but has odd sizes only.
+        if (sizeof(T) > 1 || size % 2 == 0 || size < 9 || size > 255) return WriteWindowMedians(planes, size);
         cv::Mat medians = WrapPlane(planes.WrapTarget(), 0);
         cv::medianBlur(WrapPlane(planes.WrapSource(), 0), medians, size);
     });

@@ -89,7 +89,7 @@ void CheckFilters(bool (ImageTools::*apply)(ImageTools::FilterType, const T*, T*
     const VykTest::LogCapture log;
     Plane<T> source(1);
     for (const ImageTools::FilterType type : {Min, Max, Mean, Gradient, Opening, Closing, Median})
-        for (const int size : {1, 2, 3, 4, 5, 7, 31, 38})
+        for (const int size : {1, 2, 3, 4, 5, 6, 7, 31, 38})
             for (const bool isShared : {false, true})
             {
                 SCOPED_TRACE(testing::Message()
@@ -127,6 +127,36 @@ TEST(ImageToolsFilters, TruncatedMeanKeepsAFlatPlane)
             ASSERT_TRUE(Portable().MeanFilter16s(flat.data(), means.data(), size, size, size, -1, -1));
             EXPECT_TRUE(means == flat) << size << " " << level;
         }
+}
+
+TEST(ImageToolsFilters, MediansDoNotDependOnTheSizeOfThePlane)
+{
+    struct Case
+    {
+        int width, height, size, levels;
+    };
+    const Case cases[] = {{260, 120, 10, 65536}, {130, 240, 9, 3}, {14, 9, 4, 65536}, {300, 290, 280, 65536}};
+    for (const Case& c : cases)
+    {
+        std::mt19937 random(1);
+        std::vector<std::int16_t> source(c.width * c.height), medians(source.size()), window;
+        for (std::int16_t& sample : source)
+            sample = static_cast<std::int16_t>(random() % c.levels - c.levels / 2);
+        ASSERT_TRUE(
+            Portable().MedianFilter16s(source.data(), medians.data(), c.width, c.height, c.size, -1, -1));
+        for (int top = 0; top + c.size <= c.height; ++top)
+            for (int left = 0; left + c.size <= c.width; ++left)
+            {
+                window.clear();
+                for (int y = top; y < top + c.size; ++y)
+                    window.insert(window.end(), &source[y * c.width + left],
+                                  &source[y * c.width + left] + c.size);
+                std::ranges::nth_element(window, window.begin() + window.size() / 2);
+                const int before = (c.size - 1) / 2;
+                ASSERT_EQ(medians[(top + before) * c.width + left + before], window[window.size() / 2])
+                    << c.size << " at " << left << ", " << top;
+            }
+    }
 }
 
 TEST(ImageToolsFilters, OpenAndCloseThroughTheBufferOfTheCaller)
