@@ -1,5 +1,6 @@
 #include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
+#include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Filters/WindowSums.h"
 
 #include <algorithm>
@@ -10,6 +11,36 @@ using namespace Vyk;
 namespace
 {
 
+template <class GetSample>
+VYK_VECTORIZED bool FitRunningSums(std::size_t begin, std::size_t end, GetSample getSample)
+{
+    bool fit = true;
+    for (std::size_t i = begin; i < end; ++i)
+        fit &= FitsRunningSums<double>(getSample(i));
+    return fit;
+}
+
+/// Writes the means of one row from the sums of all samples above its windows, and above their lower edges.
+VYK_VECTORIZED void AverageRow(const double* above, const double* below, int windowHeight, int radius,
+                               int width, float* output)
+{
+    const auto average = [=](int x, int left, int right, double factor) {
+        output[x] = static_cast<float>((below[right] - below[left] - above[right] + above[left]) * factor);
+    };
+    const auto averageAtEdge = [=](int x) {
+        const int left = std::max(0, x - radius), right = std::min(width, x + radius + 1);
+        average(x, left, right, 1 / (static_cast<double>(right - left) * windowHeight));
+    };
+    const int inside = std::min(radius, width), end = std::max(inside, width - radius);
+    const double factor = 1 / ((2.0 * radius + 1) * windowHeight);
+    for (int x = 0; x < inside; ++x)
+        averageAtEdge(x);
+    for (int x = inside; x < end; ++x)
+        average(x, x - radius, x + radius + 1, factor);
+    for (int x = end; x < width; ++x)
+        averageAtEdge(x);
+}
+
 /// The mean of the samples around each place, up to the radius in each direction and to the edges of the
 /// image. Costs the same for every radius.
 class BoxMean
@@ -19,7 +50,8 @@ public:
         : width_(width),
           height_(height),
           radius_(std::min(radius, std::max(width, height))),
-          sums_(static_cast<std::size_t>(width + 1) * (height + 1))
+          rowsOfSums_(std::min(2 * std::int64_t{radius_} + 2, std::int64_t{height} + 1)),
+          sums_((std::size_t{1} + width) * rowsOfSums_)
     {
     }
 
@@ -27,57 +59,44 @@ public:
     template <class GetSample>
     void Write(float* output, const GetSample& getSample)
     {
-        const std::vector<double> windows =
-            SumUp(getSample) ? std::vector<double>() : SumEachWindow(getSample);
-        for (int y = 0; y < height_; ++y)
+        // One that does not fit would spoil the sums of windows that it does not lie in.
+        if (!FitRunningSums(0, std::size_t{1} * width_ * height_, getSample))
+            return WriteEachWindow(output, getSample);
+        std::fill_n(GetSums(0), width_ + 1, 0.0);
+        int summed = 0;
+        for (int y = 0; y < height_; ++y, output += width_)
         {
             const int top = std::max(0, y - radius_), bottom = std::min(height_, y + radius_ + 1);
-            const double *const above = GetSums(top), *const below = GetSums(bottom);
-            const double* const window = windows.empty() ? nullptr : &windows[GetPaddedWidth() * y];
-            for (int x = 0; x < width_; ++x)
-            {
-                const int left = std::max(0, x - radius_), right = std::min(width_, x + radius_ + 1);
-                const double sum =
-                    window ? window[x] : below[right] - below[left] - above[right] + above[left];
-                *output++ =
-                    static_cast<float>(sum * (1 / (static_cast<double>(right - left) * (bottom - top))));
-            }
+            for (; summed < bottom; ++summed)
+                SumUp(summed, getSample);
+            AverageRow(GetSums(top), GetSums(bottom), bottom - top, radius_, width_, output);
         }
     }
 
 private:
-    /// Those of all samples above row y and left of each column.
-    double* GetSums(int y) { return sums_.data() + static_cast<std::size_t>(width_ + 1) * y; }
+    /// Those of all samples above row y and left of each column. Only the last rows of them are kept.
+    double* GetSums(int y) { return sums_.data() + (std::size_t{1} + width_) * (y % rowsOfSums_); }
 
-    /// False when a sample would spoil the sums of windows that it does not lie in.
     template <class GetSample>
-    bool SumUp(const GetSample& getSample)
+    void SumUp(int y, const GetSample& getSample)
     {
-        bool fits = true;
-        std::size_t i = 0;
-        for (int y = 0; y < height_; ++y)
+        const double* const above = GetSums(y);
+        double* const sums = GetSums(y + 1);
+        double rowSum = 0;
+        std::size_t i = std::size_t{1} * width_ * y;
+        for (int x = 0; x < width_; ++x)
         {
-            const double* const above = GetSums(y);
-            double* const sums = GetSums(y + 1);
-            double rowSum = 0;
-            for (int x = 0; x < width_; ++x)
-            {
-                const double sample = getSample(i++);
-                fits &= FitsRunningSums(sample);
-                rowSum += sample;
-                sums[x + 1] = above[x + 1] + rowSum;
-            }
+            rowSum += getSample(i++);
+            sums[x + 1] = above[x + 1] + rowSum;
         }
-        return fits;
     }
 
-    std::size_t GetPaddedWidth() const { return std::size_t{1} * width_ + radius_; }
-
-    /// The sum of the window around each sample, without the help of its neighbours.
+    /// Sums up each window without the help of its neighbours.
     template <class GetSample>
-    std::vector<double> SumEachWindow(const GetSample& getSample) const
+    void WriteEachWindow(float* output, const GetSample& getSample) const
     {
-        const std::size_t columns = GetPaddedWidth(), rows = std::size_t{1} * height_ + radius_;
+        const std::size_t columns = std::size_t{1} * width_ + radius_,
+                          rows = std::size_t{1} * height_ + radius_;
         std::vector<double> windows(columns * rows);
         std::size_t i = 0;
         for (std::size_t y = radius_; y < rows; ++y)
@@ -85,13 +104,21 @@ private:
                 windows[columns * y + x] = getSample(i++);
         SumWindows(windows.data(), columns, rows, 2 * std::ptrdiff_t{radius_} + 1,
                    2 * std::ptrdiff_t{radius_} + 1);
-        return windows;
+        const auto measure = [this](int i, int length) {
+            return std::min(length, i + radius_ + 1) - std::max(0, i - radius_);
+        };
+        for (int y = 0; y < height_; ++y)
+            for (int x = 0; x < width_; ++x)
+                *output++ =
+                    static_cast<float>(windows[columns * y + x] *
+                                       (1 / (static_cast<double>(measure(x, width_)) * measure(y, height_))));
     }
 
     int width_;
     int height_;
     int radius_;
-    std::vector<double> sums_;  ///< the first row and column are 0
+    std::int64_t rowsOfSums_;
+    std::vector<double> sums_;  ///< the first column is 0
 };
 
 auto SamplesOf(const float* plane)
