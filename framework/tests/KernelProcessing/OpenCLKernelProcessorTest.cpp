@@ -92,6 +92,7 @@ TEST(OpenCLKernelProcessor, RefusesTasksThatDoNotFitTheirKernel)
         {kGain, {7, b, region, 1.f, 0.f}, "Failed to push KernelTask kIntArg 7"},
         {kGain, {region, b, region, 1.f, 0.f}, "Failed to PushArg"},
         {kBlur, {b, b, region, b}, "Failed to pushArg"},
+        {kBlur, {b, b, BufferRect({0, 70000, 8, 1}, 70000)}, "Failed to PushArg"},
         {kBlur, {b, static_cast<KernelBuffer*>(nullptr), region}, "internal inconsistency: null pointer"},
         {kBlur, {b, b, BufferRect({0, 0, 7, 100}, 8)}, nullptr},
         {kBlur, {b, b, BufferRect({0, 0, 8, 0}, 8)}, nullptr},

@@ -119,6 +119,8 @@ TEST(EngineRect, Operations)
         {{-8, 0, 4, 0}, [](Rect& r) { r.Align(4); }, "Rect(X=-8,Y=0,W=4,H=0)"},
         {{5, -3, 6, 2}, [](Rect& r) { r.Align(0); }, "Rect(X=5,Y=-3,W=6,H=2)"},
         {{5, -3, 6, 2}, [](Rect& r) { r.Translate(1, 2); }, "Rect(X=6,Y=-1,W=6,H=2)"},
+        {{9, 5, 0x7FFFFFFF, 4}, [](Rect& r) { r.Dilate(2); }, "Rect(X=7,Y=3,W=2147483647,H=8)"},
+        {{9, 5, 0x7FFFFFFE, 4}, [](Rect& r) { r.Align(4); }, "Rect(X=8,Y=4,W=2147483647,H=8)"},
     };
     for (auto [rect, change, expected] : cases)
     {

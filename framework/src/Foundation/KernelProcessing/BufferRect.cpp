@@ -1,5 +1,7 @@
 #include <Vyk/Foundation/KernelProcessing/BufferRect.h>
 
+#include "Foundation/Geometry/Edges.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <ostream>
@@ -19,13 +21,9 @@ void CropSpan(int& start, int& size, int otherStart, int otherSize)
     size = static_cast<int>(std::max<std::int64_t>(end - start, 0));
 }
 
-void AlignSpan(int& start, int& size, int alignment)
+Rect ToEngineRect(const Vyk::Rect& rect)
 {
-    const int remainder = start % alignment;
-    const int shift = remainder < 0 ? remainder + alignment : remainder;
-    start -= shift;
-    size += shift;
-    if (const int excess = size % alignment; excess > 0) size += alignment - excess;
+    return {rect.GetX(), rect.GetY(), rect.GetWidth(), rect.GetHeight()};
 }
 
 }  // namespace
@@ -40,7 +38,11 @@ bool Rect::Contains(int x, int y) const
 void Rect::Set(int x, int y, int width, int height) { *this = {x, y, width, height}; }
 void Rect::SetOrigin(int x, int y) { Set(x, y, width_, height_); }
 void Rect::SetSize(int width, int height) { Set(x_, y_, width, height); }
-void Rect::Translate(int dx, int dy) { SetOrigin(x_ + dx, y_ + dy); }
+
+void Rect::Translate(int dx, int dy)
+{
+    *this = ToEngineRect(Vyk::Rect(x_, y_, width_, height_).GetTranslatedRect({dx, dy}));
+}
 
 void Rect::Crop(const Rect& other)
 {
@@ -50,15 +52,17 @@ void Rect::Crop(const Rect& other)
 
 void Rect::Dilate(int distance)
 {
-    Set(x_ - distance, y_ - distance, std::max(width_ + 2 * distance, 0),
-        std::max(height_ + 2 * distance, 0));
+    const std::int64_t margin = distance;
+    *this = ToEngineRect(
+        RectBetween(x_ - margin, y_ - margin, End(x_, width_) + margin, End(y_, height_) + margin));
 }
 
 void Rect::Align(int alignment)
 {
     if (alignment <= 1) return;
-    AlignSpan(x_, width_, alignment);
-    AlignSpan(y_, height_, alignment);
+    Vyk::Rect aligned(x_, y_, width_, height_);
+    aligned.Round(alignment);
+    *this = ToEngineRect(aligned);
 }
 
 std::ostream& operator<<(std::ostream& stream, const Rect& rect)

@@ -44,8 +44,13 @@ bool Kernel::SetArg(int index, float value) { return SetArg(index, sizeof value,
 bool Kernel::SetArg(int index, const Vyk::Foundation::KernelProcessing::BufferRect& region)
 {
     const auto& rect = region.rect;
-    const cl_int4 value = {{rect.Width(), rect.Height(), region.row, region.row * rect.Y() + rect.X()}};
-    return SetArg(index, sizeof value, &value);
+    const std::int64_t first = std::int64_t{region.row} * rect.Y() + rect.X();
+    const cl_int4 value = {{rect.Width(), rect.Height(), region.row, static_cast<cl_int>(first)}};
+    if (value.s[3] == first) return SetArg(index, sizeof value, &value);
+
+    // Kernels count elements in 32 bits.
+    nextIndex_ = index + 1;
+    return Check(CL_INVALID_ARG_VALUE);
 }
 
 bool Kernel::PushLocalArg(std::size_t size) { return SetArg(nextIndex_, size, nullptr); }
