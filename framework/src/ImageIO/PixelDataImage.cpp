@@ -135,6 +135,8 @@ bool CopySubImageToPixelDataAndForceValidAlphaToMax(const Image* image, const Re
     const SampleType type = pixelData.SampleType();
     if (type != kSampleType8u && type != kSampleType16s)
         return FailFmt("{} cannot handle pixel type {}", VYK_FUNCTION, type);
+    if (!regionRect.TestIntersection(Rect::FromSize(image->Size())))
+        return ip_ipp::ClearPixelData(pixelData);
     FillPixelDataAlpha(pixelData, type == kSampleType8u ? 255 : 32767);
 
     Region invalid(regionRect), valid;

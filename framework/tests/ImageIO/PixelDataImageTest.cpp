@@ -10,6 +10,7 @@
 
 #include "Support/LogCapture.h"
 
+#include <climits>
 #include <numeric>
 
 #include <gtest/gtest.h>
@@ -98,6 +99,12 @@ TEST(PixelDataImage, HidesWhatIsNotValid)
         EXPECT_TRUE(copySubImage(image.Get(), rect, copy));
         EXPECT_EQ(GetSamples(copy, 0), (std::vector{2, 0, 0}));
         EXPECT_EQ(GetSamples(copy, 3), (std::vector{255, 0, 0}));
+        for (const int far : {INT_MIN, INT_MAX})
+        {
+            copy = MakePixels(kSampleType8u, kSampleLayoutRGBA_Planar, 3, 1);
+            EXPECT_TRUE(copySubImage(image.Get(), Rect(far, 0, 3, 1), copy));
+            EXPECT_EQ(GetSamples(copy), (std::vector{0, 0, 0}));
+        }
 
         EXPECT_FALSE(copySubImage(image.Get(), Rect(0, 0, 4, 1), copy));
         EXPECT_TRUE(log.Contains("size ((width=4, height=1) != (width=3, height=1))"));

@@ -131,10 +131,12 @@ bool VYKImageLocal::Reset(VYKImage& other)
 
 bool VYKImageLocal::Reset(const VYKImageInfo& info, const Vyk::Rect* validRect)
 {
+    // Both may be this image's own.
     const VYKImageInfo wanted = info;
+    const Vyk::Rect rect = validRect ? *validRect : Vyk::Rect();
     Destroy();
-    return VYKImage_Create(this, wanted.GetSize(), wanted.GetSampleType(), wanted.GetSampleLayout(),
-                           validRect, "VYKImage::Reset::ImgInfo", wanted.GetRowAlignment());
+    return VYKImage_Create(this, wanted.GetSize(), wanted.GetSampleType(), wanted.GetSampleLayout(), &rect,
+                           "VYKImage::Reset::ImgInfo", wanted.GetRowAlignment());
 }
 
 bool VYKImage_Create(VYKImage* image, int width, int height, Vyk::SampleType type, Vyk::SampleLayout layout,
@@ -146,13 +148,14 @@ bool VYKImage_Create(VYKImage* image, int width, int height, Vyk::SampleType typ
                             rowAlignment.value_or(VYKImageInfo::kDefaultRowAlignment));
     if (!validRect && *image == info && image->HoldsDescribedPixels()) return true;
 
+    const Vyk::Rect rect = validRect ? *validRect : Vyk::Rect();  // may be the image's own
     image->Destroy();
     VYKMemoryImage created{VYKBuffer(info)};
     created.SetMultiBufferAllocation(image->GetMultiBufferAllocation());
-    if (!created.AllocatePixelBuffer(validRect, allocationLabel))
+    if (!created.AllocatePixelBuffer(&rect, allocationLabel))
         return Vyk::FailFmt(
             "{} Cannot create image of dimensions {} x {} - pixel format/size {} / {} - ROI {}", VYK_FUNCTION,
-            width, height, layout, type, DescribeRect(validRect));
+            width, height, layout, type, DescribeRect(validRect ? &rect : nullptr));
     image->VYKMemoryImage::operator=(created);
     if (image->GetExif().IsValid()) return true;
     const VYKExifLocal exif;

@@ -24,6 +24,9 @@ bool CopySubImageToPixelDataOptionallyHideInvalidRegions(const Image* image, con
     if (MixesInksAndColors(image->GetSampleLayout(), pixelData.SampleLayout()))
         return FailFmt("{}: Cannot copy {} into {}", VYK_FUNCTION, image->GetSampleLayout(),
                        pixelData.SampleLayout());
+    // A region cannot hold places far outside.
+    if (!regionRect.TestIntersection(Rect::FromSize(image->Size())))
+        return !hideInvalidRegions || ip_ipp::ClearPixelData(pixelData);
     Region toCopy(regionRect);
     Region invalid(regionRect), valid;
     tileImage->GetValidPatch(valid);

@@ -1,11 +1,24 @@
 #include <Vyk/Core/Regions/RectSet.h>
 #include <Vyk/Core/Regions/Tiler.h>
 
+#include "Foundation/Errors/Checks.h"
+
 #include <algorithm>
+
+namespace
+{
+
+int Positive(int tileSize)
+{
+    VYK_PRECONDITION(tileSize > 0);
+    return tileSize;
+}
+
+}  // namespace
 
 VYKTiler1D::VYKTiler1D(int imageSize, int tileSize)
     : imageSize_(imageSize),
-      tileSize_(tileSize),
+      tileSize_(Positive(tileSize)),
       count_(std::max<std::int64_t>((std::int64_t{imageSize} - 1 + tileSize) / tileSize, 1))
 {
 }

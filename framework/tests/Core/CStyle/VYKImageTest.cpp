@@ -114,6 +114,14 @@ TEST(VYKImage, ForgetsTheOldPixelsWhenItIsReused)
                   std::uint64_t{1} * image.GetRowByteSize() * size.GetHeight());
         EXPECT_GE(image.GetRowByteSize(), size.GetWidth());
     }
+
+    VYKImageLocal part(4000, 4000, kSampleType8u, kSampleLayoutY);
+    ASSERT_TRUE(part.Create(&rect, ""));
+    ASSERT_TRUE(VYKImage_Create(&part, part.GetSize(), kSampleType16s, kSampleLayoutY,
+                                &part.GetVirtualFullResRect(), ""));
+    EXPECT_EQ(part.GetValidRect(), rect);
+    ASSERT_TRUE(part.Reset(part, &part.GetVirtualFullResRect()));
+    EXPECT_EQ(part.GetValidRect(), rect);
 }
 
 TEST(VYKImage, KeepsPixelsWhenPlanesMove)

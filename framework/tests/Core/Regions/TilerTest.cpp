@@ -50,6 +50,7 @@ TEST(Tiler, NumbersTilesRowByRow)
     EXPECT_EQ(tiler.Count(), 6);
     EXPECT_EQ(tiler.GetTile(4).Frame(), Rect(128, 128, 128, 72));
     EXPECT_TRUE(VYKTiler2D(0, 0, 128).GetTile(0).Bounds().IsEmpty());
+    EXPECT_THROW(VYKTiler2D(300, 200, 0), std::runtime_error);
 
     EXPECT_EQ(tiler.GetTileIndices(tiler.Bounds()).ToSet(), (std::set<std::uint64_t>{0, 1, 2, 3, 4, 5}));
     EXPECT_EQ(tiler.GetTileIndices(Rect(130, 0, 10, 200)).ToSet(), (std::set<std::uint64_t>{1, 4}));
