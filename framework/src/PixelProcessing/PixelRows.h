@@ -37,14 +37,6 @@ bool ForEachRow(Operation&& operation, First& first, Images&... images)
     return true;
 }
 
-/// Whether a plane of one image is also that of the other, which filters cannot work with.
-inline bool SharePlane(const PixelData& first, const PixelData& second)
-{
-    for (int plane = 0; plane < first.NumBuffers(); ++plane)
-        if (first.Buffer(plane) == second.Buffer(plane)) return true;
-    return false;
-}
-
 /// The samples of one channel in a row, whatever the layout.
 template <class T>
 struct ChannelRow

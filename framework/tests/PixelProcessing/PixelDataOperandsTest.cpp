@@ -336,3 +336,26 @@ TEST(PixelDataOperands, MayBeTheSameImageOrAreRefused)
             EXPECT_TRUE(both == apart) << operation.name << ' ' << format.type << ' ' << format.layout;
         }
 }
+
+TEST(PixelDataOperands, MayBeViewsOfOneImage)
+{
+    const VykTest::LogCapture log;
+    const Size size(12, 10);
+    for (const Operation& operation : GetOperations())
+        for (const Format& format : kFormats)
+            for (const Point2D_T<int>& place : {Point2D_T<int>{12, 1}, {3, 10}, {5, 2}, {2, 0}, {1, 1}})
+            {
+                const Operand image(format, size * 2), input(format, size), output(format, size);
+                const auto inputView = (*image).GetSubBuffer({{3, 0}, size});
+                const auto outputView = (*image).GetSubBuffer({place, size});
+                ip_ipp::CopyPixelData(*inputView, *input);
+                ip_ipp::CopyPixelData(*outputView, *output);
+                const bool worksApart = RunOperation(operation, *input, *input, *output);
+                const bool works = RunOperation(operation, *inputView, *inputView, *outputView);
+                const Operand result = output;
+                ip_ipp::CopyPixelData(*outputView, *result);
+                const bool isApart = place.y == 10;
+                EXPECT_TRUE(works ? worksApart && result == output : !isApart || !worksApart)
+                    << operation.name << ' ' << format.type << ' ' << format.layout << ' ' << place;
+            }
+}

@@ -6,6 +6,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "PixelProcessing/Operations/ByteLookup.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -88,7 +89,7 @@ bool LutApplierBase::LutApplierImplem::Prepare(const std::vector<std::reference_
 
 bool LutApplierBase::LutApplierImplem::Apply(const PixelData& src, PixelData& dst) const
 {
-    if (!CheckPixelDataValidAndSameSpecs(src, dst, true)) return false;
+    if (!CheckInputAndOutput(src, dst)) return false;
     if (!src.IsPlanar()) return FailFmt(wording.interlaced, wording.apply);
     if (isPortable && tables.empty()) return FailFmt("{}:{}: LUT is empty", wording.apply, __LINE__);
     if (type != src.SampleType())

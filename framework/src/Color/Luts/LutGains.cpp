@@ -7,6 +7,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Math/SaturateRound.h"
 #include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 namespace Vyk
@@ -105,10 +106,11 @@ bool ApplyAmplificationLUT(const PixelData& input, const PixelData* ref, PixelDa
                            double blendFactor)
 {
     const std::string name = VYK_FUNCTION;
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true) || (ref && ref->IsInvalid()))
+    if (!CheckInputAndOutput(input, output) || (ref && ref->IsInvalid()))
         return FailFmt("{}: Sanity Check failed", name);
     if (lut.Type() != kSampleType32s) return FailFmt("{}: amplification lut type shoud be 32s ", name);
     if (!input.IsPlanar()) return FailFmt("{}: Input is not planar", name);
+    if (ref && LiesOverOtherPixels(output, *ref)) return FailFmt("{}: output lies over the ref", name);
     if (ref && (ref->Width() != output.Width() || ref->Height() != output.Height()))
         return FailFmt("{}: ref width / height differs from output width / height ", name);
     if (ref && ref->SampleType() != input.SampleType())
@@ -126,7 +128,7 @@ bool ApplyAmplificationLUT(const PixelData& input, const PixelData* ref, PixelDa
 bool ApplyGainLUT(const PixelData& input, const Lut& lut, PixelData& output)
 {
     const std::string name = VYK_FUNCTION;
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return false;
+    if (!CheckInputAndOutput(input, output)) return false;
     if (input.NumChannels() != 3) return FailFmt("{}: Unexpected input pixel format (channel number)", name);
     if (input.SampleType() != kSampleType16s)
         return FailFmt("{}: Unexpected input pixel format (sample type)", name);
@@ -152,7 +154,7 @@ bool ApplyInterpolationLUT(const PixelData& input, PixelData& output, const Lut&
                            float lastValue)
 {
     const std::string name = VYK_FUNCTION;
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return false;
+    if (!CheckInputAndOutput(input, output)) return false;
     if (!input.IsPlanar()) return FailFmt("Interlaced PixelFormat support not yet implemented", name);
     if (input.SampleType() != kSampleType32f) return FailFmt("input must be of type 32f.", name);
     if (!(firstValue < lastValue))

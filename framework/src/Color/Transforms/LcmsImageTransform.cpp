@@ -7,6 +7,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Threads/RowBands.h"
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 
 #include <algorithm>
 
@@ -126,6 +127,11 @@ bool VYKColorManagementTransformLCMS::TransformPixelData(const Vyk::PixelData& i
         return Refuse(kDoTransform, "cannot transform input image with different pixel format");
     if (!HasPixelsOf(output, outputSampleType_, outputSampleLayout_))
         return Refuse(kDoTransform, "cannot transform output image with different pixel format");
+
+    const bool hasSameRows = input.Buffer(0) == output.Buffer(0) && input.RowStride() == output.RowStride();
+    if (!hasSameRows && Vyk::Overlap(input, output))
+        return Vyk::WithCopy(input,
+                             [&](const Vyk::PixelData& copy) { return TransformPixelData(copy, output); });
 
     const bool hasOutputAlpha = T_EXTRA(outputFormat_) != 0;
     const ImageTransform work{transform_, grayTable_,     input,

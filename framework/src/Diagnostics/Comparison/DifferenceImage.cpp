@@ -8,6 +8,7 @@
 
 #include "Diagnostics/RegionCopy.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelNumbers.h"
 
 #include <algorithm>
@@ -62,6 +63,8 @@ bool MakeDifferenceImage(const PixelData& first, const PixelData& second, PixelD
     if (!CheckPixelDataSameSizesNumChannels(first, output, true) ||
         !CheckPixelDataSameSizesNumChannels(second, output, true))
         return false;
+    if (LiesOverOtherSamples(output, first) || LiesOverOtherSamples(output, second))
+        return FailFmt("{}: The output lies over other pixels of an input", "Vyk::MakeDifferenceImage");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u>(type, [&]<class T>() {
         MarkDifferences<T>(first, second, output);
         return true;

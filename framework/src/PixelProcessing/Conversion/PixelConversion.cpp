@@ -8,6 +8,7 @@
 #include "Foundation/Samples/SampleDispatch.h"
 #include "PixelProcessing/Conversion/ChannelView.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -77,6 +78,9 @@ bool ConvertPixelData(const PixelData& source, PixelData& destination)
     const LayoutInfo* from = to ? FindLayout(source.SampleLayout()) : nullptr;
     if (!from) return false;
 
+    if (LiesOverOtherPixels(destination, source))
+        return WithCopy(source, [&](const PixelData& copy) { return ConvertPixelData(copy, destination); });
+
     SourceChannels channels = ViewChannels(source);
     if (IsGrayIntoPlanes(source, destination))
         channels.channels = {channels.channels[0], channels.channels[0], channels.channels[0], nullptr};
@@ -94,6 +98,8 @@ bool CastPixelData(const PixelData& source, PixelData& destination)
     VYK_REQUIRE(false,
                 (source.NumBuffers() == destination.NumBuffers()) && "Buffers' number must be matching");
     if (source.SampleType() == destination.SampleType()) return ip_ipp::CopyPixelData(source, destination);
+    if (Overlap(source, destination))
+        return WithCopy(source, [&](const PixelData& copy) { return CastPixelData(copy, destination); });
 
     const bool known = GetNumBitsOfSampleType(source.SampleType()) > 0 &&
                        GetNumBitsOfSampleType(destination.SampleType()) > 0;

@@ -7,6 +7,7 @@
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Conversion/PixelShuffles.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/Preconditions.h"
 
@@ -191,7 +192,7 @@ VYK_VECTORIZED void ToIQbQr(const Rows<const T>& rgb, const Rows<T>& result, int
 bool SanityCheck(const PixelData& input, const PixelData& output, bool accepts16s, const char* typeMessage,
                  const char* function)
 {
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return false;
+    if (!CheckInputAndOutput(input, output)) return false;
     const SampleType type = input.SampleType();
     if (type != kSampleType8u && !(accepts16s && type == kSampleType16s))
         return FailFmt(typeMessage, function);
@@ -265,6 +266,8 @@ bool ConvertTo8u(const PixelData& input, PixelData& output, Kernel<std::uint8_t>
         return false;
     const std::unique_ptr<const PixelData> source = PixelDataViewAs(input, kSampleType8u);
     if (!source) return FailFmt("{} Cannot convert input image to 8u type", function);
+    if (LiesOverOtherSamples(output, *source))
+        return FailFmt("{} The output lies over other pixels of the input", function);
     ConvertRows<std::uint8_t>(*source, output, kernel);
     return true;
 }
@@ -317,8 +320,7 @@ bool RGB2IQbQr(const PixelData& input, PixelData& output)
                  kIQbQrConditions.input) ||
         !Require(CheckRgb(output, {kSampleType8u, kSampleType16s}), function, __LINE__,
                  kIQbQrConditions.output) ||
-        !Require(CheckPixelDataValidAndSameSpecs(input, output, true), function, __LINE__,
-                 kIQbQrConditions.both))
+        !Require(CheckInputAndOutput(input, output), function, __LINE__, kIQbQrConditions.both))
         return false;
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s>(input.SampleType(), [&]<class T>() {
         ConvertRows<T>(input, output, &ToIQbQr<T>);

@@ -2,6 +2,7 @@
 #include <Vyk/PixelProcessing/Drawing/MaskOverlay.h>
 
 #include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/Preconditions.h"
 
@@ -47,7 +48,7 @@ bool CheckOperands(const PixelData& input, const PixelData& overlay, const Pixel
                    "Vyk::CheckPixelDataTypesLayouts(input, { Vyk::SampleTypeFromType<PixelType>::Value }, "
                    "{ kSampleLayoutRGB_Planar })",
                    "Input must be in 8u or 16s in RGB planar format.") &&
-           require(CheckPixelDataValidAndSameSpecs(input, output, true), 75,
+           require(CheckInputAndOutput(input, output), 75,
                    "Vyk::CheckPixelDataValidAndSameSpecs(input, output)",
                    "Input and output must be of the same type") &&
            // An invalid overlay has no size.
@@ -56,7 +57,8 @@ bool CheckOperands(const PixelData& input, const PixelData& overlay, const Pixel
            require(CheckPixelDataTypesLayouts(overlay, {kSampleType8u}, {kSampleLayoutY}), 77,
                    "Vyk::CheckPixelDataTypesLayouts(overlay, { kSampleType8u }, { kSampleLayoutY })",
                    "Overlay must be in 8u in Y format.") &&
-           require(divisor > 0, 78, "divisor > 0", "Divisor must be positive.");
+           require(divisor > 0, 78, "divisor > 0", "Divisor must be positive.") &&
+           (!Overlap(overlay, output) || FailFmt("The output lies over the overlay"));
 }
 
 /// The products stay below 2^24, where floats give the quotient of integers exactly, and many at a time.

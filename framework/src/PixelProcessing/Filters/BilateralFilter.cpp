@@ -5,6 +5,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Filters/WindowRows.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -111,7 +112,7 @@ bool ApplyBilateralFilter(const PixelData& input, PixelData& output, int kernelS
         return FailFmt("{}: Image to small ({}x{}, kernelSize:{})", worker, width, height, kernelSize);
     if (input.SampleLayout() != kSampleLayoutY)
         return FailFmt("{}: Only one plan (Y) images supported", worker);
-    if (SharePlane(input, output)) return FailFmt("{}: In place process not supported", worker);
+    if (Overlap(input, output)) return FailFmt("{}: In place process not supported", worker);
 
     const bool knowsBorder = mode == mirrorBorder || mode == replicateEdgesBorder || mode == zeroPadding;
     const int radius = kernelSize / 2;

@@ -4,6 +4,7 @@
 
 #include "PixelProcessing/Filters/WindowSums.h"
 #include "PixelProcessing/OpenCVHelpers.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <bit>
@@ -69,7 +70,7 @@ bool FilterBox(const PixelData& input, const Size& maskSize, PixelData& output, 
 {
     using enum BordersManagementMode;
     const cv::Size size = OpenCVHelpers::ConvertVykSizeToCVSize(maskSize);
-    if (SharePlane(input, output)) return false;
+    if (Overlap(input, output)) return false;
     if (size.width < 1 || size.height < 1) return ip_ipp::CopyPixelData(input, output);
     if (mode != mirrorBorder && mode != replicateEdgesBorder) return false;
     if (maskSize.Max() > kLargestSide) return false;

@@ -4,6 +4,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/OpenCVHelpers.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ bool CheckInputData(const PixelData& mask, const PixelData& distances)
         return FailFmt("{} - output distance image should be 16U", name);
     if (mask.Size() != distances.Size())
         return FailFmt("{} - input mask and output image are expected to have the same size", name);
-    return true;
+    return !Overlap(mask, distances) || FailFmt("{} - input mask and output image overlap", name);
 }
 
 bool Check(const PixelData& mask, const PixelData& distances, float borderWidth, const char* function)

@@ -4,6 +4,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "PixelProcessing/Filters/Differences.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 namespace Vyk
@@ -68,7 +69,7 @@ bool CheckLaplacians(const PixelData& input, const PixelData& horizontal, const 
 bool ComputeLaplacians(const PixelData& input, PixelData& horizontal, PixelData& vertical)
 {
     if (!CheckLaplacians(input, horizontal, vertical)) return false;
-    if (SharePlane(input, horizontal) || SharePlane(input, vertical) || SharePlane(horizontal, vertical))
+    if (Overlap(input, horizontal) || Overlap(input, vertical) || Overlap(horizontal, vertical))
         return FailFmt("{}: In place process not supported", "Vyk::ComputeLaplacians");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class From>() {

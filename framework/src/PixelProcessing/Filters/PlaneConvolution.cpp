@@ -9,6 +9,7 @@
 #include "PixelProcessing/Conversion/SampleRounding.h"
 #include "PixelProcessing/Filters/ByteKernel.h"
 #include "PixelProcessing/Filters/WindowRows.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -262,7 +263,7 @@ std::vector<float> DivideCoefficients(const ConvolutionKernel& kernel)
 bool ConvolvePlanes(const PixelData& input, const FloatKernel& kernel, PixelData& output,
                     BordersManagementMode mode, Fractions fractions)
 {
-    if (!kernel.values || SharePlane(input, output)) return false;
+    if (!kernel.values || Overlap(input, output)) return false;
     if (kernel.width < 1 || kernel.height < 1) return ip_ipp::CopyPixelData(input, output);
     const RowConvolution convolution(kernel, mode);
     return ForEachPlane(input, mode, [&]<class T>(int plane, BordersManagementMode readMode) {
@@ -275,12 +276,10 @@ bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& va
                             BordersManagementMode mode, bool roundsRows)
 {
     // Rows are read before they are written, but a mirror comes back to them.
-    if (SharePlane(input, output) && mode != replicateEdgesBorder)
-    {
-        PixelData copy(input.SampleType(), input.SampleLayout(), input.Size(), "");
-        return ip_ipp::CopyPixelData(input, copy) &&
-               ConvolveRowsAndColumns(copy, values, output, mode, roundsRows);
-    }
+    if (LiesOverOtherSamples(output, input) || (Overlap(input, output) && mode != replicateEdgesBorder))
+        return WithCopy(input, [&](const PixelData& copy) {
+            return ConvolveRowsAndColumns(copy, values, output, mode, roundsRows);
+        });
     const int count = static_cast<int>(values.size()), reach = count / 2;
     if (input.SampleType() == kSampleType8u && roundsRows)
         if (const std::optional<ByteKernel> kernel = ByteKernel::Make(values))

@@ -6,6 +6,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "PixelProcessing/Filters/Differences.h"
 #include "PixelProcessing/Filters/WindowRows.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <cmath>
@@ -107,7 +108,7 @@ bool ApplyShockFilter(const PixelData& input, PixelData& output, int passes, flo
 bool ComputeLaplacianSign(const PixelData& input, PixelData& output)
 {
     constexpr const char* name = "Vyk::ComputeLaplacianSign";
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true)) return FailFmt("{}: incompatible types", name);
+    if (!CheckInputAndOutput(input, output)) return FailFmt("{}: incompatible types", name);
     if (!CheckLaplacians(input, output, output) || !IsGrayFloat(output))
         return FailFmt("{}: Error while computing laplacians", name);
     ApplyToCrosses(input, output, LaplacianSign, [](const Cross&) { return 0.0f; });
@@ -119,7 +120,7 @@ bool ComputeNormXY(const PixelData& input, PixelData& output)
     using enum SpatialDirection;
     constexpr auto border = BordersManagementMode::replicateEdgesBorder;
     if (!CheckGradient(right, border, input, output) || !CheckGradient(bottom, border, input, output) ||
-        !IsGrayFloat(output))
+        !IsGrayFloat(output) || LiesOverOtherSamples(output, input))
         return FailFmt("{}: Error while computing Gradients", "Vyk::ComputeNormXY");
     ApplyToCrosses(input, output, Slope, Slope);
     return true;

@@ -4,6 +4,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "PixelProcessing/Filters/Differences.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -74,7 +75,7 @@ bool ComputeGradient(SpatialDirection direction, BordersManagementMode behavior,
                      PixelData& diff)
 {
     if (!CheckGradient(direction, behavior, input, diff)) return false;
-    if (SharePlane(input, diff)) return FailFmt("{}: In place process not supported", "Vyk::ComputeGradient");
+    if (Overlap(input, diff)) return FailFmt("{}: In place process not supported", "Vyk::ComputeGradient");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class From>() {
             return SwitchOnExplicitType<kSampleType16s, kSampleType32f>(diff.SampleType(), [&]<class To>() {

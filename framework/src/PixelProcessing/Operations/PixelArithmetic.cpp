@@ -5,6 +5,7 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/Preconditions.h"
 
@@ -94,7 +95,7 @@ bool RequireSameSpecs(const Operand& written, const Operand& read, bool inParent
                       const std::string& function)
 {
     const std::string check = fmt::format("CheckPixelDataValidAndSameSpecs({}, {})", written.name, read.name);
-    return Require(CheckPixelDataValidAndSameSpecs(written.pixels, read.pixels, true), function, __LINE__,
+    return Require(CheckInputAndOutput(written.pixels, read.pixels), function, __LINE__,
                    fmt::format("{} && \"{} and Destination must have the same spec\"",
                                inParentheses ? "(" + check + ")" : check, read.role));
 }
@@ -208,7 +209,7 @@ void ApplyCurve(const PixelData& inputPixelData, PixelData& outputPixelData,
 {
     const int numChannels = inputPixelData.NumChannels();
     VYK_PRECONDITION(numChannels == 3);
-    if (!CheckPixelDataValidAndSameSpecs(inputPixelData, outputPixelData, true))
+    if (!CheckInputAndOutput(inputPixelData, outputPixelData))
         throw std::runtime_error(
             "CheckPixelDataValidAndSameSpecs(inputPixelData, outputPixelData) ; precondition "
             "failed.");

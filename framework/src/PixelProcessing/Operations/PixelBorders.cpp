@@ -6,6 +6,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "PixelProcessing/Operations/SourceIndex.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -68,8 +69,7 @@ bool CheckPlanarPair(const PixelData& input, const PixelData& output, const char
 {
     if (!IsKnownType(output.SampleType()) || !IsKnownType(input.SampleType())) return false;
     if (!input.IsPlanar() || !output.IsPlanar()) return FailFmt("{} pixel data must be planar", function);
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return FailFmt("{} incompatible pixel data", function);
+    if (!CheckInputAndOutput(input, output)) return FailFmt("{} incompatible pixel data", function);
     return true;
 }
 
@@ -104,7 +104,7 @@ bool CheckSizes(const PixelData& smaller, const PixelData& larger, int left, int
     if (smaller.NumChannels() != larger.NumChannels())
         return FailFmt("{}: channels number mismatch", function);
     if (smaller.SampleType() != larger.SampleType()) return FailFmt("{}: sample types mismatch", function);
-    return true;
+    return !Overlap(smaller, larger) || FailFmt("{}: the images overlap", function);
 }
 
 bool IsMovedType(SampleType type)

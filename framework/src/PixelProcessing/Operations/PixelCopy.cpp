@@ -4,6 +4,7 @@
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Samples/SampleDispatch.h"
+#include "PixelProcessing/Overlap.h"
 
 #include <cstring>
 
@@ -32,8 +33,10 @@ bool HasGapsBetweenRows(const PixelData& pixelData)
     return pixelData.RowStride() != std::int64_t{pixelData.Width()} * pixelData.PixelStride();
 }
 
-void CopyPlanes(const PixelData& source, PixelData& destination)
+bool CopyPlanes(const PixelData& source, PixelData& destination)
 {
+    if (LiesOverOtherSamples(destination, source))
+        return WithCopy(source, [&](const PixelData& copy) { return CopyPlanes(copy, destination); });
     const Runs runs = GetRuns(source, !HasGapsBetweenRows(source) && !HasGapsBetweenRows(destination));
     for (int plane = 0; plane < source.NumBuffers(); ++plane)
     {
@@ -43,6 +46,7 @@ void CopyPlanes(const PixelData& source, PixelData& destination)
         for (std::size_t run = 0; run < runs.count; ++run)
             std::memcpy(to + run * destination.RowStride(), from + run * source.RowStride(), runs.size);
     }
+    return true;
 }
 
 bool ClearPlanes(PixelData& pixelData)
@@ -65,8 +69,7 @@ bool ip_ipp::CopyPixelData(const PixelData& source, PixelData& destination)
     if (!IsKnownType(destination.SampleType()) || !IsKnownType(source.SampleType())) return false;
     if (!CheckPixelDataValidAndSameSpecs(source, destination, true))
         return FailFmt("{} incompatible pixel data", "`anonymous-namespace'::CopyPixelDataFunctor::Call");
-    CopyPlanes(source, destination);
-    return true;
+    return CopyPlanes(source, destination);
 }
 
 bool ip_cpp::CopyPixelData(const PixelData& source, PixelData& destination)
@@ -76,8 +79,7 @@ bool ip_cpp::CopyPixelData(const PixelData& source, PixelData& destination)
                            Rect::FromSize(destination.Size()).Includes(Rect::FromSize(source.Size()));
     if (isSmaller) return ConvertPixelData(source, destination);
     if (!CheckPixelDataValidAndSameSpecs(source, destination, false)) return false;
-    CopyPlanes(source, destination);
-    return true;
+    return CopyPlanes(source, destination);
 }
 
 bool ip_ipp::ClearPixelData(PixelData& pixelData) { return ClearPlanes(pixelData); }

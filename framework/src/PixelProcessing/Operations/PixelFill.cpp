@@ -3,6 +3,7 @@
 
 #include "Foundation/Samples/LayoutInfo.h"
 #include "Foundation/Samples/SampleDispatch.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -196,6 +197,7 @@ bool FillPixelDataFromBayer(PixelData& output, const PixelData& bayer, BayerLayo
         return RefuseBayer("{}: bayer does not have even dimensions");
     if (bayer.Width() / 2 != output.Width() || bayer.Height() / 2 != output.Height())
         return RefuseBayer("{}: dimensions mismatch");
+    if (Overlap(bayer, output)) return RefuseBayer("{}: the output lies over the mosaic");
     return FillPixelDataFromBayer(output, bayer.Buffer(0), layout, bayer.RowStride());
 }
 

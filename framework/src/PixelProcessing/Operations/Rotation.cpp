@@ -6,6 +6,7 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "PixelProcessing/Operations/RowReversal.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -91,7 +92,7 @@ bool Rotate(const PixelData& input, PixelData& output, OrientationType orientati
         if (orientation == OrientationType::Turns0) return ip_ipp::CopyPixelData(input, output);
         const Size size = IsQuarterTurn(orientation) ? input.Size().Rotated() : input.Size();
         VYK_REQUIRE(false, output.Size() == size);
-        if (SharePlane(input, output)) return FailFmt("Rotation and flip can not be applied in place");
+        if (Overlap(input, output)) return FailFmt("Rotation and flip can not be applied in place");
         const Origin origin(input, orientation);
         const auto fill = IsQuarterTurn(orientation) ? &TurnPlane<T> : &FlipPlane<T>;
         for (int plane = 0; plane < input.NumBuffers(); ++plane)

@@ -5,6 +5,7 @@
 #include <Vyk/PixelProcessing/Resize/SubSampling.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/Overlap.h"
 
 #include <algorithm>
 #include <optional>
@@ -112,6 +113,9 @@ bool RescaleImage(const ImageTools& tools, const VYKImage& input, VYKImage& outp
 bool RescaleImage(const ImageTools& tools, const PixelData& input, PixelData& output,
                   ImageTools::InterpolationType interpolation)
 {
+    if (Overlap(input, output))
+        return WithCopy(
+            input, [&](const PixelData& copy) { return RescaleImage(tools, copy, output, interpolation); });
     VYKImage target = WrapPixelDataInVYKImage(output);
     return RescaleImage(tools, WrapPixelDataInVYKImage(input), target, interpolation);
 }

@@ -3,6 +3,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Samples/SampleDispatch.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
@@ -28,7 +29,7 @@ bool Check(const PixelData& input, const PixelData& output, const PixelData& lar
     const auto half = [](int size) { return size / 2 + size % 2; };
     if (half(larger.Width()) != smaller.Width() || half(larger.Height()) != smaller.Height())
         return FailFmt(sizeMessage, function);
-    return true;
+    return !Overlap(input, output) || FailFmt("{}: input and output overlap", function);
 }
 
 /// The sums run in this order, so that equal inputs give equal bits everywhere.
