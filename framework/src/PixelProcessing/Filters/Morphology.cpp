@@ -6,6 +6,7 @@
 #include "PixelProcessing/Filters/MorphologicalReconstruction.h"
 #include "PixelProcessing/Filters/PlaneMorphology.h"
 #include "PixelProcessing/OpenCVHelpers.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/Preconditions.h"
 
 #include <limits>
@@ -29,17 +30,17 @@ struct Names
 
 constexpr int kSizeError = -6, kNullPointerError = -8;
 
-Size GetElementSize(const MorphologyRequest& request)
+Size GetElementSize(const MorphologyRequest& request, const PixelData& input)
 {
     const bool isFixed = request.shape == StructuringElementShape::Cross3x3 ||
                          request.shape == StructuringElementShape::Square3x3;
-    return isFixed ? Size(3, 3) : request.maskSize;
+    return isFixed ? Size(3, 3) : GetUsefulMaskSize(request, input);
 }
 
 bool Process(const PixelData& input, PixelData& output, const MorphologyRequest& request, int operation,
              const Names& names)
 {
-    const Size size = GetElementSize(request);
+    const Size size = GetElementSize(request, input);
     if (size.GetWidth() < 1 || size.GetHeight() < 1)
         return FailFmt(names.wrongSize, names.function, kSizeError);
     std::vector<std::uint8_t> mask;
@@ -63,8 +64,7 @@ bool Process(const PixelData& input, PixelData& output, const MorphologyRequest&
 
 bool CheckImages(const PixelData& input, const PixelData& output, const char* function)
 {
-    return CheckPixelDataValidAndSameSpecs(input, output, true) ||
-           FailFmt("{} PixelData are incompatible", function);
+    return CheckInputAndOutput(input, output) || FailFmt("{} PixelData are incompatible", function);
 }
 
 template <class T>
@@ -207,7 +207,7 @@ bool ComputeMorphoGradient(const PixelData& input, PixelData& output, BordersMan
             name, __LINE__,
             "CheckPixelDataTypesLayouts(input, { kSampleType16s }, { kSampleLayoutRGB_Planar, "
             "kSampleLayoutY })") ||
-        !Require(CheckPixelDataValidAndSameSpecs(input, output, true), name, __LINE__,
+        !Require(CheckInputAndOutput(input, output), name, __LINE__,
                  "CheckPixelDataValidAndSameSpecs(input, output)") ||
         !Require(HasCenter(maskSize), name, __LINE__, kOddMaskCondition))
         return false;
@@ -222,8 +222,7 @@ bool ReconstructImageByDilation(const PixelData& input, PixelData& output, Struc
 {
     constexpr const char* name = "Vyk::ip_ipp::ReconstructImageByDilation";
     constexpr const char* worker = "Vyk::`anonymous-namespace'::ReconstructImageByDilation8u";
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return FailFmt("{} input/output are incompatible", name);
+    if (!CheckInputAndOutput(input, output)) return FailFmt("{} input/output are incompatible", name);
     if (input.SampleType() != kSampleType8u)
         return FailFmt("{} : sample type not handled for morphological reconstruction", name);
     if (shape != StructuringElementShape::Cross3x3 && shape != StructuringElementShape::Square3x3)

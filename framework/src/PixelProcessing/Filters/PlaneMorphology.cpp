@@ -34,6 +34,19 @@ void ProcessLoopedPlane(const cv::Mat& from, cv::Mat& to, const MorphologyRule& 
 
 bool HasCenter(const Size& maskSize) { return maskSize.GetWidth() % 2 != 0 && maskSize.GetHeight() % 2 != 0; }
 
+Size GetUsefulMaskSize(const MorphologyRequest& request, const PixelData& input)
+{
+    const Size& size = request.maskSize;
+    const bool isSquare = size.GetWidth() == size.GetHeight();
+    if (request.shape == StructuringElementShape::Disc && !isSquare) return size;
+    // Such a mask, even a disc, covers the image and its border from each pixel. Odd sizes stay odd.
+    const std::int64_t covering = 2 * (std::int64_t{input.Width()} + input.Height()) + 1;
+    const auto limit = [covering](int side) {
+        return side > covering + 1 ? Details::LimitToInt(covering + (side % 2 == 0)) : side;
+    };
+    return {limit(size.GetWidth()), limit(size.GetHeight())};
+}
+
 void ProcessMorphology(const PixelData& input, PixelData& output, const MorphologyRule& rule)
 {
     for (int plane = 0; plane < input.NumBuffers(); ++plane)

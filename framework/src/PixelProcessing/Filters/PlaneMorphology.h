@@ -26,6 +26,9 @@ constexpr const char* kOddMaskCondition =
     "masks\"";
 bool HasCenter(const Size& maskSize);
 
+/// The size of the mask without what lies beyond the image wherever the mask is placed.
+Size GetUsefulMaskSize(const MorphologyRequest& request, const PixelData& input);
+
 /// One of OpenCV's morphological operations and what it needs to know.
 struct MorphologyRule
 {

@@ -5,6 +5,7 @@
 #include "PixelProcessing/Filters/MorphologicalReconstruction.h"
 #include "PixelProcessing/Filters/PlaneMorphology.h"
 #include "PixelProcessing/OpenCVHelpers.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/Preconditions.h"
 
 #include <opencv2/imgproc.hpp>
@@ -41,7 +42,7 @@ bool Process(const PixelData& input, PixelData& output, const MorphologyRequest&
     const auto& [mode, maskSize, borderValue, shape] = request;
     if (!CheckFormat(input, operation, function) ||
         !Require(
-            CheckPixelDataValidAndSameSpecs(input, output, true), function, __LINE__,
+            CheckInputAndOutput(input, output), function, __LINE__,
             "CheckPixelDataValidAndSameSpecs(input, output) && \"input and output specs are different\"") ||
         !Require(
             IsBorderValueInTypeRange(input.SampleType(), borderValue), function, __LINE__,
@@ -53,7 +54,7 @@ bool Process(const PixelData& input, PixelData& output, const MorphologyRequest&
 
     std::optional<cv::Mat> element;
     if (maskSize.GetWidth() > 0 && maskSize.GetHeight() > 0)
-        element = OpenCVHelpers::GetStructuringElement(shape, maskSize);
+        element = OpenCVHelpers::GetStructuringElement(shape, GetUsefulMaskSize(request, input));
     if (!element)
         return FailFmt("{} : Failed to create structuring element",
                        "`anonymous-namespace'::ApplyOpenCVMorphOperation");
@@ -104,8 +105,7 @@ bool ComputeMorphoGradient(const PixelData& input, PixelData& output, BordersMan
 bool ReconstructImageByDilation(const PixelData& input, PixelData& output, StructuringElementShape shape)
 {
     constexpr const char* name = "Vyk::ip_cpp::ReconstructImageByDilation";
-    if (!CheckPixelDataValidAndSameSpecs(input, output, true))
-        return FailFmt("{} PixelData are incompatible", name);
+    if (!CheckInputAndOutput(input, output)) return FailFmt("{} PixelData are incompatible", name);
     if (input.SampleType() != kSampleType8u) return FailFmt("{} : unhandled sample type", name);
     // A step of the reconstruction is a dilation, and says what that refuses.
     if (!CheckFormat(output, cv::MORPH_DILATE, "Vyk::ip_cpp::DilateImage") ||

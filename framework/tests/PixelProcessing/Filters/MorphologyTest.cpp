@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <cmath>
 
 #include <gmock/gmock.h>
@@ -125,6 +126,20 @@ TEST(Morphology, EqualsItsDefinition)
             ExpectSame(inPlace, expected[i]);
         }
     }
+}
+
+TEST(Morphology, MasksMayBeLargerThanTheImage)
+{
+    const PixelRegion input(kSampleType16s, kSampleLayoutY, kWidth, kHeight);
+    for (const Operation operation : {ip_ipp::ErodeImage, ip_cpp::DilateImage, ip_cpp::CloseImageMorpho})
+        for (const StructuringElementShape shape : {Rectangle, Disc})
+        {
+            PixelRegion output(kSampleType16s, kSampleLayoutY, kWidth, kHeight, 2),
+                expected(kSampleType16s, kSampleLayoutY, kWidth, kHeight, 3);
+            ASSERT_TRUE(operation(*input, *expected, constantBorder, {51, 51}, 9, shape));
+            ASSERT_TRUE(operation(*input, *output, constantBorder, {INT_MAX, INT_MAX}, 9, shape));
+            ExpectSame(output, expected);
+        }
 }
 
 TEST(Morphology, RepeatsOperations)
