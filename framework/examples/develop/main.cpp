@@ -4,6 +4,7 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
@@ -88,7 +89,8 @@ Color MeanOfCell(const Vyk::PixelData& mosaic, const Vyk::CFALayout& layout, int
 
 bool Develop(const char* input, const char* output)
 {
-    const Vyk::SharedPtr raw(Vyk::LoadFullImage(input, {}, nullptr, nullptr));
+    Vyk::ImageStatus status;  // with one, the library also logs every failure
+    const Vyk::SharedPtr raw(Vyk::LoadFullImage(input, {}, &status, nullptr));
     if (!raw) return false;
     const auto info = CameraBodyInfo::Create(raw->GetExif());
     if (info->imageKind != CameraBodyInfo::Raw) throw std::runtime_error("This is no mosaic");
@@ -111,7 +113,7 @@ bool Develop(const char* input, const char* output)
                 *next++ = static_cast<std::uint8_t>(std::lround(value * 255));
     }
     const Vyk::SharedPtr image(Vyk::CreateImageFromPixelData(picture, Vyk::ColorSpace::AdobeRGBColorSpace()));
-    return image && image->SaveDeduceFormat(output, {}, nullptr, nullptr);
+    return image && image->SaveDeduceFormat(output, {}, &status, nullptr);
 }
 
 }  // namespace

@@ -11,7 +11,7 @@
 
 #include "Cameras/IsoSpeed.h"
 #include "Core/CameraFactsHook.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
@@ -63,11 +63,15 @@ float GetFakeISOExposureGain(const ICameraBody* body, const VYKExif& exif)
 
 std::unique_ptr<ColorInfo> GetAsShotColorInfo(const ICameraBody* body, const VYKExif& exif)
 {
-    const auto fail = [](const char* why, Vyk::LogLevel level = Vyk::LogLevel::Error) {
-        Vyk::LogToFramework(level, "%s::%d %s", "GetAsShotColorInfo", __LINE__, why);
+    const auto fail = [](const char* why) {
+        Vyk::LogErrorFmt("{}::{} {}", "GetAsShotColorInfo", __LINE__, why);
         return nullptr;
     };
-    if (!body) return fail("No camera body", Vyk::LogLevel::Debug);
+    if (!body)
+    {
+        Vyk::LogDebugFmt("{}::{} {}", __func__, __LINE__, "No camera body");
+        return nullptr;
+    }
     const auto whiteBalance = body->GetWBAsShot(exif);
     if (!whiteBalance) return fail("No White balance AsShot");
 
@@ -121,6 +125,7 @@ std::optional<Vyk::CameraFacts> GetCameraFacts(const std::shared_ptr<const Vyk::
 
 std::shared_ptr<CameraBodyInfo> CameraBodyInfo::Create(const std::shared_ptr<const Vyk::Exif>& exif)
 {
+    const Vyk::FileLogScope log;
     return std::shared_ptr<CameraBodyInfo>(new CameraBodyInfo(exif));
 }
 

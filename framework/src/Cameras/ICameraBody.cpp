@@ -3,11 +3,12 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 
 std::optional<WhiteBalanceInfo> ICameraBody::GetWBAsShot(const VYKExif& exif) const
 {
+    const Vyk::FileLogScope log;
     const auto fail = [](const char* what) {
         Vyk::LogErrorFmt("{}::{} Error getting {}", VYK_FUNCTION, __LINE__, what);
         return std::nullopt;

@@ -6,7 +6,7 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 
 #include <array>
@@ -97,6 +97,7 @@ VYKImageFormats VYKImage_GetFileFormatFromContent(VYKStream* stream)
 VYKImageFormats VYKImage_GetFileFormatFromContent(const std::wstring& path)
 {
     if (path.empty()) return VYK_FORMAT_UNKNOWN;
+    const Vyk::FileLogScope log(Vyk::ToFileSystem(path));
     VYKStreamFile stream(path, VYKStreamFile::kRead);
     return stream.IsReady() ? VYKImage_GetFileFormatFromContent(&stream) : VYK_FORMAT_UNKNOWN;
 }

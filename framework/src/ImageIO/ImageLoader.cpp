@@ -8,7 +8,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/SizeGuard.h"
 
 namespace
@@ -18,6 +18,7 @@ namespace
 template <class Function>
 bool WithFile(const std::string& path, Function function)
 {
+    const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
     if (path.empty() || !stream.IsReady()) return false;

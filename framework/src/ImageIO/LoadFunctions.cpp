@@ -13,7 +13,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/GrayToRgb.h"
 
 namespace
@@ -60,6 +60,7 @@ bool VYKImage_Load_FullOptions(VYKImage* image, VYKStream* stream, VYKImageForma
                                VYKAdditionalImages* additionalImages)
 {
     const Vyk::ProfilingScope scope({"VYKImage", "Load"});
+    const Vyk::FileLogScope log;
     const auto loader = GetVYKImageLoaderInstance(format);
     if (!loader) return Vyk::FailFmt("{}: invalid format", __func__);
     if (!image || !stream) return false;
@@ -78,6 +79,7 @@ bool VYKImage_Load_FullOptions(VYKImage& image, const std::string& path, Convert
                                SeparateChannels separateChannels, ConvertTo16s convertTo16s,
                                const Testable* cancel, VYKAdditionalImages* additionalImages)
 {
+    const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
     return stream.IsReady() &&
@@ -116,6 +118,7 @@ bool VYKImageInfo_Load(VYKImageInfo* info, VYKStream* stream, VYKImageFormats fo
 
 bool VYKImageInfo_Load(VYKImageInfo& info, const std::string& path)
 {
+    const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
     return stream.IsReady() && VYKImageInfo_Load(&info, &stream, VYKImage_GetFileFormat(widePath));
@@ -129,6 +132,7 @@ bool VYKImageInfo_Load(VYKImageInfo* info, const char* path)
 FormatSupportLoadStatus VYKFormatSupportInfo_Load(const std::string& path, VYKFormatSupportInfo& info,
                                                   const Vyk::Dictionary& options)
 {
+    const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     info.format = VYKImage_GetFileFormat(widePath);
     if (info.format == VYK_FORMAT_UNKNOWN)

@@ -9,7 +9,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/PreviewColors.h"
 
 namespace
@@ -33,6 +33,7 @@ struct Loaders
 bool LoadFromFile(const std::string& path, VYKImage* image,
                   bool (*load)(VYKImage*, VYKStream*, VYKImageFormats, const Testable*))
 {
+    const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
     return stream.IsReady() && load(image, &stream, VYKImage_GetFileFormat(widePath), nullptr);
@@ -57,12 +58,13 @@ bool VYKImage_LoadScreennail(VYKImage* image, VYKStream* stream, VYKImageFormats
     if (!stream) return Vyk::FailFmt("Invalid stream in {}", __func__);
     const Loaders loaders(format);
     if (!loaders) return false;
+    const Vyk::FileLogScope log;
     const auto returnAfter = [stream](const auto& load) {
         const StreamOffsetAutoPopper returnHere(*stream);
         return load();
     };
     if (!returnAfter([&] { return loaders.image->LoadScreennail(*loaders.exif, *image, *stream, cancel); }))
-        return Vyk::FailFmt("{}:: Could not load screennail", __func__);
+        return Vyk::MissFmt("{}:: Could not load screennail", __func__);
     return returnAfter([&] { return AddMissingColors(*loaders.exif, *stream, *image); }) &&
            VYKExif_SetImageDimensions(image->GetSize(), image->GetExif());
 }
@@ -79,6 +81,7 @@ bool VYKImage_LoadThumbnail(VYKImage* image, VYKStream* stream, VYKImageFormats 
     if (!stream) return Vyk::FailFmt("Invalid stream in {}", __func__);
     const Loaders loaders(format);
     if (!loaders) return false;
+    const Vyk::FileLogScope log;
     const StreamOffsetAutoPopper returnHere(*stream);
     if (!loaders.image->LoadThumbnail(*loaders.exif, *image, *stream, cancel, nullptr))
         return Vyk::FailFmt("{}: Failed to load thumbnail and exif.", __func__);
@@ -94,6 +97,7 @@ bool VYKImage_LoadThumbnailWithOptionalRotation(const std::string& path, VYKImag
                                                 Vyk::RotateThumbnail rotate, const Testable* cancel,
                                                 VYKImage& image)
 {
+    const Vyk::FileLogScope log(path);
     const Loaders loaders(format);
     if (!loaders) return false;
     VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);

@@ -5,7 +5,7 @@
 #include <Vyk/ImageIO/ImageStatus.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 
 #include <exception>
 
@@ -24,6 +24,7 @@ template <class Load>
 Image* RunLoad(const std::string& step, const std::string& path, ImageStatus* status, Progress* progress,
                const Load& load)
 {
+    const FileLogScope log(path);
     const auto run = [&] {
         const ImageIOProfilingScope scope(step);
         ProgressBlock block(progress, "Vyk::" + step + "::<lambda_1>::operator ()", 1.0);

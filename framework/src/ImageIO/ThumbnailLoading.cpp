@@ -13,7 +13,7 @@
 #include <Vyk/PixelProcessing/Operations/Rotation.h>
 #include <Vyk/PixelProcessing/Resize/ResizeImage.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/PreviewColors.h"
 
 #include <algorithm>
@@ -74,7 +74,7 @@ bool VYKImageLoader::LoadThumbnailAndExif(VYKExifLoader& exifLoader, VYKImage& i
     };
     if (!loadExif()) return Vyk::FailFmt("VYKImageLoader::{}: Failed to load base exif.", __func__);
     if (!OnLoadThumbnail(exifLoader, image, stream, exif, cancel, additionalImages))
-        return Vyk::FailFmt("VYKImageLoader::{}: Failed to load thumbnail.", __func__);
+        return Vyk::MissFmt("VYKImageLoader::{}: Failed to load thumbnail.", __func__);
     return (Vyk::TellsItsColors(image.GetExif()) || Vyk::SetColorsOfFile(exif, image)) &&
            VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
 }

@@ -125,6 +125,54 @@ TEST(LoadImage, TellsWhyItFails)
     }
 }
 
+/// What a host that shows a file and opens it asks for.
+void LoadInEveryWay(const std::string& path)
+{
+    ImageStatus status;
+    SharedPtr(LoadInfoImage(path, {}, &status, nullptr));
+    SharedPtr(LoadSmallImage(path, &status, nullptr));
+    SharedPtr(LoadPreviewImage(path, &status, nullptr));
+    LoadFull(path, &status);
+    if (const auto metadata = Metadata::Metadata::LoadMetadata(path, nullptr))
+    {
+        metadata->GetPhysicalSizeInMillimeters();
+        metadata->GetEnginePresetSettings();
+    }
+}
+
+TEST(LoadImage, LogsNoWarningsAboutSoundFiles)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const ScopedFramework framework;
+    const VykTest::LogCapture log(LogLevel::Warning);
+    std::vector<std::filesystem::path> paths = VykTest::SamplesIn("png", {".png"});
+    for (const char* name :
+         {"crw/canon-eos-d30.CRW", "dng/canon-eos-r5-crop-256x172.dng", "jpeg/gopro/hero6-black.jpg",
+          "jpeg/kodak/z740.jpg", "jpeg/leica/x1.jpg", "nef/nikon-d1.NEF", "tiff/multipage.tiff"})
+        paths.push_back(VykTest::Sample(name));
+    for (const auto& path : paths)
+        LoadInEveryWay(path);
+    EXPECT_EQ(log.Lines(), std::vector<std::string>());
+}
+
+TEST(LoadImage, LogsOneErrorWithThePathForADamagedFile)
+{
+    const VykTest::TemporaryFolder folder;
+    const std::string jpeg = VykTest::EncodeJpeg(VykTest::MakeJpegPixels(64, 64, 3));
+    const std::string cut = folder.File("cut.jpg");
+    const std::string text = folder.File("text.tif");
+    VykTest::WriteFile(cut, jpeg.substr(0, jpeg.size() / 2));
+    VykTest::WriteFile(text, "This is no image, as everybody can see.");
+    for (const std::string& path : {cut, text})
+    {
+        const VykTest::LogCapture log(LogLevel::Warning);
+        ImageStatus status;
+        EXPECT_FALSE(LoadFull(path, &status));
+        ASSERT_EQ(log.Lines().size(), 1u) << testing::PrintToString(log.Lines());
+        EXPECT_TRUE(log.Lines()[0].starts_with("ERROR ") && log.Contains(path)) << log.Lines()[0];
+    }
+}
+
 TEST(LoadImage, CanBeCancelled)
 {
     const VykTest::LogCapture log;

@@ -10,7 +10,7 @@
 #include "Cameras/Dng/DngParameterDatabase.h"
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 
 bool CameraBodyBase::GetOffsetLinLut(const VYKExif*, unsigned, std::uint16_t* offset) const
 {
@@ -120,7 +120,7 @@ bool CameraBodyBase::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales
     if (values.Count() < 3)
     {
         if (values.Count() == 0)
-            Vyk::LogErrorFmt("{}: WhiteBalanceScales private tag is missing or incorrect.", kFunction);
+            Vyk::MissFmt("{}: WhiteBalanceScales private tag is missing or incorrect.", kFunction);
         else
             Vyk::LogErrorFmt("{}: WhiteBalanceScales private tag size is too small: {}.", kFunction,
                              static_cast<int>(values.Count()));

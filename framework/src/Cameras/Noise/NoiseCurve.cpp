@@ -1,7 +1,7 @@
 #include <Vyk/Cameras/Noise/IDenoiseRawCameraBody.h>
 #include <Vyk/Cameras/Noise/NoiseCurve.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 
 #include <cmath>
 #include <limits>
@@ -22,7 +22,7 @@ bool NoiseCurve::InitFromExif(const VYKExif& exif, CoefsMode mode, Vyk::RGBChann
         case kNewRawNoiseCoefs: isKnown = body->GetNewRawNoiseCurveCoeffs(&exif, noise, channel, 0); break;
         default: return Vyk::FailFmt("{}: Unknown noise coefficients version requested", kFunction);
     }
-    if (!isKnown) return Vyk::FailFmt("{}: Failed to retrieve noise coefs", kFunction);
+    if (!isKnown) return Vyk::MissFmt("{}: Failed to retrieve noise coefs", kFunction);
     *this = NoiseCurve(noise.prnu, noise.slope, noise.darkNoise);
     return true;
 }

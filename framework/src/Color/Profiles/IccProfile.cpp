@@ -114,6 +114,11 @@ std::optional<ExifColorSpace> GetExifColorspace(const VYKExif& exif)
         case ExifColorSpace::ICCProfile:
         case ExifColorSpace::Uncalibrated: return colorSpace;
     }
-    Vyk::LogWarningFmt("{}:: Unsupported ColorSpace value found in exif {}", VYK_FUNCTION, value);
+    // Some cameras write 0 for an unknown one.
+    constexpr const char* kUnsupported = "{}:: Unsupported ColorSpace value found in exif {}";
+    if (value == 0)
+        Vyk::LogInfoFmt(kUnsupported, VYK_FUNCTION, value);
+    else
+        Vyk::LogWarningFmt(kUnsupported, VYK_FUNCTION, value);
     return {};
 }

@@ -1,5 +1,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 
+#include "Foundation/Log/FileLog.h"
+
 #include <cstdarg>
 #include <new>
 #include <sstream>
@@ -33,7 +35,9 @@ void LogFormatted(LogLevel level, fmt::string_view format, fmt::format_args argu
 {
     try
     {
-        LogToFramework(level, "%s", fmt::vformat(format, arguments).c_str());
+        std::string text = fmt::vformat(format, arguments);
+        level = PrepareForFile(level, text);
+        LogToFramework(level, "%s", text.c_str());
     }
     catch (const std::bad_alloc&)
     {

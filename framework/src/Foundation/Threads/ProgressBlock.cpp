@@ -59,7 +59,10 @@ std::string ProgressBlock::DescribeContext() const
 
 void ProgressBlock::LogStatus(const std::string& text) const
 {
-    LogToFramework(TestCancel() ? LogLevel::Debug : LogLevel::Error, "%s", text.c_str());
+    if (TestCancel())
+        LogDebugFmt("{}", text);
+    else
+        LogErrorFmt("{}", text);
 }
 
 DebugBlock::DebugBlock(ProgressBlock& block) : block_(&block) { block.Register(this); }

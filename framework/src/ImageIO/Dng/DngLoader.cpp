@@ -18,7 +18,7 @@
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngLinearization.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
@@ -277,7 +277,7 @@ bool VYKImageLoader_DNG::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
 {
     constexpr const char* kFunction = "VYKImageLoader_DNG::OnLoadThumbnail";
     const auto directory = FindImageIFD(exif, IFDImageType::Thumbnail);
-    if (!directory) return Vyk::FailFmt("{}: Failed to find thumbnail IFD.", kFunction);
+    if (!directory) return Vyk::MissFmt("{}: Failed to find thumbnail IFD.", kFunction);
     return CustomLoadNailImage(image, stream, exif, *directory, cancel) ||
            Vyk::FailFmt("{}: Failed to load thumbnail image.", kFunction);
 }
@@ -290,7 +290,7 @@ bool VYKImageLoader_DNG::LoadScreennail(VYKExifLoader& exifLoader, VYKImage& ima
     if (!exifLoader.LoadExif(exif, stream, LoadMakernote::No, nullptr, cancel))
         return Vyk::FailFmt("{}: Cannot load EXIF.", kFunction);
     const auto directory = FindImageIFD(exif, IFDImageType::Screennail);
-    if (!directory) return Vyk::FailFmt("{}: Failed to find screennail IFD.", kFunction);
+    if (!directory) return Vyk::MissFmt("{}: Failed to find screennail IFD.", kFunction);
     return CustomLoadNailImage(image, stream, exif, *directory, cancel) ||
            Vyk::FailFmt("{}: Failed to load screennail image.", kFunction);
 }

@@ -12,7 +12,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
@@ -149,7 +149,7 @@ bool VYKImageLoader_ARW::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStre
                                                body))
         return false;
     const auto offset = exif.GetTagValueIfPresent<unsigned int>(kTags.front());
-    if (!offset) return Fail(__func__, "Failed to get thumbnail offset.");
+    if (!offset) return Vyk::MissFmt("VYKImageLoader_ARW::{}: Failed to get thumbnail offset.", __func__);
     return stream.Seek(*offset, VYKStream::kFromStart) &&
            VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
 }
@@ -159,7 +159,7 @@ bool VYKImageLoader_ARW::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
 {
     constexpr std::int64_t kStep = 65536;
     const auto offset = exif.GetTagValueIfPresent<unsigned int>({1, kJpegOffset});
-    if (!offset) return Fail(__func__, "Failed to get thumbnail offset.");
+    if (!offset) return Vyk::MissFmt("VYKImageLoader_ARW::{}: Failed to get thumbnail offset.", __func__);
     // Some files tell only the lower 16 bits of the position.
     std::array<std::uint8_t, 2> start{};
     for (std::int64_t position = *offset;
@@ -168,5 +168,5 @@ bool VYKImageLoader_ARW::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
         if (start == std::array<std::uint8_t, 2>{0xFF, 0xD8})
             return stream.Seek(position, VYKStream::kFromStart) &&
                    VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
-    return false;
+    return Fail(__func__, "There is no JPEG data where the thumbnail should be.");
 }

@@ -9,7 +9,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/Cr2Decoder.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"
@@ -83,7 +83,7 @@ bool VYKImageLoader_CR2::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
                                          const VYKExif& exif, const Testable* cancel, AdditionalImages*)
 {
     const auto offset = exif.GetTagValueIfPresent<unsigned int>(Vyk::kThumbnailDirectory + 513);
-    if (!offset) return Fail(__func__, "Failed to get thumbnail offset.");
+    if (!offset) return Vyk::MissFmt("VYKImageLoader_CR2::{}: Failed to get thumbnail offset.", __func__);
     const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
     if (!returnHere) return false;
     return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);

@@ -8,7 +8,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/CR3Decoder/PlaneOutput.h"
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
@@ -120,7 +120,8 @@ bool VYKImageLoader_CR3::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
 {
     constexpr std::uint64_t kJpegPosition = 24;
     const auto box = Vyk::BMFFSeek(stream, "moov.uuid[85C0B687-820F-11E0-8111-F4CE462B6A48].THMB");
-    if (!box) return Fail(__func__, "Failed to find thumbnail in the stream.");
+    if (!box)
+        return Vyk::MissFmt("VYKImageLoader_CR3::{}: Failed to find thumbnail in the stream.", __func__);
     return (stream.Seek(static_cast<std::int64_t>(*box + kJpegPosition), VYKStream::kFromStart) &&
             VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) ||
            Fail(__func__, "Failed to load thumbnail.");

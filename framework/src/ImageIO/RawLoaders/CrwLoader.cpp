@@ -7,7 +7,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/CrwDecoder.h"
 #include "ImageIO/RawLoaders/RawData.h"
@@ -30,7 +30,7 @@ bool SeekToRecord(VYKStream& stream, std::uint16_t tag, const char* function)
 {
     const auto position = FindCiffRecord(stream, tag);
     if (position && stream.Seek(static_cast<std::int64_t>(*position), VYKStream::kFromStart)) return true;
-    return Vyk::FailFmt("VYKImageLoader_CRW::{}: could not position to offset in stream", function);
+    return Vyk::MissFmt("VYKImageLoader_CRW::{}: could not position to offset in stream", function);
 }
 
 std::uint32_t ReadCodeTable(const VYKExif& exif)

@@ -6,7 +6,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
@@ -68,7 +68,9 @@ bool VYKImageLoader_MRW::OnLoadThumbnail(VYKExifLoader& exifLoader, VYKImage& im
 {
     const auto offset = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 136);
     const auto size = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 137);
-    if (!offset || !size) return Fail(__func__, "Failed to get thumbnail buffer offset or size.");
+    if (!offset || !size)
+        return Vyk::MissFmt("VYKImageLoader_MRW::{}: Failed to get thumbnail buffer offset or size.",
+                            __func__);
     const auto jpeg =
         *size > 0 ? Vyk::ReadRawData(stream, exifLoader.GetExifOffset() + *offset, *size) : std::nullopt;
     if (!jpeg) return false;

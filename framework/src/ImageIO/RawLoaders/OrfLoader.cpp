@@ -5,7 +5,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/OlympusDecoder.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
@@ -68,7 +68,7 @@ bool VYKImageLoader_ORF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
 std::optional<std::uint32_t> VYKImageLoader_ORF::GetScreennailOffset(const VYKExif& exif)
 {
     const auto fail = [](const char* text) {
-        Fail("GetScreennailOffset", text);
+        Vyk::MissFmt("VYKImageLoader_ORF::GetScreennailOffset: {}", text);
         return std::nullopt;
     };
     if (!exif.GetTagValueIfPresent<unsigned int>(kCameraSettings + 256).value_or(0))
@@ -89,7 +89,7 @@ bool VYKImageLoader_ORF::LoadScreennail(VYKExifLoader& exifLoader, VYKImage& ima
     if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr))
         return Fail(__func__, "Failed to load exif.");
     const auto offset = GetScreennailOffset(exif);
-    if (!offset) return Fail(__func__, "Failed to get screennail offset.");
+    if (!offset) return Vyk::MissFmt("VYKImageLoader_ORF::{}: Failed to get screennail offset.", __func__);
     if (!stream.Seek(*offset, VYKStream::kFromStart))
         return Fail(__func__, "failed to seek to the screennail data.");
     return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
@@ -101,7 +101,7 @@ bool VYKImageLoader_ORF::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
                                          const Testable* cancel, AdditionalImages*)
 {
     const std::vector<signed char> jpeg = exif.GetRawTagValue(kThumbnail);
-    if (jpeg.empty()) return Fail(__func__, "failed to get thumbnail data.");
+    if (jpeg.empty()) return Vyk::MissFmt("VYKImageLoader_ORF::{}: failed to get thumbnail data.", __func__);
     VYKStreamBuffer stream(jpeg.data(), jpeg.size());
     return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
 }

@@ -9,7 +9,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PanasonicBlocks.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
@@ -102,7 +102,8 @@ bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStre
                                                body))
         return false;
     const std::vector<signed char> jpeg = exif.GetRawTagValue(kJpeg);
-    if (jpeg.empty()) return Fail(__func__, "no tag to read the screennail from.");
+    if (jpeg.empty())
+        return Vyk::MissFmt("VYKImageLoader_RW2::{}: no tag to read the screennail from.", __func__);
     VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
     return VYKImageLoader_LibJpeg::LoadNailImage(image, jpegStream, cancel);
 }
@@ -111,7 +112,8 @@ bool VYKImageLoader_RW2::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
                                          const Testable* cancel, AdditionalImages* additionalImages)
 {
     const std::vector<signed char> jpeg = exif.GetRawTagValue(kJpeg);
-    if (jpeg.empty()) return Fail(__func__, "no tag to read the thumbnail from.");
+    if (jpeg.empty())
+        return Vyk::MissFmt("VYKImageLoader_RW2::{}: no tag to read the thumbnail from.", __func__);
     VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
     VYKExifLoader_LibJpeg exifLoader;
     return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, jpegStream, cancel, additionalImages);

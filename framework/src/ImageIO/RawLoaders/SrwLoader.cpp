@@ -10,7 +10,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/LrcDecoder.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
@@ -178,7 +178,7 @@ bool LoadPreview(VYKImage& image, VYKStream& stream, const VYKPropertyID& direct
         return false;
     const auto offset = exif.GetTagValueIfPresent<unsigned int>(directory + 513);
     if (!offset || !exif.HasTag(directory + 514))
-        return Vyk::FailFmt("VYKImageLoader_SRW::{}: JPEG data was not found.", function);
+        return Vyk::MissFmt("VYKImageLoader_SRW::{}: JPEG data was not found.", function);
     return (stream.Seek(*offset, VYKStream::kFromStart) &&
             VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) ||
            Vyk::FailFmt("VYKImageLoader_SRW::{}: Failed to load sub image.", function);

@@ -1,11 +1,12 @@
 #include "ImageIO/Tiff/LibTiff.h"
 
 #include <Vyk/Foundation/Log/LegacyLog.h>
+#include <Vyk/Foundation/Text/TextFormat.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/SizeGuard.h"
 
 #include <algorithm>
@@ -89,24 +90,30 @@ toff_t Seek(thandle_t handle, toff_t offset, int whence)
     return data.position = offset;
 }
 
-int LogMessage(Vyk::LogLevel level, VYKLog::vykLogLevel legacyLevel, const char* module, const char* format,
-               va_list arguments)
+int LogMessage(Vyk::LogLevel level, const char* module, const char* format, va_list arguments)
 {
-    Vyk::LogToFramework(level, "%s (TIFF)", module ? module : "<unknown>");
-    VYKLog::LogEntryV("VYKImage-TIFF", legacyLevel, format, arguments);
+    va_list copy;
+    va_copy(copy, arguments);
+    std::string text = Vyk::Format(format, copy);
+    va_end(copy);
+    const std::size_t length = text.size();
+    level = Vyk::PrepareForFile(level, text);
+    Vyk::LogToFramework(level, "%s (TIFF)%s", module ? module : "<unknown>", text.c_str() + length);
+    VYKLog::LogEntryV("VYKImage-TIFF", static_cast<VYKLog::vykLogLevel>(static_cast<int>(level) - 1), format,
+                      arguments);
     return 1;  // the handlers of the host's process stay out of it
 }
 
 int OnError(TIFF*, void* data, const char* module, const char* format, va_list arguments)
 {
     if (IsCancelled(DataOf(data))) return 1;
-    return LogMessage(Vyk::LogLevel::Error, VYKLog::ERROR_LEVEL, module, format, arguments);
+    return LogMessage(Vyk::LogLevel::Error, module, format, arguments);
 }
 
 int OnWarning(TIFF*, void* data, const char* module, const char* format, va_list arguments)
 {
     if (!DataOf(data).logsWarnings) return 1;
-    return LogMessage(Vyk::LogLevel::Warning, VYKLog::WARNING_LEVEL, module, format, arguments);
+    return LogMessage(Vyk::LogLevel::Warning, module, format, arguments);
 }
 
 }  // namespace

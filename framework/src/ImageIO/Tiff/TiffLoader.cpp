@@ -7,7 +7,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/SizeGuard.h"
 #include "ImageIO/Tiff/LibTiff.h"
@@ -123,8 +123,8 @@ private:
     /// Some cameras say little about their JPEG data.
     bool LoadUnknownColors(Samples samples, VYKImage& image) const
     {
-        Vyk::LogWarningFmt("{} ***NOT IMPLEMENTED ** photometric = {}", kName, *tags_.photometric);
-        Vyk::LogWarningFmt("Trying with OldJPEGCompression before giving up");
+        Vyk::LogInfoFmt("{} ***NOT IMPLEMENTED ** photometric = {}", kName, *tags_.photometric);
+        Vyk::LogInfoFmt("Trying with OldJPEGCompression before giving up");
         if (!LoadEmbeddedJpeg(image, stream_, exif_, directory_, samples, cancel_)) return false;
         const Vyk::Size size(static_cast<int>(tags_.width), static_cast<int>(tags_.height));
         if (samples == Samples::ForThumbnail || image.GetSize() == size) return true;
@@ -274,7 +274,10 @@ bool VYKImageLoader_LibTiff::LoadNailImage(VYKImage& image, VYKStream& stream, c
     VYKExifLocal exif;
     if (!VYKExifLoader_LibTiff().LoadExif(exif, stream, LoadMakernote::No, nullptr, cancel))
         return Vyk::FailFmt("VYKImageLoader_LibTiff::{}: cannot load exif", __func__);
-    if (!DecompressImage(image, stream, exif, directory, Samples::ForEditing, cancel))
-        return Vyk::FailFmt("VYKImageLoader_LibTiff::{}: cannot load nail image", __func__);
+    constexpr int kMosaic = 32803;
+    const bool hasImage =
+        exif.HasTag(directory + 256) && exif.GetTagValueIfPresent<int>(directory + 262) != kMosaic;
+    if (!hasImage || !DecompressImage(image, stream, exif, directory, Samples::ForEditing, cancel))
+        return Vyk::MissFmt("VYKImageLoader_LibTiff::{}: cannot load nail image", __func__);
     return image.SetExifPointer(&exif, true);
 }

@@ -8,7 +8,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 
@@ -43,6 +43,7 @@ bool ExifLoadFromStreamWithChecks(VYKExif& exif, VYKStream& stream, VYKImageForm
 
 bool Exif::Load(const std::string& path, const Dictionary& options, ExifStatus* status, Progress* progress)
 {
+    const FileLogScope log(path);
     ProgressBlock block(progress, VYK_FUNCTION, 1.0);
     const DebugVarBlock_T variables(block, "path", path);
     const std::wstring widePath = FromFileSystem(path);

@@ -67,10 +67,13 @@ void LogInconsistencies(const LensInfo& info)
 {
     constexpr const char* kFunction = "LensInfo2Str";
     const auto& [fmin, fmax, amin, amax] = info;
-    if (std::ranges::any_of(info, &Rational::IsZero))
-        Vyk::LogWarningFmt(
-            "{}: the lens info ({}, {}, {}, {}) is incorrect: values cannot be infinty or zero.", kFunction,
-            fmin, fmax, amin, amax);
+    constexpr const char* kUnknown =
+        "{}: the lens info ({}, {}, {}, {}) is incorrect: values cannot be infinty or zero.";
+    // Many lenses do not tell the camera their aperture.
+    if (fmin.IsZero() || fmax.IsZero() || amin.IsZero() != amax.IsZero())
+        Vyk::LogWarningFmt(kUnknown, kFunction, fmin, fmax, amin, amax);
+    else if (amin.IsZero())
+        Vyk::LogInfoFmt(kUnknown, kFunction, fmin, fmax, amin, amax);
     if (fmin == fmax && amin != amax)
         Vyk::LogWarningFmt(
             "{}: the lens info ({}, {}, {}, {}) is incorrect: aperture cannot be different ({} vs {}) when "

@@ -31,7 +31,7 @@ std::array<char, JMSG_LENGTH_MAX> FormatMessage(j_common_ptr codec)
 [[noreturn]] void OnError(j_common_ptr codec)
 {
     const std::array<char, JMSG_LENGTH_MAX> text = FormatMessage(codec);
-    Vyk::LogToFramework(Vyk::LogLevel::Warning, "libjpeg: %s", text.data());
+    Vyk::LogWarningFmt("libjpeg: {}", text.data());
     std::jmp_buf* recovery = static_cast<ErrorManager*>(codec->err)->recovery;
     if (!recovery) throw std::logic_error(text.data());
     std::longjmp(*recovery, 1);

@@ -6,7 +6,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Metadata/Loaders/PrivateTagGenerator.h"
 
 namespace
@@ -37,6 +37,7 @@ bool ParseTiffAndFindBody(VYKStream& stream, VYKExifLoader::AcceptUnknownBody ac
     TiffParser parser(stream, exif);
     if (filters) parser.SetFilters(*filters);
     if (!parser.ParseTiff()) return Fail("ParseTiffAndDeduceBody", "failed to parse the Exif.");
+    Vyk::FileLogScope::Recover();
     return FindAcceptedBody(exif, acceptUnknownBody, body);
 }
 
@@ -106,6 +107,7 @@ bool VYKExifLoader::LoadExif(VYKExif& exif, VYKStream& stream, LoadMakernote loa
     if (!LoadBasicExif(exif, stream, loadMakernote, body, filters, cancel, hasMakerNote)) return false;
     const auto generator = CreateVYKExifPrivateTagGenerator(exif, body, hasMakerNote);
     if (generator && !generator->GeneratePrivateTags()) Fail(__func__, "Some private tags are missing.");
+    Vyk::FileLogScope::Recover();
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FileLog.h"
 
 bool VYKExif_PartialLoad(VYKExif* exif, VYKStream* stream, VYKExifFormats format, LoadMakernote loadMakernote,
                          const std::vector<VYKPropertyID>* filters)
@@ -23,6 +24,7 @@ bool VYKExif_PartialLoad(VYKExif* exif, VYKStream* stream, VYKExifFormats format
 bool VYKExif_Load(VYKExif* exif, const char* path)
 {
     if (!exif || !path) return false;
+    const Vyk::FileLogScope log(path);
     VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
     const auto format = VYKImageFormatsToVYKExifFormats(VYKImage_GetFileFormat(path));
     return stream.IsReady() && format &&

@@ -41,7 +41,7 @@ bool VYKExifProcessor_Leica::VykCommonTags_LensInfos()
     if (!lens) lens = FindNamedLens();
     if (!lens)
     {
-        Vyk::LogWarningFmt("{}: no lens data found.", "VYKExifProcessor_Leica::VykCommonTags_LensInfos");
+        Vyk::LogInfoFmt("{}: no lens data found.", "VYKExifProcessor_Leica::VykCommonTags_LensInfos");
         return true;
     }
     lens->id = id;

@@ -64,7 +64,7 @@ bool VYKMakerNoteCodec_Common::DecodeInternal(unsigned int* result, const Testab
     if (!ReadAndCheckHeader())
     {
         // Makers have more kinds of notes than we decode.
-        Vyk::LogWarningFmt("VYKMakerNoteCodec_Common::{}: checking the makernote header failed.", __func__);
+        Vyk::LogInfoFmt("VYKMakerNoteCodec_Common::{}: checking the makernote header failed.", __func__);
         return false;
     }
     dataStart_ = current_;

@@ -9,7 +9,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
@@ -47,9 +47,9 @@ std::optional<float> GetResolution(const VYKExif& exif, const VYKPropertyID& pat
 {
     float resolution = 0;
     if (!exif.GetTagValueAs(path, &resolution))
-        LogErrorFmt("{}: Error when getting {} tag value", VYK_FUNCTION, path.ToString());
+        MissFmt("{}: Error when getting {} tag value", VYK_FUNCTION, path.ToString());
     else if (!(resolution > 0))
-        LogErrorFmt("{}: {} must be strictly positive: {}", VYK_FUNCTION, path.ToString(), resolution);
+        MissFmt("{}: {} must be strictly positive: {}", VYK_FUNCTION, path.ToString(), resolution);
     else
         return resolution;
     return {};
@@ -62,7 +62,7 @@ std::optional<float> GetMillimetersPerUnit(const VYKExif& exif)
     int unit = 0;
     if (!exif.GetTagValueAs(kResolutionUnit, &unit))
     {
-        LogErrorFmt("{}: Error when getting ResolutionUnit tag value", VYK_FUNCTION);
+        MissFmt("{}: Error when getting ResolutionUnit tag value", VYK_FUNCTION);
         return {};
     }
     switch (unit)
@@ -119,6 +119,7 @@ bool Metadata::IsTiffMainImageCompressed() const
 
 std::optional<FloatingSize> Metadata::GetPhysicalSizeInMillimeters() const
 {
+    const FileLogScope log;
     const VYKExif& exif = *exif_->GetInternalExif();
     const std::optional<float> xResolution = GetResolution(exif, kXResolution);
     const std::optional<float> yResolution = GetResolution(exif, kYResolution);
@@ -156,7 +157,7 @@ std::optional<std::string> Metadata::GetEnginePresetSettings() const
     const std::optional<TagValue> value = GetTagItem(TagId::EnginePresetSettings);
     if (!value)
     {
-        LogErrorFmt("{}:{}: Could not get info about image engine preset settings", VYK_FUNCTION, __LINE__);
+        MissFmt("{}:{}: Could not get info about image engine preset settings", VYK_FUNCTION, __LINE__);
         return {};
     }
     const std::string& text = std::get<std::string>(*value);

@@ -8,7 +8,7 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Text/EnumName.h"
 
@@ -105,6 +105,7 @@ Metadata::~Metadata() = default;
 std::shared_ptr<const Metadata> Metadata::LoadMetadata(const std::string& path,
                                                        StatusTemplate<ExifStatusCode>* status)
 {
+    const FileLogScope log(path);
     Vyk::Exif exif;
     if (exif.Load(path, ExifLoadingOptionsFull(), status, nullptr)) return CreateMetadata_Legacy(exif);
     LogErrorFmt("{}: error while loading the Exif: {}", VYK_FUNCTION, status ? status->message : "");

@@ -7,7 +7,7 @@
 
 #include "Foundation/Files/FileLocks.h"
 #include "Foundation/Files/SafeFileWriter.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 #include "Metadata/Jpeg/JpegFileUpdate.h"
@@ -169,6 +169,7 @@ bool VYKMetadataUpdate::Validate() const
 
 MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
 {
+    const FileLogScope log(path);
     if (!Validate())
     {
         LogErrorFmt("{}: Metadata update configuration is incorrect.", VYK_FUNCTION);
@@ -186,8 +187,8 @@ MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
         LogErrorFmt("{}: {}.", VYK_FUNCTION,
                     DescribeUnknownFormat(FromFileSystem(path), "Unknown image format"));
     else if (target == UpdateTarget::None)
-        LogErrorFmt("{}: Metadata update is not supported for format {}.", VYK_FUNCTION,
-                    static_cast<int>(format));
+        LogErrorFmt("{}: Metadata update is not supported for format {}. Its files end in .{}.", VYK_FUNCTION,
+                    static_cast<int>(format), *ListExtensionsForFileFormat(format).begin());
     if (target == UpdateTarget::None) return MetadataUpdateStatus::Error;
 
     const MetadataChanges changes{tagValues_,       tagsToRemove_,    locations,

@@ -5,7 +5,7 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Files/SafeFileWriter.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/XmpInternals.h"
@@ -136,6 +136,7 @@ XmpMeta::LoadStatus XmpMeta::LoadFromExif_unlocked(const VYKExif* exif, Progress
 
 XmpMeta::LoadStatus XmpMeta::LoadFromXMPFile(const std::string& filename, Progress* progress)
 {
+    const FileLogScope log(filename);
     ProgressBlock block(progress, VYK_FUNCTION, 1.0);
     const DebugVarBlock_T variables(block, "filename", filename);
 

@@ -50,5 +50,5 @@ TEST(UpdateBuilder, LooksAtTheFileOnlyWhenThereIsWork)
     EXPECT_EQ(rate("missing.jpg", {Location::XMP, Location::XMP}), MetadataUpdateStatus::Error);
     EXPECT_TRUE(log.Contains("Apply: Unknown image format."));
     EXPECT_EQ(rate(png, {Location::XMP}), MetadataUpdateStatus::Error);
-    EXPECT_TRUE(log.Contains("Apply: Metadata update is not supported for format 20."));
+    EXPECT_TRUE(log.Contains("Apply: Metadata update is not supported for format 20. Its files end in .png."));
 }

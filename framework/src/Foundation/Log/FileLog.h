@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Foundation/Log/FrameworkLog.h"
+
+#include <memory>
+#include <string>
+
+namespace Vyk
+{
+
+/// Marks a call that works on one file: what its thread logs from information on ends with the file's path.
+/// The first error is the cause of a failure. What follows from it, and repeats, are logged for debugging.
+class FileLogScope
+{
+public:
+    struct Call;
+
+    /// Without a path it belongs to the enclosing call.
+    explicit FileLogScope(const std::string& path = {});
+
+    /// Lets a thread that helps with a call log as the call's own; null for none.
+    explicit FileLogScope(Call* call);
+
+    ~FileLogScope();
+    FileLogScope(const FileLogScope&) = delete;
+    FileLogScope& operator=(const FileLogScope&) = delete;
+
+    /// The innermost of this thread, or null.
+    static Call* CurrentCall();
+
+    /// The errors so far did not stop the call, so the next one has a cause of its own.
+    static void Recover();
+
+private:
+    std::unique_ptr<Call> ownCall_;
+    Call* outerCall_;
+};
+
+/// Completes the text for the file that this thread works on, and tells at which level it is logged.
+LogLevel PrepareForFile(LogLevel level, std::string& text);
+
+void LogMissing(fmt::string_view format, fmt::format_args arguments);
+
+/// Logs, as information, that a file lacks what many sound files lack, and answers false.
+template <class... Arguments>
+bool MissFmt(fmt::string_view format, const Arguments&... arguments)
+{
+    LogMissing(format, fmt::make_format_args(LogArgument(arguments)...));
+    return false;
+}
+
+}  // namespace Vyk

@@ -1,0 +1,68 @@
+#include "Foundation/Log/FileLog.h"
+#include "Support/LogCapture.h"
+
+#include <thread>
+
+#include <gtest/gtest.h>
+
+using namespace Vyk;
+using Lines = std::vector<std::string>;
+
+namespace
+{
+
+TEST(FileLog, NamesTheFileAndTellsOneCauseForEachFailure)
+{
+    const VykTest::LogCapture log;
+    LogWarningFmt("before");
+    {
+        const FileLogScope scope("/photos/a.nef");
+        LogWarningFmt("odd");
+        LogWarningFmt("odd");
+        LogErrorFmt("damaged");
+        LogErrorFmt("not loaded");
+        FileLogScope::Recover();
+        LogErrorFmt("damaged");
+        FileLogScope::Recover();
+        {
+            const FileLogScope step;
+            LogErrorFmt("/photos/a.nef is too short");
+        }
+        LogErrorFmt("not loaded either");
+        {
+            const FileLogScope other("/photos/b.xmp");
+            LogErrorFmt("damaged");
+        }
+        LogErrorFmt("nor this");
+    }
+    LogErrorFmt("after");
+    EXPECT_EQ(log.Lines(),
+              (Lines{"WARNING before", "WARNING odd [/photos/a.nef]", "DEBUG odd [/photos/a.nef]",
+                     "ERROR damaged [/photos/a.nef]", "DEBUG not loaded [/photos/a.nef]",
+                     "DEBUG damaged [/photos/a.nef]", "ERROR /photos/a.nef is too short",
+                     "DEBUG not loaded either [/photos/a.nef]", "ERROR damaged [/photos/b.xmp]",
+                     "DEBUG nor this [/photos/a.nef]", "ERROR after"}));
+}
+
+TEST(FileLog, TellsWhatAFileLacksAsInformation)
+{
+    const VykTest::LogCapture log;
+    const FileLogScope scope("a.png");
+    EXPECT_FALSE(MissFmt("{} thumbnail", "no"));
+    EXPECT_FALSE(FailFmt("not loaded"));
+    EXPECT_EQ(log.Lines(), (Lines{"INFO no thumbnail [a.png]", "DEBUG not loaded [a.png]"}));
+}
+
+TEST(FileLog, HelpingThreadsBelongToTheCall)
+{
+    const VykTest::LogCapture log;
+    const FileLogScope scope("a.tif");
+    std::thread([call = FileLogScope::CurrentCall()] {
+        const FileLogScope help(call);
+        LogErrorFmt("damaged");
+    }).join();
+    LogErrorFmt("not loaded");
+    EXPECT_EQ(log.Lines(), (Lines{"ERROR damaged [a.tif]", "DEBUG not loaded [a.tif]"}));
+}
+
+}  // namespace
