@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 
 #include "Color/Profiles/BuiltInProfiles.h"
+#include "Color/Profiles/IccTagTypes.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 
@@ -60,6 +61,21 @@ cmsContext GetContext()
 cmsHPROFILE Open(const void* data, std::uint64_t size)
 {
     return cmsOpenProfileFromMemTHR(GetContext(), data, static_cast<cmsUInt32Number>(size));
+}
+
+/// The name that an old profile has beside the one in bytes.
+std::u16string ReadUnicodeName(const VYKICCProfile& icc)
+{
+    Vyk::_tag_ICC_Profile profile;
+    Vyk::IccReader(Vyk::IccBytes(static_cast<const std::byte*>(icc.data), icc.size))(profile);
+    for (const Vyk::_tag_ICC_Tag& tag : profile.tagTable.tags)
+        if (std::string_view(tag.signature.value.data(), tag.signature.value.size()) == "desc")
+            if (const auto* name = dynamic_cast<const Vyk::_tag_ICC_descType*>(tag.element.get()))
+            {
+                const std::vector<char16_t> text = Vyk::ReadEntries(name->unicode);
+                return {text.begin(), std::ranges::find(text, u'\0')};
+            }
+    return {};
 }
 
 }  // namespace
@@ -138,9 +154,10 @@ std::string VYKColorManagementProfileLCMS::GetDescription() const
     text.resize(std::wcslen(text.c_str()));
     // Old profiles have bytes, which Little CMS widens with their sign.
     const auto isSigned = [](wchar_t character) { return static_cast<char32_t>(character) > 0x10FFFF; };
-    return std::ranges::any_of(text, isSigned)
-               ? Vyk::ConvertToUTF8IfNeeded(std::string(text.begin(), text.end()))
-               : Vyk::ToUTF8(text);
+    if (!text.empty() && std::ranges::none_of(text, isSigned)) return Vyk::ToUTF8(text);
+    const std::u16string unicode = ReadUnicodeName(GetVYKICCProfile());
+    return unicode.empty() ? Vyk::ConvertToUTF8IfNeeded(std::string(text.begin(), text.end()))
+                           : Vyk::ToUTF8(Vyk::FromUTF16(unicode));
 }
 
 VYKIccColorSpaceSignature VYKColorManagementProfileLCMS::GetIccColorSpaceSignature() const

@@ -16,10 +16,11 @@ using namespace Vyk;
 namespace
 {
 
-/// Of a version that holds its name, given as UTF-16, in UTF-16.
-std::string MakeProfile(const wchar_t* name)
+/// The name is given as UTF-16. Versions before 4 also hold it in bytes, into which Little CMS cuts it.
+std::string MakeProfile(const wchar_t* name, double version)
 {
     cmsHPROFILE profile = cmsCreate_sRGBProfile();
+    cmsSetProfileVersion(profile, version);
     cmsMLU* const description = cmsMLUalloc(nullptr, 1);
     cmsMLUsetWide(description, "en", "US", name);
     cmsWriteTag(profile, cmsSigProfileDescriptionTag, description);
@@ -80,7 +81,8 @@ TEST(ColorSpace, HasItsNameInUtf8)
     std::string withBytes(static_cast<const char*>(data), size);
     withBytes.replace(withBytes.find("sRGB IEC"), 4, "\311cra");
     for (const auto& [bytes, name] : {std::pair(withBytes, "Écra IEC61966-2.1"),
-                                      {MakeProfile(L"Écran 画面 \xD83D\xDCF7"), "Écran 画面 📷"}})
+                                      {MakeProfile(L"Écran 画面", 2.1), "Écran 画面"},
+                                      {MakeProfile(L"Écran 画面 \xD83D\xDCF7", 4.3), "Écran 画面 📷"}})
     {
         const SharedPtr<ColorSpace> space(new ColorSpace(bytes.data(), bytes.size()));
         EXPECT_EQ(space->GetDescription(), name);
