@@ -23,10 +23,15 @@ bool TellsItsColors(const VYKExif& preview)
 
 bool SetColorsOfFile(VYKExif& fileExif, VYKImage& preview)
 {
+    using ID = VYKColorManagementProfileID;
     using Profile = VYKColorManagementProfile;
-    if (!fileExif.HasTag(kDeducedProfile))
-        fileExif.SetTagValue(kDeducedProfile,
-                             static_cast<unsigned int>(DeduceICCProfileIDFromExif(fileExif)));
+    const auto setDeducedProfile = [](VYKExif& exif, ID id) {
+        return exif.SetTagValue(kDeducedProfile, static_cast<unsigned int>(id));
+    };
+    const std::optional<ID> id = DeduceICCProfileIDFromExif_NoDefault(fileExif);
+    // The preview still tells nothing, for its file may itself be the preview of another one.
+    if (!id) return setDeducedProfile(preview.GetExif(), ID::sRGB);
+    if (!fileExif.HasTag(kDeducedProfile)) setDeducedProfile(fileExif, *id);
     const Profile::Pointer profile = Profile::Create_FromExif(fileExif, VYKColorManagementAPI_ID::LCMS);
     // The thumbnail of a gray or CMYK image may be an RGB image.
     const bool isRGB = GetPlanarSampleLayout(preview.GetSampleLayout()) == kSampleLayoutRGB_Planar;

@@ -238,6 +238,7 @@ TEST(LoadImage, ReadsTheSidecarWhenAsked)
 TEST(LoadImage, GivesUprightThumbnails)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
+    const ScopedFramework framework;
     const VykTest::LogCapture log;
     const std::string path = VykTest::Sample("jpeg/apple/iphone-13-pro.JPG");
     const SharedPtr upright(LoadSmallImage(path, nullptr, nullptr));
@@ -263,8 +264,13 @@ TEST(LoadImage, GivesUprightThumbnails)
         LoadSmallImage(makeAdobe("cr2/canon-eos-5d-head.CR2", "a.cr2"), nullptr, nullptr));
     const SharedPtr preview(
         LoadPreviewImage(makeAdobe("arw/sony-dslr-a200-head.ARW", "a.arw"), nullptr, nullptr));
-    ASSERT_TRUE(thumbnail && preview);
-    for (const Image* const image : {thumbnail.Get(), preview.Get()})
+    // Here a record tells it, which takes the place of another one and points to a 2.
+    std::string crw = VykTest::ReadFile(VykTest::Sample("crw/canon-eos-d30.CRW"));
+    crw.replace(0x36CAA2, 10, std::string("\xB4\x10\x02\0\0\0\x40\0\0\0", 10));
+    VykTest::WriteFile(folder.File("a.crw"), crw);
+    const SharedPtr old(LoadSmallImage(folder.File("a.crw"), nullptr, nullptr));
+    ASSERT_TRUE(thumbnail && preview && old);
+    for (const Image* const image : {thumbnail.Get(), preview.Get(), old.Get()})
         EXPECT_EQ(image->GetColorSpace().GetDescription(), "Adobe RGB (1998)");
 }
 

@@ -179,10 +179,10 @@ std::uint16_t VYKExifProcessor_Canon::ReadDistance() const
 std::optional<VYKColorManagementProfileID> VYKExifProcessor_Canon::GetColorspace() const
 {
     constexpr VYKPropertyID kColorSpace = Vyk::kMakerNoteDirectory + 180;
-    constexpr std::uint16_t kAdobeRgb = 4;
-    // EXIF knows better when the camera records this tag.
-    if (source_.GetTagValueIfPresent<unsigned short>(kColorSpace)) return std::nullopt;
-    return ReadCanonWord(source_, kCanonColorInfo, 10) == kAdobeRgb
-               ? std::optional(VYKColorManagementProfileID::AdobeRGB)
-               : std::nullopt;
+    constexpr std::uint16_t kAdobeRgb = 2;
+    constexpr std::uint16_t kAdobeRgbMatrix = 4;
+    const auto colorSpace = source_.GetTagValueIfPresent<unsigned short>(kColorSpace);
+    const bool isAdobeRgb = colorSpace ? *colorSpace == kAdobeRgb
+                                       : ReadCanonWord(source_, kCanonColorInfo, 10) == kAdobeRgbMatrix;
+    return isAdobeRgb ? std::optional(VYKColorManagementProfileID::AdobeRGB) : std::nullopt;
 }
