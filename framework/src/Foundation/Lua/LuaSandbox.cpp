@@ -19,6 +19,7 @@ namespace
 constexpr int kInstructionsBetweenChecks = 100;
 constexpr std::size_t kLongStringSize = 64 * 1024;
 constexpr std::size_t kCompiledBytesBetweenChecks = 4096;
+constexpr const char* kTooLong = "The text takes too long.";
 
 /// Feeds the compiler, whose time for some texts grows with the square of their size.
 const char* ReadPiece(lua_State* state, void* context, std::size_t* size)
@@ -33,7 +34,7 @@ const char* ReadPiece(lua_State* state, void* context, std::size_t* size)
 
 }  // namespace
 
-void RaiseTooLong(lua_State* state) { luaL_error(state, "The text takes too long."); }
+void RaiseTooLong(lua_State* state) { luaL_error(state, kTooLong); }
 
 LuaAllowance LuaAllowance::ForImageFile()
 {
@@ -152,6 +153,8 @@ void LuaSandbox::Call(int arguments, int results)
 
 void LuaSandbox::ThrowPushedError() const
 {
+    // Lua then says that there was not enough memory.
+    if (memoryLimit_ == 0) throw LuaError(kTooLong);
     // Making text of anything else could raise the next error.
     const bool isText = lua_type(State(), -1) == LUA_TSTRING;
     throw LuaError(isText ? lua_tostring(State(), -1) : "The error is not a text.");

@@ -8,7 +8,7 @@
 #include "Foundation/Lua/LuaText.h"
 #include "Support/LogCapture.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using Vyk::Dictionary;
 using Vyk::ReadLuaGlobal;
@@ -132,6 +132,12 @@ TEST(LuaText, EndsSoonAfterItsTimeThoughEachStepIsCostly)
     const std::string comparisons =
         "local s = '\\0\\0\\0\\0' " + Repeated("s = s .. s .. s .. s ", 10) + Repeated("x = s < s ", 10);
     EXPECT_NE(Refusal(allowance, comparisons).find("too long"), std::string::npos);
+
+    // Here the time is up when more memory is asked for.
+    allowance.processorTime = {};
+    allowance.memory = 1 << 20;
+    EXPECT_THAT([&] { Vyk::LuaScript(allowance).GetGlobal(std::string(allowance.memory, 'x')); },
+                testing::ThrowsMessage<Vyk::LuaError>(testing::HasSubstr("too long")));
 }
 
 TEST(LuaText, HasLibrariesOnlyWhenItIsTheHosts)
