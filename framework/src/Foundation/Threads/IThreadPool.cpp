@@ -4,6 +4,7 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Threads/PooledTask.h"
+#include "Foundation/Threads/ThreadGraphExecution.h"
 
 #include <algorithm>
 #include <atomic>
@@ -31,8 +32,11 @@ public:
     {
         const std::size_t index = next_++;
         if (index >= size_) return false;
-        if (!CallAndLogExceptions("ThreadPool::Process::job", functions_[index]).value_or(false))
-            succeeded_ = false;
+        {
+            const GraphTaskScope scope(graphTask_);
+            if (!CallAndLogExceptions("ThreadPool::Process::job", functions_[index]).value_or(false))
+                succeeded_ = false;
+        }
         Finish(1);
         return next_ < size_;
     }
@@ -66,6 +70,9 @@ private:
 
     std::vector<std::function<bool()>> functions_;
     const std::size_t size_;
+
+    /// It waits for the functions, so a graph that they run is as urgent, and must not be its own.
+    const RunningGraphTask* const graphTask_ = CurrentGraphTask();
     std::atomic<std::size_t> jobs_;
     std::atomic<std::size_t> next_{0};
     std::atomic<std::size_t> finished_{0};

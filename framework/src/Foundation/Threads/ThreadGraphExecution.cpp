@@ -84,6 +84,10 @@ void CallAndLogTaskExceptions(Function&& function)
 
 const RunningGraphTask* CurrentGraphTask() { return currentTask; }
 
+GraphTaskScope::GraphTaskScope(const RunningGraphTask* task) : outer_(std::exchange(currentTask, task)) {}
+
+GraphTaskScope::~GraphTaskScope() { currentTask = outer_; }
+
 class ThreadGraphExecution::Job : public Runnable
 {
 public:
@@ -260,7 +264,7 @@ ThreadGraphLinks ThreadGraphExecution::ReleaseSuccessors(const ThreadGraphNode& 
 void ThreadGraphExecution::ExecuteNode(const ThreadGraphNode& node)
 {
     const RunningGraphTask task{&graph_, this, node.priority};
-    const RunningGraphTask* const outer = std::exchange(currentTask, &task);
+    const GraphTaskScope taskScope(&task);
     CallAndLogTaskExceptions([&] {
         progress_.SetCurrentStep(node.id);
         ProgressBlock block(&progress_, node.id, node.weight / totalWeight_);
@@ -274,7 +278,6 @@ void ThreadGraphExecution::ExecuteNode(const ThreadGraphNode& node)
         block.Complete();
         progress_.EndCurrentStep(node.id);
     });
-    currentTask = outer;
 }
 
 }  // namespace Vyk

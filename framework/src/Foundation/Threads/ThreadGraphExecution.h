@@ -24,8 +24,21 @@ struct RunningGraphTask
     int priority;
 };
 
-/// Null when the calling thread runs none.
+/// The innermost one that the calling thread works for; null when there is none.
 const RunningGraphTask* CurrentGraphTask();
+
+/// While it lives, the calling thread works for the task, which may be null.
+class GraphTaskScope
+{
+public:
+    explicit GraphTaskScope(const RunningGraphTask* task);
+    GraphTaskScope(const GraphTaskScope&) = delete;
+    GraphTaskScope& operator=(const GraphTaskScope&) = delete;
+    ~GraphTaskScope();
+
+private:
+    const RunningGraphTask* outer_;
+};
 
 /// Runs the nodes of a graph once. Its jobs share it, since the last of them may begin when all is done.
 class ThreadGraphExecution : public std::enable_shared_from_this<ThreadGraphExecution>

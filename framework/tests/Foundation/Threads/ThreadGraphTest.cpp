@@ -5,6 +5,7 @@
 #include <Vyk/Foundation/Threads/Locks.h>
 #include <Vyk/Foundation/Threads/Progress.h>
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
+#include <Vyk/Foundation/Threads/ThreadPool.h>
 
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
@@ -395,6 +396,30 @@ TEST(ThreadGraph, UrgentGraphsGetAThreadWhenAllWaitForOtherGraphs)
     Progress progress;
     EXPECT_TRUE(graph.Run(progress, ""));
     EXPECT_EQ(inner, kMoreThanThreads);
+}
+
+TEST(ThreadGraph, GraphsThatATaskWaitsForOnAnotherPoolAreAsUrgent)
+{
+    ThreadPool pool("Other", 1);
+    FlagWaiter first;
+    FlagWaiter second;
+    const auto runGraph = [](FlagWaiter& own, const FlagWaiter& other) {
+        own.Set();
+        other.Wait();
+        ThreadGraph graph;
+        graph.AddTaskIfNotExist("a", Nothing);
+        Progress progress;
+        return graph.Run(progress, "");
+    };
+    // One of them runs on the pool's thread.
+    const auto wait = [&](Progress&) {
+        EXPECT_TRUE(pool.Process(
+            {[&] { return runGraph(first, second); }, [&] { return runGraph(second, first); }}, 0));
+    };
+    ThreadGraph graph;
+    graph.AddTaskIfNotExist("urgent", wait, 10, 1.0);
+    Progress progress;
+    EXPECT_TRUE(graph.Run(progress, ""));
 }
 
 TEST(ThreadGraph, KnowsItsThreadsAndRefusesToRunInsideItself)
