@@ -14,6 +14,7 @@
 #include "Platform/EventTracing.h"
 
 #include <atomic>
+#include <optional>
 #include <ostream>
 #include <sstream>
 #include <stdexcept>
@@ -44,9 +45,10 @@ struct ScopedFramework::Impl
     {
         executionThreadPool.Stop();
         instance = nullptr;
+        traceProvider.reset();
     }
 
-    TraceProvider traceProvider;
+    std::optional<TraceProvider> traceProvider{std::in_place};
     CameraBodyBlackList blackList;
     ThreadPool executionThreadPool;
     ICCTransformCache iccTransformCache;
@@ -75,7 +77,13 @@ ScopedFramework::ScopedFramework(unsigned workerCount, const std::string& dataDi
     }
 }
 
-ScopedFramework::~ScopedFramework() { impl_->End(); }
+ScopedFramework::~ScopedFramework()
+{
+    impl_->End();
+    // Other threads may still use its services, above all while the process ends.
+    static std::atomic<Impl*> last{nullptr};
+    delete last.exchange(impl_.release());
+}
 
 ScopedFramework* ScopedFramework::GetInstance() { return instance; }
 

@@ -84,12 +84,17 @@ TEST(Framework, TasksThatRunKeepTheServicesUntilTheyEnd)
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
         finished = useServices() && ThreadPool("Other", 1).Process({useServices}, 0);
     };
+    ThreadPool* pool = nullptr;
     {
         const ScopedFramework framework(1);
-        ThreadPool::ExecutionThreadPool()->Add(std::make_unique<RunnableFunction>(task), 0);
+        pool = ThreadPool::ExecutionThreadPool();
+        pool->Add(std::make_unique<RunnableFunction>(task), 0);
         begun.Wait();
     }
     EXPECT_TRUE(finished);
+
+    // As for a graph that runs while the process ends.
+    EXPECT_TRUE(pool->Process({[] { return true; }}, 0));
 }
 
 TEST(Framework, AFailingObserverLeavesNothingBehind)

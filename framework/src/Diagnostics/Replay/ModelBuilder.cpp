@@ -221,7 +221,7 @@ std::span<const ModelBuilder::Rule> ModelBuilder::Rules()
     constexpr const char* kGraph = "ThreadGraphScenario";
     constexpr const char* kSchedule = "GetTargetPrepareOrProcessROIScenario";
     constexpr const char* kReport = "GetTargetDidPrepareOrDidProcessScenario";
-    static const Rule rules[] = {
+    static const auto& rules = *new std::vector<Rule>{
         {Agent::kConstructor, &B::AsNew<A, &B::BeginAgent>, "GetAgentConstructorScenario", kAgent},
         {Agent::kDestructor, &B::IfAlive<A, &B::End>, "GetAgentDestructorScenario", "The AgentScenario"},
         {Agent::kLoad, &B::IfAlive<A, &B::Load>, "GetAgentLoadScenario", kAgent},
