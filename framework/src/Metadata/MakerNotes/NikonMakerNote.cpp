@@ -62,7 +62,9 @@ void VYKMakerNoteCodec_Nikon::SetFilters(const std::vector<VYKPropertyID>& filte
 
 std::optional<std::string> VYKMakerNoteCodec_Nikon::GetSerialNumber() const
 {
-    return exif_.GetTagValueIfPresent<std::string>(kSerialNumber);
+    constexpr VYKPropertyID kNumberOfFirstCameras = kMakerNoteDirectory + 160;
+    return exif_.GetTagValueIfPresent<std::string>(exif_.HasTag(kSerialNumber) ? kSerialNumber
+                                                                               : kNumberOfFirstCameras);
 }
 
 std::optional<Vyk::Metadata::DateTime::TimeZoneOffset> VYKMakerNoteCodec_Nikon::GetTimezone() const

@@ -106,6 +106,7 @@ TEST(MakerNoteCodecs, TellTheFactsOfSamples)
     const VykTest::LogCapture log;
     const std::pair<const char*, const char*> serialNumbers[] = {
         {"jpeg/nikon/d4s.jpg", "2004884"},
+        {"jpeg/nikon/d70.jpg", "NO= 20025585        "},
         {"jpeg/olympus/e-p3.jpg", "B9V508278                      "},
         {"jpeg/panasonic/dmc-fz5.jpg", "S000501110223"},
         {"jpeg/ricoh/pentax-k-1.jpg", "6350536"},
@@ -189,9 +190,9 @@ TEST(MakerNoteCodecs, FindTheValuesOfNotesThatAnotherProgramMoved)
     VYK_SKIP_WITHOUT_SAMPLES();
     constexpr VYKPropertyID kPlace{15, 1, 5};
     const VykTest::LogCapture log;
-    const char* const files[] = {"jpeg/pentax/ist-dl.JPG", "jpeg/minolta/dynax-7d.jpg",
+    const char* const files[] = {"jpeg/pentax/ist-dl.JPG",     "jpeg/minolta/dynax-7d.jpg",
                                  "jpeg/panasonic/dmc-fz5.jpg", "jpeg/sigma/sd15.jpg",
-                                 "jpeg/sony/slt-a57.JPG", "jpeg/sony/ilce-7r.jpg"};
+                                 "jpeg/sony/slt-a57.JPG",      "jpeg/sony/ilce-7r.jpg"};
     for (const VykTest::TiffSample& sample : VykTest::TiffSamples("jpeg"))
     {
         if (std::ranges::find(files, sample.file) == std::end(files)) continue;
