@@ -187,8 +187,10 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
     VYKExif_Copy(&exif, &copy, true);
     const auto codec =
         GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(copy), GetBodyType(&copy), copy);
-    const Bytes note = codec && codec->MustBeReencoded() ? VYKMakerNoteCodec_Common::Reencode(*codec)
-                                                         : exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    Bytes note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    // The oldest raw files have its tags, but not in one piece.
+    if (codec && (codec->MustBeReencoded() || note.empty()))
+        note = VYKMakerNoteCodec_Common::Reencode(*codec);
     const auto byteOrder = exif.GetTagValueIfPresent<std::uint16_t>(kMakerNoteByteOrder);
     auto offset = codec ? GetAssumedPlace(*codec, exif) : std::nullopt;
     if (!offset) offset = exif.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);

@@ -263,10 +263,16 @@ TEST_F(SaveDng, ExifToolFindsTheCameraAndNoFault)
 {
     VYK_SKIP_WITHOUT_SAMPLES();
     VYK_SKIP_WITHOUT_EXIFTOOL();
-    const char* const samples[] = {
-        "arw/sony-dslr-a200-head.ARW",  "arw/sony-zv-e10-head.arw",   "cr2/canon-eos-5d-head.CR2",
-        "cr3/canon-eos-m50-header.cr3", "pef/pentax-k-3-ii-head.pef", "rw2/panasonic-dmc-lx3-header.rw2",
-        "jpeg/nikon/d70.jpg",           "jpeg/sony/ilce-7r.jpg",      "jpeg/apple/iphone-7-gps.jpg"};
+    const char* const samples[] = {"arw/sony-dslr-a200-head.ARW",
+                                   "arw/sony-zv-e10-head.arw",
+                                   "cr2/canon-eos-5d-head.CR2",
+                                   "cr3/canon-eos-m50-header.cr3",
+                                   "crw/canon-digital-rebel-header.crw",
+                                   "pef/pentax-k-3-ii-head.pef",
+                                   "rw2/panasonic-dmc-lx3-header.rw2",
+                                   "jpeg/nikon/d70.jpg",
+                                   "jpeg/sony/ilce-7r.jpg",
+                                   "jpeg/apple/iphone-7-gps.jpg"};
     std::string sources;
     std::string copies;
     for (const char* sample : samples)
