@@ -110,6 +110,9 @@ std::optional<LensInfo> VYKExifProcessor_Fuji::ReadLensRanges() const
             const auto* row = std::ranges::find(kFixedLenses, body_, &FixedLens::body);
             return row == std::end(kFixedLenses) ? std::nullopt : std::optional(row->lens);
         }
+    // The first cameras record only one end for lenses that do not zoom.
+    for (const std::size_t i : {0, 2})
+        if (lens[i + 1].IsZero()) lens[i + 1] = lens[i];
     // One lens calls itself another.
     const bool is10mm = lens[0] == Rational(14, 1) && lens[1] == Rational(14, 1) &&
                         source_.GetTagValueIfPresent<Rational>(kExifDirectory + 37386) == Rational(10, 1);

@@ -73,6 +73,14 @@ TEST(FujiMakerNote, TellsLensAndPicture)
                                      Longs("E:37386", kPropertyTypeRational, {10, 1})};
     VykTest::ExpectProcessedTags({
         {"FUJIFILM", FujiXT3, lens14, "D:22", "1000/100 1000/100 280/100 280/100"},
+        {"FUJIFILM",
+         FujiXPro1,
+         {Longs("M:5124", kPropertyTypeRational, {3500, 100}),
+          Longs("M:5125", kPropertyTypeRational, {0, 100}),
+          Longs("M:5126", kPropertyTypeRational, {140, 100}),
+          Longs("M:5127", kPropertyTypeRational, {0, 100})},
+         "D:22",
+         "3500/100 3500/100 140/100 140/100"},
         {"FUJIFILM", FujiX100, {}, "D:22", "230/10 230/10 20/10 20/10"},
         {"FUJIFILM", FujiXT3, {{"E:42036", "XF35mm"}}, "D:52", "XF35mm"},
         {"FUJIFILM", FujiXF10, {BytesAt("M:61456", 132, "\xE8\3"s)}, "D:23", "1000/1000"},
