@@ -2,8 +2,6 @@
 
 #include "Cameras/Bodies/BuiltInBodies.h"
 #include "Cameras/Bodies/CameraBodyUncalibratedDng.h"
-#include "Cameras/Bodies/CoefficientRules.h"
-#include "Cameras/Bodies/IsoFactors.h"
 #include "Cameras/Color/CalibrationFromColors.h"
 
 #include <algorithm>
@@ -13,11 +11,8 @@
 namespace
 {
 
-/// Tables that go through all brands add what the row leaves out.
-const ICameraBody* MakeBody(CameraBodySettings settings)
+const ICameraBody* MakeBody(const CameraBodySettings& settings)
 {
-    if (settings.coefficient.IsEmpty()) settings.coefficient = GetIsoFactors(settings.type);
-    if (!settings.coefficientRule) settings.coefficientRule = GetCoefficientRule(settings.type);
     return new CameraBodyCalibrated(settings, MakeCalibration(settings));
 }
 

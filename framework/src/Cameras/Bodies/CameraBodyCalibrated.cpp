@@ -10,7 +10,6 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Cameras/Bodies/IsoFactors.h"
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FrameworkLog.h"
@@ -103,6 +102,13 @@ bool ReadBlackLevel(const VYKExif& exif, unsigned channel, int plane, unsigned p
 
 }  // namespace
 
+bool UseNoGain(float& coefficient)
+{
+    Vyk::LogDebugFmt("{}: the table is empty", "CameraBodyCalibrated::GetCoeffScales");
+    coefficient = 1;
+    return true;
+}
+
 ColorMatrix Blend(const ColorMatrix& low, const ColorMatrix& high, float share)
 {
     ColorMatrix blend;
@@ -163,7 +169,7 @@ bool CameraBodyCalibrated::GetCoeffScales(const VYKExif* exif, float* coefficien
     const IsoSteps& table = settings_.coefficient;
     const bool isKnown = table.Get(ReadIsoSpeed(*exif), *coefficient);
     if (settings_.coefficientRule) return settings_.coefficientRule(*exif, *coefficient);
-    if (table.IsEmpty()) return UseEmptyIsoFactors(*coefficient);
+    if (table.IsEmpty()) return UseNoGain(*coefficient);
     if (!isKnown) *coefficient = 1;
     return isKnown;
 }

@@ -134,6 +134,9 @@ using BlackLevelRule = bool (*)(const VYKExif& exif, unsigned channel, std::uint
 /// Corrects the gain of the ISO speed by what else the image records; false when no gain results.
 using CoefficientRule = bool (*)(const VYKExif& exif, float& coefficient);
 
+/// For lack of a table. Always true.
+bool UseNoGain(float& coefficient);
+
 /// The temperature that an image gets the colours of; none without the tags that it takes.
 using TemperatureRule = std::optional<float> (*)(const ICameraBody& body, const VYKExif& exif);
 
@@ -192,5 +195,14 @@ constexpr CameraBodySettings SameAs(CameraBodySettings settings, BodyType type, 
 {
     settings.type = type;
     settings.name = name;
+    return settings;
+}
+
+/// A body that differs only in the gain of its ISO speeds, or also in how an image corrects it.
+constexpr CameraBodySettings WithGain(CameraBodySettings settings, const IsoSteps& gain,
+                                      CoefficientRule rule = nullptr)
+{
+    settings.coefficient = gain;
+    if (rule) settings.coefficientRule = rule;
     return settings;
 }

@@ -1,7 +1,53 @@
+#include <Vyk/Metadata/Exif/ExifStore.h>
+
 #include "Cameras/Bodies/BuiltInBodies.h"
+#include "Cameras/IsoSpeed.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace
 {
+
+bool LookUp(const VYKExif& exif, std::span<const IsoStep> steps, float above, float& gain)
+{
+    return IsoSteps(steps, above, Unchanged{}).Get(ReadIsoSpeed(exif), gain);
+}
+
+/// The lenses have the numbers 0 and 2. Empty, with a logged error, for another one.
+std::optional<int> ReadMavic3Lens(const VYKExif& exif, const char* caller)
+{
+    const auto lens = exif.GetTagValueIfPresent<unsigned char>(Vyk::kPrivateDirectory + 66);
+    if (lens == 0 || lens == 2) return *lens;
+    if (lens)
+        Vyk::LogErrorFmt("{}: the lens id {} is incorrect.", caller, static_cast<int>(*lens));
+    else
+        Vyk::LogErrorFmt("{}: Failed to detect the lens used.", caller);
+    return std::nullopt;
+}
+
+bool GetMavic3Factor(const VYKExif& exif, float& gain)
+{
+    static constexpr IsoStep kSteps[] = {{3199, 1}, {6399, 2}};
+    const auto lens = ReadMavic3Lens(exif, "CameraBodyDJIMavic3::GetMapCoeffScales");
+    if (!lens) return UseNoGain(gain);
+    return lens == 0 ? LookUp(exif, kSteps, 4, gain) : LookUp(exif, {}, 1, gain);
+}
+
+bool GetMavic3EFactor(const VYKExif& exif, float& gain)
+{
+    static constexpr IsoStep kSteps[] = {{1599, 1}, {3199, 1.2F}, {6399, 2.5F}};
+    return ReadMavic3Lens(exif, "CameraBodyDJIMavic3E::GetMapCoeffScales") ? LookUp(exif, kSteps, 4.4F, gain)
+                                                                           : UseNoGain(gain);
+}
+
+/// Images of 12 megapixels need none.
+bool GetMavicAir2Factor(const VYKExif& exif, float& gain)
+{
+    static constexpr IsoStep kSteps[] = {{3199, 1}};
+    const auto width = exif.GetTagValueIfPresent<int>(Vyk::kPrivateDirectory + 63);
+    const auto height = exif.GetTagValueIfPresent<int>(Vyk::kPrivateDirectory + 64);
+    const bool isLarge = width && height && !(width == 4000 && height == 3000);
+    return isLarge ? LookUp(exif, kSteps, 2, gain) : LookUp(exif, {}, 1, gain);
+}
 
 constexpr IsoStep kProFactors[] = {{3199, 1}, {6399, 2}, {12799, 4}};
 constexpr IsoStep kZoomFactors[] = {{3199, 1}};
@@ -12,6 +58,7 @@ constexpr IsoStep kAir3FC8284Saturation[] = {
     {100, 32760}, {200, 32759}, {800, 32761}, {1600, 32762}, {3200, 18378}};
 constexpr IsoStep kMavicProSaturation[] = {{100, 32551}};
 constexpr IsoStep kPhantom4Saturation[] = {{100, 32746}};
+constexpr IsoStep kMavic3ProFC4382Factors[] = {{3199, 1}, {6399, 2}};
 
 constexpr CameraBodySettings kSmallDrone{.jpegCrop = {4, 4, 4, 4},
                                          .saturation = 32752,
@@ -23,6 +70,7 @@ constexpr CameraBodySettings kSmallDrone{.jpegCrop = {4, 4, 4, 4},
 
 constexpr CameraBodySettings kMini2{.jpegCrop = {4, 4, 4, 4},
                                     .saturation = 32752,
+                                    .coefficient = {kZoomFactors, 2, Unchanged{}},
                                     .evBiasToFidelity = 0.35F,
                                     .mustBeProperlyLinearized = true,
                                     .hasDngGainMapSupport = true,
@@ -30,6 +78,7 @@ constexpr CameraBodySettings kMini2{.jpegCrop = {4, 4, 4, 4},
 
 constexpr CameraBodySettings kMavic3{.jpegCrop = {0, 0, 96, 0},
                                      .saturation = 32736,
+                                     .coefficientRule = &GetMavic3Factor,
                                      .evBiasToFidelity = 0.5F,
                                      .mustBeProperlyLinearized = true,
                                      .hasDngGainMapSupport = true};
@@ -38,6 +87,10 @@ constexpr CameraBodySettings kMavic3Pro{.colors = ColorTransition{3450, 4600},
                                         .saturation = 32766,
                                         .evBiasToFidelity = 0.5F,
                                         .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kMavic3E = WithGain(kMavic3, {}, &GetMavic3EFactor);
+constexpr CameraBodySettings kMavic3ProFC4382 =
+    WithGain(kMavic3Pro, {kMavic3ProFC4382Factors, 3, Unchanged{}});
 
 constexpr CameraBodySettings kBodies[] = {
     {.type = DJIPhantom4,
@@ -77,6 +130,7 @@ constexpr CameraBodySettings kBodies[] = {
      .jpegCrop = {4, 4, 4, 4},
      .recordedCrop = CameraBodySettings::Ignored,
      .saturation = 32736,
+     .coefficientRule = &GetMavicAir2Factor,
      .evBiasToFidelity = 0.4F,
      .mustBeProperlyLinearized = true,
      .hasDngGainMapSupport = true,
@@ -84,6 +138,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = DJIAir2S,
      .name = "FC3411",
      .saturation = {kAir2SSaturation, 32731, 32733},
+     .coefficient = {kProFactors, 8, Unchanged{}},
      .evBiasToFidelity = 0.35F,
      .mustBeProperlyLinearized = true,
      .hasDngGainMapSupport = true},
@@ -105,9 +160,9 @@ constexpr CameraBodySettings kBodies[] = {
      .evBiasToFidelity = 0.1F,
      .mustBeProperlyLinearized = true,
      .hasDngGainMapSupport = true},
-    SameAs(kMavic3, DJIMavic3E, "M3E"),
+    SameAs(kMavic3E, DJIMavic3E, "M3E"),
     SameAs(kMavic3Pro, DJIMavic3ProFC4370, "FC4370"),
-    SameAs(kMavic3Pro, DJIMavic3ProFC4382, "FC4370"),
+    SameAs(kMavic3ProFC4382, DJIMavic3ProFC4382, "FC4370"),
     {.type = DJIAir3FC8282,
      .name = "FC8282",
      .saturation = 32734,

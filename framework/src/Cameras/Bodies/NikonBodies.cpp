@@ -119,6 +119,7 @@ constexpr IsoStep kZFSaturation[] = {
     {800, 12655},   {1000, 12697},  {1250, 12715},  {1600, 12786},  {2000, 12828}, {2500, 12911},
     {3200, 12960},  {4000, 13136},  {5000, 12902},  {6400, 13312},  {8000, 13618}, {10000, 13680},
     {12800, 14156}, {16000, 14412}, {20000, 14624}, {25600, 14347}, {32000, 14404}};
+constexpr IsoStep kZ6Factors[] = {{61, 0.5F}, {78, 0.6F}, {99, 0.8F}};
 
 constexpr SizeCrop kD200Crops[] = {{3900, 2616, {14, 12, 14, 12}}};
 constexpr SizeCrop kD2XCrops[] = {{3264, 2152, {9, 9, 39, 7}}, {1632, 1076, {9, 9, 39, 7}}};
@@ -240,8 +241,11 @@ constexpr CameraBodySettings kD70{.presets = kFluoPresets,
                                   .evBiasToFidelity = -0.2F,
                                   .referenceNumber = 11};
 
-constexpr CameraBodySettings kZ6{
-    .saturation = 32743, .evBiasToFidelity = 0.95F, .referenceNumber = 67, .mustBeProperlyLinearized = true};
+constexpr CameraBodySettings kZ6{.saturation = 32743,
+                                 .coefficient = {kZ6Factors, 1, Unchanged{}},
+                                 .evBiasToFidelity = 0.95F,
+                                 .referenceNumber = 67,
+                                 .mustBeProperlyLinearized = true};
 
 constexpr CameraBodySettings kD800{.presets = kD800Presets,
                                    .colors = ColorTransition{3500, 4600},

@@ -1,7 +1,15 @@
 #include "Cameras/Bodies/BuiltInBodies.h"
+#include "Cameras/IsoSpeed.h"
 
 namespace
 {
+
+bool GetLumia1520Gain(const VYKExif& exif, float& gain)
+{
+    const auto iso = static_cast<float>(ReadIsoSpeed(exif).value_or(0));
+    gain = iso < 800 ? 1 : iso * 0.00046875F + 0.625F;
+    return true;
+}
 
 constexpr IsoStep kLumia1020Factors[] = {{1600, 1}, {3200, 2}, {4000, 2.5F}};
 constexpr IsoStep kLumia1520Saturation[] = {{100, 32697}};
@@ -19,6 +27,7 @@ constexpr CameraBodySettings kBodies[] = {
      .jpegCrop = {3, 4, 3, 4},
      .recordedCrop = CameraBodySettings::Ignored,
      .saturation = {kLumia1520Saturation, 32736, 32736},
+     .coefficientRule = &GetLumia1520Gain,
      .evBiasToFidelity = -0.6F,
      .variant = 2,
      .mustBeProperlyLinearized = true,

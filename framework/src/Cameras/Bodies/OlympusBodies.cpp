@@ -1,9 +1,38 @@
+#include <Vyk/Metadata/Exif/ExifStore.h>
+
 #include "Cameras/Bodies/BuiltInBodies.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 namespace
 {
 
 using enum StringPresetID;
+
+/// The camera records how sensitive its sensor is; without a gain, that is the reference.
+bool GetSensorGain(const VYKExif& exif, float& gain, float reference, const char* caller)
+{
+    constexpr VYKPropertyID kSensorCalibration = Vyk::kMakerNoteDirectory + 8256 + 2053;
+    std::array<short, 2> calibration{};
+    if (!exif.GetTagValueAs(kSensorCalibration, calibration))
+        Vyk::LogWarningFmt("{}:{} : Cannot find tag {}, ISO value is used instead", caller, __LINE__,
+                           kSensorCalibration.ToString());
+    else if (const auto middle = static_cast<float>(calibration[1]); middle >= reference)
+        gain = reference / middle;
+    else
+        Vyk::LogWarningFmt("{}:{} : Sensor calibration midpoint = {} is invalid, ISO value is used instead",
+                           caller, __LINE__, middle);
+    return true;
+}
+
+bool GetRecentGain(const VYKExif& exif, float& gain)
+{
+    return GetSensorGain(exif, gain, 290, "CameraBodyCalibratedOlympus::GetCoeffScales");
+}
+
+bool GetEP7Gain(const VYKExif& exif, float& gain)
+{
+    return GetSensorGain(exif, gain, 206, "CameraBodyOlympusEP7::GetCoeffScales");
+}
 
 constexpr CameraPreset kE3Presets[] = {{Daylight, 5300},  {Cloudy, 6000},       {Tungsten, 3000},
                                        {Fluo, 4000},      {Flash, 5500},        {Shade, 7500},
@@ -59,6 +88,8 @@ constexpr IsoStep kPENFFactors[] = {{80, 0.5F}};
 constexpr IsoStep kXZ1Saturation[] = {{500, 31761},  {640, 31768},  {1250, 31772}, {1600, 31768},
                                       {2000, 31789}, {2500, 31763}, {3200, 31748}};
 constexpr IsoStep kOM1Saturation[] = {{2500, 32766}, {6400, 32759}, {51200, 32766}};
+constexpr IsoStep kEM1MkIIIFactors[] = {{199, 0.33F}};
+constexpr IsoStep kEM1MkIIFactors[] = {{199, 0.3F}};
 
 constexpr CameraBodySettings kEM1{.jpegCrop = {9, 8, 23, 8},
                                   .saturation = 32752,
@@ -67,6 +98,8 @@ constexpr CameraBodySettings kEM1{.jpegCrop = {9, 8, 23, 8},
                                   .referenceNumber = 52};
 
 constexpr CameraBodySettings kEM1MkIII{.saturation = {kEM1MkIISaturation, 32767, 32766},
+                                       .coefficient = {kEM1MkIIIFactors, 1, Unchanged{}},
+                                       .coefficientRule = &GetRecentGain,
                                        .evBiasToFidelity = 1,
                                        .referenceNumber = 72,
                                        .mustBeProperlyLinearized = true};
@@ -176,6 +209,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "E-M1MarkII      ",
      .jpegCrop = {8, 8, 24, 8},
      .saturation = {kEM1MkIISaturation, 32767, 32766},
+     .coefficient = {kEM1MkIIFactors, 1, Unchanged{}},
      .evBiasToFidelity = 1.3F,
      .referenceNumber = 63,
      .mustBeProperlyLinearized = true},
@@ -212,6 +246,7 @@ constexpr CameraBodySettings kBodies[] = {
      .jpegCrop = {8, 8, 24, 8},
      .saturation = {kEM1MkIISaturation, 32767, 32766},
      .coefficient = {kEP7Factors, 1, 1},
+     .coefficientRule = &GetEP7Gain,
      .evBiasToFidelity = 1.3F,
      .mustBeProperlyLinearized = true},
     {.type = OlympusEPL1,
@@ -285,12 +320,15 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "OM-1",
      .colors = ColorTransition{3450, 4600},
      .saturation = {kOM1Saturation, 32765, 32766},
+     .coefficient = {kEM1Factors, 1, Unchanged{}},
      .evBiasToFidelity = 0.95F,
      .referenceNumber = 84,
      .mustBeProperlyLinearized = true},
     {.type = OMSystemOM5,
      .name = "OM-5",
      .saturation = {kEM1MkIISaturation, 32767, 32766},
+     .coefficient = {kEM1MkIIIFactors, 1, Unchanged{}},
+     .coefficientRule = &GetRecentGain,
      .evBiasToFidelity = 1,
      .referenceNumber = 39,
      .mustBeProperlyLinearized = true},

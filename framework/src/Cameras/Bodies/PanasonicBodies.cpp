@@ -77,6 +77,7 @@ constexpr IsoStep kLX15Saturation[] = {{80, 22849}, {100, 28510}};
 constexpr IsoStep kTZ90Saturation[] = {{800, 32767}, {1000, 32508}};
 constexpr IsoStep kTZ100Factors[] = {{12799, 1}};
 constexpr IsoStep kTZ200Saturation[] = {{80, 22000}};
+constexpr IsoStep kTZ95Factors[] = {{3999, 1}};
 
 constexpr SizeCrop kG3Crops[] = {{4760, 3464, {9, 3, 159, 13}},
                                  {2380, 1732, {9, 3, 159, 13}},
@@ -127,6 +128,7 @@ constexpr CameraBodySettings kS1{.saturation = {kS1Saturation, 32760, 32760},
                                  .mustBeProperlyLinearized = true};
 
 constexpr CameraBodySettings kG90{.saturation = {kG90Saturation, 32766, 32766},
+                                  .coefficient = {kG9Factors, 2, Unchanged{}},
                                   .evBiasToFidelity = 0.85F,
                                   .mustBeProperlyLinearized = true};
 
@@ -157,6 +159,9 @@ constexpr CameraBodySettings kTZ90{.jpegCrop = {8, 8, 72, 8},
                                    .saturation = {kTZ90Saturation, 32767, 32767},
                                    .evBiasToFidelity = 0.05F,
                                    .mustBeProperlyLinearized = true};
+
+constexpr CameraBodySettings kG100 = WithGain(kG90, {kTZ100Factors, 2, Unchanged{}});
+constexpr CameraBodySettings kTZ95 = WithGain(kTZ90, {kTZ95Factors, 2, Unchanged{}});
 
 constexpr CameraBodySettings kBodies[] = {
     SameAs(kS1, PanasonicS1, "DC-S1"),
@@ -190,6 +195,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = PanasonicFZ1000M2,
      .name = "DC-FZ1000M2",
      .saturation = 32752,
+     .coefficient = {kG9Factors, 2, Unchanged{}},
      .evBiasToFidelity = 0.25F,
      .mustBeProperlyLinearized = true},
     {.type = PanasonicFZ2000,
@@ -276,7 +282,7 @@ constexpr CameraBodySettings kBodies[] = {
      .referenceNumber = 71,
      .mustBeProperlyLinearized = true},
     SameAs(kG90, PanasonicG90, "DC-G90"),
-    SameAs(kG90, PanasonicG100, "DC-G100"),
+    SameAs(kG100, PanasonicG100, "DC-G100"),
     {.type = PanasonicG80,
      .name = "DMC-G80",
      .saturation = {kG80Saturation, 32767, 32767},
@@ -343,6 +349,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = PanasonicGH5Mk2,
      .name = "DC-GH5M2",
      .saturation = {kGH5Mk2Saturation, 18238, 32766},
+     .coefficient = {kG9Factors, 2, Unchanged{}},
      .evBiasToFidelity = 1.2F,
      .mustBeProperlyLinearized = true},
     {.type = PanasonicGH5S,
@@ -402,6 +409,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = PanasonicLX100M2,
      .name = "DC-LX100M2",
      .saturation = {kLX100M2Saturation, 20410, 32766},
+     .coefficient = {kG9Factors, 2, Unchanged{}},
      .evBiasToFidelity = 0.5F,
      .mustBeProperlyLinearized = true},
     {.type = PanasonicLX3,
@@ -454,7 +462,7 @@ constexpr CameraBodySettings kBodies[] = {
      .evBiasToFidelity = 0.1F,
      .mustBeProperlyLinearized = true},
     SameAs(kTZ90, PanasonicTZ90, "DC-TZ90"),
-    SameAs(kTZ90, PanasonicTZ95, "Panasonic Lumix DC-TZ95"),
+    SameAs(kTZ95, PanasonicTZ95, "Panasonic Lumix DC-TZ95"),
     {.type = PanasonicFZ70,
      .name = "DMC-FZ72",
      .jpegCrop = {8, 8, 200, 8},

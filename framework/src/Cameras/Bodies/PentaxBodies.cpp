@@ -220,6 +220,7 @@ constexpr CameraBodySettings kBodies[] = {
      .colors = ColorTransition{3450, 4600},
      .jpegCrop = {66, 32, 14, 32},
      .saturation = {kKFSaturation, 32659, 32631},
+     .coefficient = {{}, 1, Unchanged{}},
      .evBiasToFidelity = 0.05F,
      .referenceNumber = 88,
      .mustBeProperlyLinearized = true},

@@ -16,12 +16,21 @@ constexpr IsoStep kFPSaturation[] = {
     {800, 32765},   {1000, 32766},  {1600, 32765},  {2000, 32766},  {2500, 32765},  {3200, 32766},
     {5000, 32765},  {8000, 32761},  {10000, 32755}, {12800, 32753}, {16000, 32757}, {25600, 32756},
     {32000, 32754}, {40000, 32739}, {51200, 32747}, {64000, 32708}, {80000, 32681}};
+constexpr IsoStep kFPLFactors[] = {{7, 0.6F},   {9, 0.75F},  {11, 0.96F}, {15, 0.6F},  {19, 0.75F},
+                                   {24, 0.96F}, {31, 0.6F},  {39, 0.75F}, {49, 0.96F}, {63, 0.6F},
+                                   {79, 0.75F}, {99, 0.96F}, {124, 0.6F}, {159, 0.75F}};
+constexpr IsoStep kFPFactors[] = {
+    {7, 0.5F},   {9, 0.6241653F},   {11, 0.80106986F},  {15, 0.5F}, {19, 0.6241653F},   {24, 0.80106986F},
+    {31, 0.5F},  {39, 0.6241653F},  {49, 0.80106986F},  {63, 0.5F}, {79, 0.6241653F},   {99, 0.80106986F},
+    {124, 0.5F}, {159, 0.6241653F}, {199, 0.80106986F}, {399, 1},   {499, 0.80106986F}, {639, 0.6241653F},
+    {799, 0.5F}, {999, 0.6241653F}, {1249, 0.80106986F}};
 
 constexpr CameraBodySettings kBodies[] = {
     {.type = SigmaFPL,
      .name = "SIGMA fp L",
      .jpegCrop = {8, 8, 8, 8},
      .saturation = {kFPLSaturation, 32589, 24072},
+     .coefficient = {kFPLFactors, 1, Unchanged{}},
      .evBiasToFidelity = 1.35F,
      .referenceNumber = 82,
      .mustBeProperlyLinearized = true},
@@ -29,6 +38,7 @@ constexpr CameraBodySettings kBodies[] = {
      .name = "SIGMA fp",
      .colors = ColorTransition{3450, 4600},
      .saturation = {kFPSaturation, 32624, 32765},
+     .coefficient = {kFPFactors, 1, Unchanged{}},
      .evBiasToFidelity = 1.4F,
      .referenceNumber = 82,
      .mustBeProperlyLinearized = true},

@@ -89,6 +89,9 @@ constexpr SizeCrop kA99Crops[] = {{3968, 2648, {14, 12, 18, 12}}, {1984, 1324, {
 
 constexpr IsoStep kRX100VIExcess[] = {{3199, 0}, {6400, 30}, {9999, 40}};
 constexpr IsoStep kRX10IVExcess[] = {{3999, 0}, {4000, 30}, {6399, 0}, {7999, 50}, {8000, 60}};
+constexpr IsoStep kA7SIIIFactors[] = {{79, 0.5F}};
+constexpr IsoStep kRX100VIIFactors[] = {{99, 0.55F}};
+constexpr IsoStep kZV1Factors[] = {{124, 0.55F}};
 
 /// The recorded black level is too high by an amount that changes with the ISO speed.
 bool SubtractExcess(const IsoSteps& excess, const VYKExif& exif, std::uint16_t& level)
@@ -128,11 +131,17 @@ constexpr CameraBodySettings kA6300{.jpegCrop = {12, 12, 36, 12},
                                     .referenceNumber = 28,
                                     .mustBeProperlyLinearized = true};
 
-constexpr CameraBodySettings kA6700{
-    .saturation = 32745, .evBiasToFidelity = 0.95F, .referenceNumber = 74, .mustBeProperlyLinearized = true};
+constexpr CameraBodySettings kA6700{.saturation = 32745,
+                                    .coefficient = {kA7IIIFactors, 1, Unchanged{}},
+                                    .evBiasToFidelity = 0.95F,
+                                    .referenceNumber = 74,
+                                    .mustBeProperlyLinearized = true};
 
-constexpr CameraBodySettings kA1{
-    .saturation = 32766, .evBiasToFidelity = 0.95F, .referenceNumber = 79, .mustBeProperlyLinearized = true};
+constexpr CameraBodySettings kA1{.saturation = 32766,
+                                 .coefficient = {kA7IIIFactors, 1, Unchanged{}},
+                                 .evBiasToFidelity = 0.95F,
+                                 .referenceNumber = 79,
+                                 .mustBeProperlyLinearized = true};
 
 constexpr CameraBodySettings kA7III{.coefficient = {kA7IIIFactors, 1, 1},
                                     .evBiasToFidelity = 0.9F,
@@ -140,6 +149,7 @@ constexpr CameraBodySettings kA7III{.coefficient = {kA7IIIFactors, 1, 1},
                                     .mustBeProperlyLinearized = true};
 
 constexpr CameraBodySettings kA7CR{.saturation = {kA7CRSaturation, 32762, 32766},
+                                   .coefficient = {kA7IIIFactors, 1, Unchanged{}},
                                    .evBiasToFidelity = 0.95F,
                                    .referenceNumber = 79,
                                    .mustBeProperlyLinearized = true};
@@ -150,6 +160,7 @@ constexpr CameraBodySettings kA7RIII{.coefficient = {kA7IIIFactors, 1, 1},
                                      .mustBeProperlyLinearized = true};
 
 constexpr CameraBodySettings kA7RIV{.saturation = {kA7RIVSaturation, 32766, 32766},
+                                    .coefficient = {kA7IIIFactors, 1, Unchanged{}},
                                     .evBiasToFidelity = 0.95F,
                                     .referenceNumber = 74,
                                     .mustBeProperlyLinearized = true};
@@ -165,6 +176,7 @@ constexpr CameraBodySettings kA7S{.jpegCrop = {8, 8, 40, 8},
 
 constexpr CameraBodySettings kA7SIII{.jpegCrop = {9, 12, 39, 4},
                                      .saturation = {kA7SIIISaturation, 32753, 32753},
+                                     .coefficient = {kA7SIIIFactors, 1, Unchanged{}},
                                      .evBiasToFidelity = 0.9F,
                                      .referenceNumber = 75,
                                      .mustBeProperlyLinearized = true};
@@ -270,6 +282,7 @@ constexpr CameraBodySettings kRX100III{.jpegCrop = {12, 12, 20, 12},
 
 constexpr CameraBodySettings kRX100VII{.jpegCrop = {12, 12, 20, 12},
                                        .saturation = 31152,
+                                       .coefficient = {kRX100VIIFactors, 1, Unchanged{}},
                                        .evBiasToFidelity = 0.5F,
                                        .mustBeProperlyLinearized = true};
 
@@ -277,6 +290,9 @@ constexpr CameraBodySettings kRX10II{.jpegCrop = {12, 12, 20, 12},
                                      .saturation = 31152,
                                      .coefficient = {kRX10IIFactors, 1, 1},
                                      .evBiasToFidelity = 0.25F};
+
+constexpr CameraBodySettings kA6600 = WithGain(kA6100, {kA7IIIFactors, 1, Unchanged{}});
+constexpr CameraBodySettings kZV1 = WithGain(kRX100VII, {kZV1Factors, 1, Unchanged{}});
 
 constexpr CameraBodySettings kBodies[] = {
     SameAs(kRX100II, SonyRX100II, "DSC-RX100M2"),
@@ -298,7 +314,7 @@ constexpr CameraBodySettings kBodies[] = {
     SameAs(kA6300, SonyA6300, "ILCE-6300"),
     SameAs(kA6100, SonyA6400, "ILCE-6400"),
     SameAs(kA6300, SonyA6500, "ILCE-6500"),
-    SameAs(kA6100, SonyA6600, "ILCE-6600"),
+    SameAs(kA6600, SonyA6600, "ILCE-6600"),
     SameAs(kA6700, SonyA6700, "ILCE-6700"),
     {.type = SonyA68,
      .name = "ILCA-68",
@@ -533,14 +549,14 @@ constexpr CameraBodySettings kBodies[] = {
      .evBiasToFidelity = 0.95F,
      .referenceNumber = 61,
      .mustBeProperlyLinearized = true},
-    SameAs(kRX100VII, SonyZV1, "ZV-1"),
+    SameAs(kZV1, SonyZV1, "ZV-1"),
     {.type = SonyZVE10,
      .name = "ZV-E10",
      .saturation = 32600,
      .evBiasToFidelity = 1.05F,
      .mustBeProperlyLinearized = true},
     SameAs(kA7SIII, SonyZVE1, "ZV-E1"),
-    SameAs(kRX100VII, SonyZV1II, "ZV-1M2"),
+    SameAs(kZV1, SonyZV1II, "ZV-1M2"),
 };
 
 }  // namespace
