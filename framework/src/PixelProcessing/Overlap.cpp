@@ -3,6 +3,7 @@
 #include <Vyk/Core/Pixels/PixelDataChecks.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/PlaneExtent.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -13,33 +14,15 @@ namespace Vyk
 namespace
 {
 
-std::int64_t GetRowSize(const PixelData& pixels)
-{
-    return std::int64_t{pixels.Width()} * pixels.PixelStride();
-}
-
 std::int64_t DivideDown(std::int64_t value, std::int64_t divisor)
 {
     return value / divisor - (value % divisor < 0 ? 1 : 0);
 }
 
-/// Views of one image interleave in memory without having a sample in common, so rows are compared.
-bool DoPlanesOverlap(const PixelData& first, int firstPlane, const PixelData& second, int secondPlane)
+PlaneExtent GetExtent(const PixelData& pixels, int plane)
 {
-    const auto address = [](const PixelData& pixels, int plane) {
-        return static_cast<std::int64_t>(reinterpret_cast<std::uintptr_t>(pixels.Buffer(plane)));
-    };
-    const std::int64_t distance = address(second, secondPlane) - address(first, firstPlane);
-    const std::int64_t firstRow = GetRowSize(first), secondRow = GetRowSize(second);
-    const std::int64_t step = first.Height() > 1 ? first.RowStride() : second.RowStride();
-    if (second.Height() > 1 && second.RowStride() != step)
-        return distance < (first.Height() - 1) * step + firstRow &&
-               -distance < (second.Height() - 1) * std::int64_t{second.RowStride()} + secondRow;
-    // So many rows lie between two that meet.
-    const std::int64_t least = DivideDown(distance - firstRow, step) + 1;
-    const std::int64_t most = DivideDown(distance + secondRow - 1, step);
-    return std::max<std::int64_t>(least, 1 - second.Height()) <=
-           std::min<std::int64_t>(most, first.Height() - 1);
+    return {pixels.Buffer(plane), std::int64_t{pixels.Width()} * pixels.PixelStride(), pixels.RowStride(),
+            pixels.Height()};
 }
 
 /// Calls test(first plane, second plane) for those that overlap, until one passes.
@@ -49,11 +32,27 @@ bool AnyOverlap(const PixelData& first, const PixelData& second, const Test& tes
     if (first.IsInvalid() || second.IsInvalid()) return false;
     for (int i = 0; i < first.NumBuffers(); ++i)
         for (int j = 0; j < second.NumBuffers(); ++j)
-            if (DoPlanesOverlap(first, i, second, j) && test(i, j)) return true;
+            if (Overlap(GetExtent(first, i), GetExtent(second, j)) && test(i, j)) return true;
     return false;
 }
 
 }  // namespace
+
+bool Overlap(const PlaneExtent& first, const PlaneExtent& second)
+{
+    const auto address = [](const void* sample) {
+        return static_cast<std::int64_t>(reinterpret_cast<std::uintptr_t>(sample));
+    };
+    const std::int64_t distance = address(second.first) - address(first.first);
+    const std::int64_t step = first.height > 1 ? first.step : second.step;
+    if (second.height > 1 && second.step != step)
+        return distance < (first.height - 1) * step + first.rowSize &&
+               -distance < (second.height - 1) * second.step + second.rowSize;
+    // So many rows lie between two that meet.
+    const std::int64_t least = DivideDown(distance - first.rowSize, step) + 1;
+    const std::int64_t most = DivideDown(distance + second.rowSize - 1, step);
+    return std::max(least, 1 - second.height) <= std::min(most, first.height - 1);
+}
 
 bool Overlap(const PixelData& first, const PixelData& second)
 {
@@ -62,7 +61,7 @@ bool Overlap(const PixelData& first, const PixelData& second)
 
 bool LiesOverOtherPixels(const PixelData& output, const PixelData& input)
 {
-    const bool isSameGrid = input.PixelStride() == output.PixelStride() &&
+    const bool isSameGrid = input.Size() == output.Size() && input.PixelStride() == output.PixelStride() &&
                             (input.RowStride() == output.RowStride() || input.Height() == 1);
     return AnyOverlap(input, output, [&](int from, int to) {
         return !isSameGrid || input.Buffer(from) != output.Buffer(to);

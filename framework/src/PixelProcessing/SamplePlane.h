@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/PlaneExtent.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -35,11 +36,31 @@ VYK_VECTORIZED void ApplyToRow(int width, Operation operation, T*... rows)
         operation(rows[x]...);
 }
 
-/// Calls operation(samples...) for each place of planes of one size. False when there is no plane.
+/// Whether writing one plane changes samples of the other that are still to be read.
+template <class T, class From>
+bool LiesOverOtherSamples(const SamplePlane<T>& written, const SamplePlane<From>& read, int width, int height)
+{
+    if constexpr (std::is_const_v<T> || !std::is_const_v<From>) return false;
+    const auto getExtent = [=]<class S>(const SamplePlane<S>& plane) {
+        const std::int64_t rowSize = std::int64_t{width} * sizeof(S);
+        return PlaneExtent{plane.first, rowSize, std::max<std::int64_t>(plane.step, rowSize), height};
+    };
+    const PlaneExtent to = getExtent(written), from = getExtent(read);
+    const bool isSame =
+        to.first == from.first && sizeof(T) == sizeof(From) && (to.step == from.step || height < 2);
+    return width > 0 && height > 0 && !isSame && Overlap(to, from);
+}
+
+/// Calls operation(samples...) for each place of planes of one size. False when there is no plane, or when
+/// one that is written lies over other samples of one that is read.
 template <class Operation, class... T>
 bool ForEachSample(int width, int height, const Operation& operation, const SamplePlane<T>&... planes)
 {
     if (!(planes.first && ...)) return false;
+    const auto isDisturbed = [&](const auto& read) {
+        return (LiesOverOtherSamples(planes, read, width, height) || ...);
+    };
+    if ((isDisturbed(planes) || ...)) return false;
     for (int y = 0; y < height; ++y)
         ApplyToRow(width, operation, planes.GetRow(y, width)...);
     return true;

@@ -278,6 +278,26 @@ TEST_P(ImageOperands, MayBeTheSame)
     EXPECT_TRUE(!GetParam().run(same) || (works && HaveSamePixels(same.out, apart.out)));
 }
 
+TEST_P(ImageOperands, MayBeViewsOfOneImage)
+{
+    const Operation& operation = GetParam();
+    if (operation.in.type != operation.out.type || operation.in.layout != operation.out.layout) return;
+    const Size size = MakeOperands(operation, false).out.GetSize();
+    for (const Point2D_T<int>& place : {Point2D_T<int>{1, 1}, {2, 0}, {0, 2}, {0, kWhole.GetHeight()}})
+    {
+        const VYKImage image = MakeImage(operation.in, kWhole * 2, nullptr, 1);
+        Operands views, apart;
+        ASSERT_TRUE(image.GetSubImage(views.a, 0, 0, kWhole.GetWidth(), kWhole.GetHeight()));
+        ASSERT_TRUE(image.GetSubImage(views.out, place.x, place.y, size.GetWidth(), size.GetHeight()));
+        views.b = views.a;
+        apart.a = apart.b = Clone(views.a);
+        apart.out = Clone(views.out);
+        const bool worksApart = operation.run(apart), works = operation.run(views);
+        EXPECT_TRUE(!works || (worksApart && HaveSamePixels(views.out, apart.out))) << place;
+        EXPECT_TRUE(works == worksApart || place.y < kWhole.GetHeight());
+    }
+}
+
 TEST_P(ImageOperands, MayHaveOtherSizesAndFormats)
 {
     for (const Format& format : {kGray8, kGray16, kGray32, kRgb8, kPixels8, kPixels16, kBgra8})

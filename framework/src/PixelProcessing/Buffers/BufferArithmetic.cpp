@@ -150,8 +150,9 @@ bool SubstractImage_To16s(const ImageTools* tools, const VYKImage* in1, const VY
         difference = static_cast<std::int16_t>(a - b);
     };
     for (int plane = 0; plane < in1->GetNbChannels(); ++plane)
-        ForEachSample(area.width, area.height, subtract, area.Read<std::uint8_t>(*in1, plane),
-                      area.Read<std::uint8_t>(*in2, plane), area.Write<std::int16_t>(*out, plane));
+        if (!ForEachSample(area.width, area.height, subtract, area.Read<std::uint8_t>(*in1, plane),
+                           area.Read<std::uint8_t>(*in2, plane), area.Write<std::int16_t>(*out, plane)))
+            return false;
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "Foundation/Math/FloatToInt.h"
 #include "Foundation/Math/SaturateRound.h"
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <optional>
@@ -40,8 +41,9 @@ bool MapThreshold(const VYKBuffer* in, VYKBuffer* out, int threshold, bool inclu
         const auto full = static_cast<To>(GetFullScale(*out));
         const auto decide = [=](int sample, To& result) { result = sample >= first ? full : To{0}; };
         for (int plane = 0; plane < in->GetNbChannels(); ++plane)
-            ForEachSample(area.width, area.height, decide, area.Read<From>(*in, plane),
-                          area.Write<To>(*out, plane));
+            if (!ForEachSample(area.width, area.height, decide, area.Read<From>(*in, plane),
+                               area.Write<To>(*out, plane)))
+                return false;
         return true;
     });
 }
@@ -82,6 +84,7 @@ bool ForEachColor(const VYKBuffer& source, std::optional<int> sourceColor, VYKBu
 {
     const auto from = area.GetPixels(source);
     const auto to = area.GetPixels(target);
+    if (LiesOverOtherPixels(*to, *from)) return false;
     for (int y = 0; y < area.height; ++y)
         for (int color = 0; color < 3; ++color)
         {

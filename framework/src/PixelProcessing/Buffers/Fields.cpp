@@ -2,6 +2,7 @@
 #include <Vyk/PixelProcessing/Buffers/Fields.h>
 
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 
 #include <cstring>
 
@@ -57,7 +58,9 @@ bool DeInterlaceImage8u(const ImageTools* tools, const VYKImage* input, VYKImage
     const int planeCount = input->GetNbChannels(), count = input->GetHeight() / 2, step = lineDoubled ? 2 : 1;
     VYKImage* const fields[] = {evenField, oddField};
     for (const VYKImage* field : fields)
-        if (field && (field == input || !HasRoom(field, *input, count * step, planeCount))) return false;
+        if (field && (field == input || !HasRoom(field, *input, count * step, planeCount) ||
+                      LiesOverOtherSamples(*field->GetPixelData(), *input->GetPixelData())))
+            return false;
 
     for (int parity = 0; parity < 2; ++parity)
         for (int copy = 0; fields[parity] && copy < step; ++copy)
@@ -79,6 +82,8 @@ bool InterlaceImage8u(const ImageTools* tools, const VYKImage* evenField, const 
                       !HasRoom(field, *model, 1, planeCount)))
             return false;
     if (!HasRoom(output, *model, std::int64_t{2} * count, 1)) return false;
+    for (const VYKImage* field : fields)
+        if (field && LiesOverOtherSamples(*output->GetPixelData(), *field->GetPixelData())) return false;
 
     for (int parity = 0; parity < 2; ++parity)
         CopyLines(fields[parity], {0, step}, *output, {parity, 2}, WorkArea(*model).width, count, planeCount);

@@ -3,6 +3,7 @@
 
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Operations/RowReversal.h"
+#include "PixelProcessing/Overlap.h"
 
 #include <array>
 #include <vector>
@@ -48,7 +49,7 @@ bool FlipBuffer(const ImageTools* tools, const VYKBuffer* src, VYKBuffer* dst, I
     VYKBuffer mirrored = *src;
     mirrored.SetVirtualFullResRect(GetMirroredRect(*src, type));
     if (!Covers(dst, &mirrored) || !HaveDepth(src->GetChannelBitCount(), dst) ||
-        src->GetChannelBufferAddress(0) == dst->GetChannelBufferAddress(0))
+        Overlap(*src->GetPixelData(), *dst->GetPixelData()))
         return false;
 
     const int width = src->GetValidRect().GetWidth(), height = src->GetValidRect().GetHeight();

@@ -4,6 +4,8 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
+#include "PixelProcessing/Overlap.h"
+
 namespace Vyk
 {
 
@@ -73,6 +75,12 @@ SourcePlane GetPlane(const VYKBuffer& buffer, int plane)
 TargetPlane GetPlane(VYKBuffer& buffer, int plane)
 {
     return {buffer.GetChannelBufferAddress(plane), GetRowStep(buffer)};
+}
+
+bool LiesOverOtherPixels(const VYKBuffer& output, const VYKBuffer& input)
+{
+    const WorkArea area(input);
+    return LiesOverOtherSamples(*area.GetPixels(output), *area.GetPixels(input));
 }
 
 WorkArea::WorkArea(const VYKBuffer& input)

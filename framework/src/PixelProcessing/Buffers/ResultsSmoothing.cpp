@@ -22,8 +22,9 @@ bool AddImageMixedDepth(const ImageTools* tools, const VYKImage& image, const VY
             sum = Saturate<T>(std::max(sample + difference, 0));
         };
         for (int plane = 0; plane < image.GetNbChannels(); ++plane)
-            ForEachSample(area.width, area.height, add, area.Read<std::uint8_t>(image, plane),
-                          area.Read<std::int16_t>(differences, plane), area.Write<T>(*out, plane));
+            if (!ForEachSample(area.width, area.height, add, area.Read<std::uint8_t>(image, plane),
+                               area.Read<std::int16_t>(differences, plane), area.Write<T>(*out, plane)))
+                return false;
         return true;
     });
 }

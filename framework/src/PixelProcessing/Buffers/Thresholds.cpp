@@ -16,8 +16,9 @@ bool SaturateBuffer(const ImageTools* tools, const VYKBuffer* src, VYKBuffer* ds
             result = static_cast<To>(std::clamp<int>(sample, lowest, highest));
         };
         for (int plane = 0; plane < src->GetNbChannels(); ++plane)
-            ForEachSample(area.width, area.height, limit, area.Read<From>(*src, plane),
-                          area.Write<To>(*dst, plane));
+            if (!ForEachSample(area.width, area.height, limit, area.Read<From>(*src, plane),
+                               area.Write<To>(*dst, plane)))
+                return false;
         return true;
     });
 }

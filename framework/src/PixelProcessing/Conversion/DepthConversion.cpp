@@ -26,6 +26,10 @@ bool Convert(const ImageTools* tools, const VYKBuffer* input, int inputBits, VYK
         !Vyk::Covers(output, input) || !Vyk::HaveSameOrder(*input, *output) || !IsInteger(*input) ||
         !IsInteger(*output))
         return false;
+    // Samples that shrink in place are read before they are overwritten.
+    const bool shrinksInPlace =
+        outputBits < inputBits && output->GetChannelBufferAddress(0) == input->GetChannelBufferAddress(0);
+    if (!shrinksInPlace && Vyk::LiesOverOtherPixels(*output, *input)) return false;
     const Vyk::SampleConverter convert =
         Vyk::GetSampleConverter(input->GetSampleType(), output->GetSampleType());
     const Vyk::WorkArea area(*input);

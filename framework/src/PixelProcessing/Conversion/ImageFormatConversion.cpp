@@ -7,6 +7,7 @@
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Conversion/ChannelView.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
+#include "PixelProcessing/Overlap.h"
 
 #include <array>
 
@@ -44,8 +45,14 @@ bool Convert(const VYKBuffer& src, VYKBuffer& dst)
     if (!CoversInAnyLayout(&dst, &src)) return false;
 
     const WorkArea area(src);
-    const auto source = area.GetPixels(src);
+    std::unique_ptr<const PixelData> source = area.GetPixels(src);
     const auto target = area.GetPixels(dst);
+    if (LiesOverOtherPixels(*target, *source))
+    {
+        auto copy = std::make_unique<PixelData>(fromType, src.GetSampleLayout(), source->Size(), "");
+        if (!copy || !ip_ipp::CopyPixelData(*source, *copy)) return false;
+        source = std::move(copy);
+    }
     SourceChannels channels = ViewChannels(*source);
     if (from == 1 && to > 1) channels.channels[1] = channels.channels[2] = channels.channels[0];
     TargetChannels targets = ViewChannels(*target);

@@ -5,6 +5,7 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/Resize/Resampler.h"
 
 #include <algorithm>
@@ -74,6 +75,8 @@ bool CheckImages(const VYKImage& input, VYKImage& output, const Rect& outputROI,
     if (output.GetSampleType() != input.GetSampleType() ||
         output.GetSampleLayout() != input.GetSampleLayout())
         return FailFmt("{} : input and output must have the same sample type and layout", function);
+    if (LiesOverOtherSamples(*output.GetPixelData(), *input.GetPixelData()))
+        return FailFmt("{} : input and output overlap", function);
     return output.GetSubPixelData(outputROI) != nullptr;
 }
 

@@ -2,6 +2,7 @@
 #include <Vyk/PixelProcessing/Resize/ResizeImage.h>
 
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 
 using namespace Vyk;
 
@@ -50,7 +51,8 @@ bool ResizeBayerBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffe
         GetToolsType(*output) != GetToolsType(*input) ||
         !isTwiceAsLong(input->GetWidth(), output->GetWidth()) ||
         !isTwiceAsLong(input->GetHeight(), output->GetHeight()) ||
-        !input->GetValidRect().Includes(GetSourceRect(part)))
+        !input->GetValidRect().Includes(GetSourceRect(part)) ||
+        LiesOverOtherSamples(*output->GetPixelData(), *input->GetPixelData()))
         return false;
     return SwitchOnIntegerTypeLike<std::int16_t>(*input, [&]<class T>() {
         HalveMosaic<T>(GetPlane(*input), GetPlane(*output), part);

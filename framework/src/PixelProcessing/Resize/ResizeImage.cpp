@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/Resize/PreparedResize.h"
 
 using namespace Vyk;
@@ -90,7 +91,9 @@ bool ResizeImageROI(const VYKImage* input, VYKImage* output, const Rect& outputR
     if (input->GetSize() != prepared.input.GetSize() || output->GetSize() != prepared.output.GetSize())
         return Vyk::FailFmt("{}: Parameters incompatible with prepared parameters.", __func__);
     if (!prepared.resize) return CopyRect(*input, *output, outputROI);
-    if (!output->GetValidRect().Includes(outputROI)) return false;
+    if (!output->GetValidRect().Includes(outputROI) ||
+        LiesOverOtherSamples(*output->GetPixelData(), *input->GetPixelData()))
+        return false;
     const auto resize = IsInterlacedSampleLayout(input->GetSampleLayout()) ? ResizeInterlaced : ResizePlanes;
     return resize(*input, *output, outputROI, *prepared.resize);
 }

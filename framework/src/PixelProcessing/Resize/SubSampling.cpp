@@ -3,6 +3,7 @@
 #include <Vyk/PixelProcessing/Resize/SubSampling.h>
 
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/Resize/BlockMeans.h"
 
 #include <algorithm>
@@ -21,7 +22,8 @@ bool IsAtLeastAsLarge(const Size& size, const Size& other)
 /// What all reductions ask of their images.
 bool AreReducible(const VYKImage* input, const VYKImage* output)
 {
-    if (!HasPixels(input) || !HasPixels(output) || !HaveSameOrder(*input, *output) || !IsWithinSize(*output))
+    if (!HasPixels(input) || !HasPixels(output) || !HaveSameOrder(*input, *output) ||
+        !IsWithinSize(*output) || LiesOverOtherSamples(*output->GetPixelData(), *input->GetPixelData()))
         return false;
     const int from = input->GetChannelBitCount(), to = output->GetChannelBitCount();
     const bool haveFittingDepths = from == to ? from != 0 : from + to == 8 + 16;
