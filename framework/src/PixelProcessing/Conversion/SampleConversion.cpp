@@ -26,22 +26,25 @@ VYK_VECTORIZED void ConvertRun(const std::byte* from, std::byte* to, int count)
 
 #if defined(__x86_64__)
 
+/// Eight numbers on the scale of the samples. What is not a number becomes 0.
+template <class To>
+[[gnu::target("avx2"), gnu::always_inline]] inline __m256 LoadScaled(const float* from, __m256 scale)
+{
+    const __m256 numbers = _mm256_mul_ps(_mm256_loadu_ps(from), scale);
+    if constexpr (std::is_unsigned_v<To>) return numbers;  // there 0 is the lowest sample
+    return _mm256_and_ps(numbers, _mm256_cmp_ps(numbers, numbers, _CMP_ORD_Q));
+}
+
 /// Returns how many samples it has made.
 template <class To>
 [[gnu::target("avx2")]] int RoundManyFloats(const float* from, To* to, int count, float scale)
 {
-    constexpr int step = 32;
     const __m256 factor = _mm256_set1_ps(scale);
     int i = 0;
-    for (; i + step <= count; i += step)
-    {
-        const float* const numbers = from + i;
-        StoreRounded<To>({_mm256_mul_ps(_mm256_loadu_ps(numbers), factor),
-                          _mm256_mul_ps(_mm256_loadu_ps(numbers + 8), factor),
-                          _mm256_mul_ps(_mm256_loadu_ps(numbers + 16), factor),
-                          _mm256_mul_ps(_mm256_loadu_ps(numbers + 24), factor)},
-                         to + i);
-    }
+    for (; i + 32 <= count; i += 32)
+        StoreRounded({LoadScaled<To>(from + i, factor), LoadScaled<To>(from + i + 8, factor),
+                      LoadScaled<To>(from + i + 16, factor), LoadScaled<To>(from + i + 24, factor)},
+                     to + i);
     return i;
 }
 

@@ -12,17 +12,15 @@ namespace Vyk
 
 // SampleRules::Round for many numbers at once. The compiler does not find the saturating packs.
 
-/// Eight numbers as integers. The rule's lower bound is left to the saturating packs that follow.
+/// Eight numbers as integers. The rule's lower bound is left to the saturating packs that follow, which make
+/// it of what is not a number, too.
 template <class To>
 [[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundEight(__m256 numbers)
 {
     constexpr float highest = std::numeric_limits<To>::max();
     __m256 half = _mm256_set1_ps(0.5f);
     if constexpr (std::is_signed_v<To>)
-    {
-        numbers = _mm256_and_ps(numbers, _mm256_cmp_ps(numbers, numbers, _CMP_ORD_Q));  // not a number: 0
         half = _mm256_or_ps(half, _mm256_and_ps(numbers, _mm256_set1_ps(-0.0f)));
-    }
     const __m256 limited = _mm256_min_ps(_mm256_set1_ps(highest), numbers);  // keeps what is not a number
     return _mm256_cvttps_epi32(_mm256_add_ps(limited, half));
 }
@@ -55,23 +53,6 @@ template <class To>
         _mm256_storeu_si256(target, _mm256_permute4x64_epi64(first, 0xD8));
         _mm256_storeu_si256(target + 1, _mm256_permute4x64_epi64(second, 0xD8));
     }
-}
-
-template <class Sample>
-[[gnu::target("avx2"), gnu::always_inline]] inline __m256 RoundToFloats(__m256 numbers)
-{
-    const __m256i lowest = _mm256_set1_epi32(std::numeric_limits<Sample>::min());
-    return _mm256_cvtepi32_ps(_mm256_max_epi32(RoundEight<Sample>(numbers), lowest));
-}
-
-/// Writes what the samples would be as floats.
-template <class Sample>
-[[gnu::target("avx2"), gnu::always_inline]] inline void StoreRounded(const NumberBlock& numbers, float* to)
-{
-    _mm256_storeu_ps(to, RoundToFloats<Sample>(numbers.a));
-    _mm256_storeu_ps(to + 8, RoundToFloats<Sample>(numbers.b));
-    _mm256_storeu_ps(to + 16, RoundToFloats<Sample>(numbers.c));
-    _mm256_storeu_ps(to + 24, RoundToFloats<Sample>(numbers.d));
 }
 
 }  // namespace Vyk

@@ -8,8 +8,8 @@
 namespace Vyk
 {
 
-/// Weighs bytes in fixed point, which is twice as fast as floats. Differs from exact sums by less than a
-/// fifth of a level, so equal bytes stay as they are.
+/// Weighs bytes in fixed point, which is twice as fast as floats. Sums next to a half may be rounded the
+/// other way: down in rows and up in columns, so that both together are never off by more than one.
 class ByteKernel
 {
 public:
@@ -17,12 +17,37 @@ public:
     /// for others, or when there are so many that rounding adds up.
     static std::optional<ByteKernel> Make(const std::vector<float>& values);
 
-    /// Rounds the weighted sum of the samples at each place of so many rows as there are values.
-    void Sum(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* sums) const;
+    // Both write the weighted sum for each place of so many rows of samples as there are values. First come
+    // the rows of an image, each with its neighbours as those, then its columns.
+
+    void SumRow(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* sums) const
+    {
+        low_.Sum(rows, count, sums);
+    }
+    void SumColumns(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* sums) const
+    {
+        high_.Sum(rows, count, sums);
+    }
 
 private:
-    std::size_t size_ = 0;
-    std::vector<std::uint16_t> weights_;  ///< of both outermost rows first
+    /// A row and the one as far from the other end, which have the same weight.
+    struct Pair
+    {
+        std::uint16_t row;
+        std::uint16_t weight;
+    };
+
+    struct Weights
+    {
+        void Sum(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* sums) const;
+
+        std::size_t lastRow;
+        std::uint16_t first;  ///< what sums begin with
+        std::vector<Pair> pairs;
+    };
+
+    Weights low_;
+    Weights high_;
 };
 
 }  // namespace Vyk

@@ -6,15 +6,14 @@
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
-#include "PixelProcessing/Conversion/SampleRounding.h"
 #include "PixelProcessing/Filters/ByteKernel.h"
+#include "PixelProcessing/Filters/RowSums.h"
 #include "PixelProcessing/Filters/WindowRows.h"
 #include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <numeric>
 
 namespace Vyk
@@ -25,6 +24,8 @@ namespace
 
 using enum BordersManagementMode;
 
+static_assert(kRowSumsPadding <= WindowRows::kSlack);
+
 /// A coefficient and the place in the window that it weighs.
 struct Tap
 {
@@ -33,94 +34,16 @@ struct Tap
     float weight;
 };
 
-/// Eight floats, wherever they lie. Write the type out: auto forgets that they need not be aligned.
-typedef float Floats __attribute__((vector_size(32), aligned(4), may_alias));
-constexpr int kBlock = 4 * 8;
-static_assert(kBlock <= WindowRows::kSlack);
-
-/// The samples that a coefficient weighs, by the column of the pixel.
-struct WeighedRow
-{
-    const float* samples;
-    float weight;
-};
-
-/// The weighted sums for a block of pixels.
-struct BlockSums
-{
-    Floats a{}, b{}, c{}, d{};
-
-    [[gnu::always_inline]] BlockSums(const std::vector<WeighedRow>& rows, std::ptrdiff_t x)
-    {
-        for (const WeighedRow& row : rows)
-        {
-            const Floats* samples = reinterpret_cast<const Floats*>(row.samples + x);
-            a += row.weight * samples[0];
-            b += row.weight * samples[1];
-            c += row.weight * samples[2];
-            d += row.weight * samples[3];
-        }
-    }
-};
-
-/// Writes the weighted sums for the pixels from begin to end.
-VYK_VECTORIZED void SumRows(const std::vector<WeighedRow>& rows, std::ptrdiff_t begin, std::ptrdiff_t end,
-                            float* sums)
-{
-    for (std::ptrdiff_t x = begin; x < end; x += kBlock)
-    {
-        const BlockSums block(rows, x);
-        float last[kBlock];
-        const bool isWhole = x + kBlock <= end;
-        Floats* to = reinterpret_cast<Floats*>(isWhole ? sums + x : last);
-        to[0] = block.a;
-        to[1] = block.b;
-        to[2] = block.c;
-        to[3] = block.d;
-        if (!isWhole) std::copy_n(last, end - x, sums + x);
-    }
-}
-
-#if defined(__x86_64__)
-
-/// The same, rounded to samples, which can be written as floats. To round at once spares a pass over the row.
+/// Writes the sums for the pixels from begin to end as SumRows does.
 template <class Sample, class To>
-[[gnu::target("avx2")]] void SumAndRoundRows(const std::vector<WeighedRow>& rows, std::ptrdiff_t begin,
-                                             std::ptrdiff_t end, To* sums)
-{
-    for (std::ptrdiff_t x = begin; x < end; x += kBlock)
-    {
-        const BlockSums block(rows, x);
-        To last[kBlock];
-        const bool isWhole = x + kBlock <= end;
-        StoreRounded<Sample>({block.a, block.b, block.c, block.d}, isWhole ? sums + x : last);
-        if (!isWhole) std::copy_n(last, end - x, sums + x);
-    }
-}
-
-#endif
-
-/// Sums round to samples, which can be written as floats too. Those for floats stay as they are.
-template <class Sample, class To>
-void SumTaps(const std::vector<Tap>& taps, const float* const* window, int begin, int end, To* to)
+void SumTaps(const std::vector<Tap>& taps, const float* const* window, int begin, int end, To* sums)
 {
     if (begin == end) return;
     std::vector<WeighedRow> rows;
     rows.reserve(taps.size());
     for (const Tap& tap : taps)
         rows.push_back({window[tap.row] + tap.column, tap.weight});
-    if constexpr (std::is_same_v<Sample, float>)
-        SumRows(rows, begin, end, to);
-    else
-    {
-#if defined(__x86_64__)
-        if (__builtin_cpu_supports("avx2")) return SumAndRoundRows<Sample>(rows, begin, end, to);
-#endif
-        std::vector<float> sums(end);
-        SumRows(rows, begin, end, sums.data());
-        std::transform(sums.begin() + begin, sums.end(), to + begin,
-                       [](float sum) { return static_cast<To>(SampleRules::Round<Sample>(sum)); });
-    }
+    SumRows<Sample>(rows, begin, end, sums);
 }
 
 WindowReach MakeReach(const FloatKernel& kernel)
@@ -146,6 +69,11 @@ public:
             for (int x = 0; x < kernel.width; ++x)
                 if (const float weight = kernel.values[std::ptrdiff_t{y} * kernel.width + x]; weight != 0)
                     taps_.push_back({kernel.height - 1 - y, kernel.width - 1 - x, weight});
+        const float total = std::accumulate(taps_.begin(), taps_.end(), 0.0f, [](float sum, const Tap& tap) {
+            return sum + std::abs(tap.weight);
+        });
+        hasFiniteSums_ = total < 1e30f;
+        isDense_ = taps_.size() == std::size_t{1} * kernel.width * kernel.height;
         if (KnowsOutside(mode))
             borderTaps_.assign(taps_.rbegin(), taps_.rend());  // results keep to this order of the sums
         else
@@ -154,22 +82,62 @@ public:
 
     const WindowReach& GetReach() const { return reach_; }
 
-    /// Writes the sums for row y of an image, as SumTaps does.
+    /// Whether the sums of integers are numbers.
+    bool HasFiniteSums() const { return hasFiniteSums_; }
+
+    /// Writes the sums for row y of an image as SumRows does.
     template <class Sample, class To>
-    void SumRow(const float* const* window, int y, const Size& image, To* to) const
+    void SumRow(const float* const* window, int y, const Size& image, To* sums) const
     {
-        const int width = image.GetWidth(), left = reach_.left, right = width - reach_.right;
-        if (y < reach_.top || y >= image.GetHeight() - reach_.bottom || left >= right)
-            return SumTaps<Sample>(borderTaps_, window, 0, width, to);
-        SumTaps<Sample>(borderTaps_, window, 0, left, to);
-        SumTaps<Sample>(taps_, window, left, right, to);
-        SumTaps<Sample>(borderTaps_, window, right, width, to);
+        const int width = image.GetWidth();
+        if (!IsInside(y, image)) return SumTaps<Sample>(borderTaps_, window, 0, width, sums);
+        SumTaps<Sample>(taps_, window, 0, width, sums);
+        SumBorders<Sample>(window, width, sums);
+    }
+
+    /// The same for row y and the next one. The window has one more row.
+    template <class Sample>
+    void SumTwoRows(const float* const* window, int y, const Size& image, Sample* upper, Sample* lower) const
+    {
+        if (!isDense_ || !IsInside(y, image) || !IsInside(y + 1, image))
+        {
+            SumRow<Sample>(window, y, image, upper);
+            return SumRow<Sample>(window + 1, y + 1, image, lower);
+        }
+        // Only the upper sums reach the first row of the window.
+        const std::size_t shift = reach_.left + 1 + reach_.right;
+        std::vector<WeighedRow> rows;
+        rows.reserve(taps_.size() + shift);
+        for (const Tap& tap : taps_)
+            rows.push_back({window[tap.row + 1] + tap.column, tap.weight});
+        for (std::size_t i = taps_.size() - shift; i < taps_.size(); ++i)
+            rows.push_back({window[0] + taps_[i].column, 0});
+        Vyk::SumTwoRows(rows, shift, 0, image.GetWidth(), upper, lower);
+        SumBorders<Sample>(window, image.GetWidth(), upper);
+        SumBorders<Sample>(window + 1, image.GetWidth(), lower);
     }
 
 private:
+    /// Whether the row has pixels whose window lies in the image.
+    bool IsInside(int y, const Size& image) const
+    {
+        return y >= reach_.top && y < image.GetHeight() - reach_.bottom &&
+               reach_.left < image.GetWidth() - reach_.right;
+    }
+
+    /// Replaces the sums at both ends of a row. To leave them out before would only misalign the others.
+    template <class Sample, class To>
+    void SumBorders(const float* const* window, int width, To* sums) const
+    {
+        SumTaps<Sample>(borderTaps_, window, 0, reach_.left, sums);
+        SumTaps<Sample>(borderTaps_, window, width - reach_.right, width, sums);
+    }
+
     WindowReach reach_;
     std::vector<Tap> taps_;
     std::vector<Tap> borderTaps_;  ///< for pixels whose window leaves the image
+    bool isDense_;                 ///< all coefficients have taps
+    bool hasFiniteSums_;
 };
 
 VYK_VECTORIZED void Truncate(std::vector<float>& sums)
@@ -178,30 +146,35 @@ VYK_VECTORIZED void Truncate(std::vector<float>& sums)
         sum = std::trunc(sum);
 }
 
+/// The window has one row more than the kernel.
 template <class T>
-void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelData& output, int plane,
-                   Fractions fractions)
+void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelData& output, int plane)
 {
-    std::vector<float> sums(fractions == Fractions::Truncate ? output.Width() : 0);
-    for (int y = 0; y < output.Height(); ++y)
+    const Size size = output.Size();
+    for (int y = 0; y < size.GetHeight(); y += 2)
     {
-        if (y > 0) window.MoveDown();
+        if (y > 0) window.MoveDown(2);
         T* const to = RowOf<T>(output, plane, y).data();
-        if constexpr (!std::is_same_v<T, float>)
-            if (fractions == Fractions::Truncate)
-            {
-                convolution.SumRow<float>(window.GetRows(), y, output.Size(), sums.data());
-                Truncate(sums);
-                RoundToSamples(sums.data(), to, output.Width());
-                continue;
-            }
-        convolution.SumRow<T>(window.GetRows(), y, output.Size(), to);
+        if (y + 1 < size.GetHeight())
+            convolution.SumTwoRows(window.GetRows(), y, size, to, RowOf<T>(output, plane, y + 1).data());
+        else
+            convolution.SumRow<T>(window.GetRows(), y, size, to);
     }
 }
 
-BordersManagementMode GetReadMode(BordersManagementMode mode)
+/// Looks at the sums before they become samples.
+template <class T>
+void ConvolvePlaneWithCare(WindowRows& window, const RowConvolution& convolution, PixelData& output,
+                           int plane, Fractions fractions)
 {
-    return KnowsOutside(mode) ? mode : replicateEdgesBorder;
+    std::vector<float> sums(output.Width());
+    for (int y = 0; y < output.Height(); ++y)
+    {
+        if (y > 0) window.MoveDown();
+        convolution.SumRow<float>(window.GetRows(), y, output.Size(), sums.data());
+        if (fractions == Fractions::Truncate) Truncate(sums);
+        RoundToSamples(sums.data(), RowOf<T>(output, plane, y).data(), output.Width());
+    }
 }
 
 /// Calls convolve.template operator()<T>(plane, mode for reading) for each plane.
@@ -211,39 +184,38 @@ bool ForEachPlane(const PixelData& input, BordersManagementMode mode, const Conv
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(
         input.SampleType(), [&]<class T>() {
             for (int plane = 0; plane < input.NumBuffers(); ++plane)
-                convolve.template operator()<T>(plane, GetReadMode(mode));
+                convolve.template operator()<T>(plane, KnowsOutside(mode) ? mode : replicateEdgesBorder);
             return true;
         });
 }
 
 /// Convolves rows, then columns.
 void ConvolveBytes(const PixelData& input, int plane, const ByteKernel& kernel, int reach, PixelData& output,
-                   BordersManagementMode mode)
+                   BordersManagementMode mode, BordersManagementMode readMode)
 {
     const int width = input.Width(), height = input.Height();
-    const bool keepsBorder = !KnowsOutside(mode);
-    const WideRows source(input, plane, reach, reach, GetReadMode(mode));
+    const int border = KnowsOutside(mode) ? 0 : reach;  // as wide as that, pixels stay as they are
+    const WideRows source(input, plane, reach, reach, readMode);
     std::vector<std::uint8_t> wideRow(source.GetLength());
     std::vector<const std::uint8_t*> neighbours(2 * reach + 1);
     std::iota(neighbours.begin(), neighbours.end(), wideRow.data());
     const auto convolveRow = [&](int y, std::uint8_t* row) {
         source.Read(y, wideRow.data());
-        kernel.Sum(neighbours.data(), width, row);
-        if (!keepsBorder) return;
+        kernel.SumRow(neighbours.data(), width, row);
         const std::uint8_t* const samples = neighbours[reach];
-        const int border = std::min(reach, width);
-        std::copy_n(samples, border, row);
-        std::copy_n(samples + width - border, border, row + width - border);
+        const int kept = std::min(border, width);
+        std::copy_n(samples, kept, row);
+        std::copy_n(samples + width - kept, kept, row + width - kept);
     };
-    WindowRowsOf<std::uint8_t> window(height, width, reach, reach, GetReadMode(mode), convolveRow);
+    WindowRowsOf<std::uint8_t> window(height, width, reach, reach, readMode, convolveRow);
     for (int y = 0; y < height; ++y)
     {
         if (y > 0) window.MoveDown();
         std::uint8_t* const to = RowOf<std::uint8_t>(output, plane, y).data();
-        if (keepsBorder && (y < reach || y >= height - reach))
-            std::copy_n(window.GetRows()[reach], width, to);
+        if (y >= border && y < height - border)
+            kernel.SumColumns(window.GetRows(), width, to);
         else
-            kernel.Sum(window.GetRows(), width, to);
+            std::copy_n(window.GetRows()[reach], width, to);
     }
 }
 
@@ -267,8 +239,13 @@ bool ConvolvePlanes(const PixelData& input, const FloatKernel& kernel, PixelData
     if (kernel.width < 1 || kernel.height < 1) return ip_ipp::CopyPixelData(input, output);
     const RowConvolution convolution(kernel, mode);
     return ForEachPlane(input, mode, [&]<class T>(int plane, BordersManagementMode readMode) {
-        WindowRows window(input, plane, convolution.GetReach(), readMode);
-        ConvolvePlane<T>(window, convolution, output, plane, fractions);
+        WindowReach reach = convolution.GetReach();
+        ++reach.bottom;
+        WindowRows window(input, plane, reach, readMode);
+        if constexpr (!std::is_same_v<T, float>)
+            if (fractions == Fractions::Truncate || !convolution.HasFiniteSums())
+                return ConvolvePlaneWithCare<T>(window, convolution, output, plane, fractions);
+        ConvolvePlane<T>(window, convolution, output, plane);
     });
 }
 
@@ -281,18 +258,14 @@ bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& va
             return ConvolveRowsAndColumns(copy, values, output, mode, roundsRows);
         });
     const int count = static_cast<int>(values.size()), reach = count / 2;
-    if (input.SampleType() == kSampleType8u && roundsRows)
-        if (const std::optional<ByteKernel> kernel = ByteKernel::Make(values))
-        {
-            for (int plane = 0; plane < input.NumBuffers(); ++plane)
-                ConvolveBytes(input, plane, *kernel, reach, output, mode);
-            return true;
-        }
     const RowConvolution rows({values.data(), count, 1, reach, 0}, mode);
     const RowConvolution columns({values.data(), 1, count, 0, reach}, mode);
+    const std::optional<ByteKernel> byteKernel = roundsRows ? ByteKernel::Make(values) : std::nullopt;
     return ForEachPlane(input, mode, [&]<class T>(int plane, BordersManagementMode readMode) {
+        if constexpr (std::is_same_v<T, std::uint8_t>)
+            if (byteKernel) return ConvolveBytes(input, plane, *byteKernel, reach, output, mode, readMode);
         const WideRows source(input, plane, reach, reach, readMode);
-        std::vector<float> wideRow(source.GetLength() + WindowRows::kSlack);
+        std::vector<float> wideRow(source.GetLength() + kRowSumsPadding);
         const auto convolveRow = [&](int y, float* row) {
             source.Read(y, wideRow.data());
             const float* const window = wideRow.data();
@@ -301,8 +274,8 @@ bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& va
             else
                 rows.SumRow<float>(&window, y, input.Size(), row);
         };
-        WindowRows window(input.Height(), input.Width(), reach, reach, readMode, convolveRow);
-        ConvolvePlane<T>(window, columns, output, plane, Fractions::Round);
+        WindowRows window(input.Height(), input.Width(), reach, reach + 1, readMode, convolveRow);
+        ConvolvePlane<T>(window, columns, output, plane);
     });
 }
 

@@ -33,11 +33,12 @@ std::size_t WideRows::GetLength() const { return pixels_.Width() + outerColumns_
 
 void WideRows::Read(int y, float* row) const
 {
+    const auto read = [&]<class T>() {
+        ReadAs<T>(y, row);
+        return true;
+    };
     SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(pixels_.SampleType(),
-                                                                                        [&]<class T>() {
-                                                                                            ReadAs<T>(y, row);
-                                                                                            return true;
-                                                                                        });
+                                                                                        read);
 }
 
 void WideRows::Read(int y, std::uint8_t* row) const { ReadAs<std::uint8_t>(y, row); }
@@ -70,25 +71,13 @@ WindowRowsOf<Number>::WindowRowsOf(int height, std::size_t length, int top, int 
 }
 
 template <class Number>
-WindowRowsOf<Number>::WindowRowsOf(const PixelData& pixels, int plane, const WindowReach& reach,
-                                   BordersManagementMode mode)
-    : WindowRowsOf(pixels.Height(), WideRows(pixels, plane, reach.left, reach.right, mode), reach, mode)
+void WindowRowsOf<Number>::MoveDown(int count)
 {
-}
-
-template <class Number>
-WindowRowsOf<Number>::WindowRowsOf(int height, const WideRows& rows, const WindowReach& reach,
-                                   BordersManagementMode mode)
-    : WindowRowsOf(height, rows.GetLength(), reach.top, reach.bottom, mode,
-                   [rows](int y, Number* row) { rows.Read(y, row); })
-{
-}
-
-template <class Number>
-void WindowRowsOf<Number>::MoveDown()
-{
-    std::rotate(rows_.begin(), rows_.begin() + 1, rows_.end());
-    Load(++lastRow_, rows_.back());
+    for (; count > 0; --count)
+    {
+        std::rotate(rows_.begin(), rows_.begin() + 1, rows_.end());
+        Load(++lastRow_, rows_.back());
+    }
 }
 
 template <class Number>
@@ -102,5 +91,17 @@ void WindowRowsOf<Number>::Load(int y, Number* row) const
 
 template class WindowRowsOf<float>;
 template class WindowRowsOf<std::uint8_t>;
+
+WindowRows::WindowRows(const PixelData& pixels, int plane, const WindowReach& reach,
+                       BordersManagementMode mode)
+    : WindowRows(pixels.Height(), WideRows(pixels, plane, reach.left, reach.right, mode), reach, mode)
+{
+}
+
+WindowRows::WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode)
+    : WindowRows(height, rows.GetLength(), reach.top, reach.bottom, mode,
+                 [rows](int y, float* row) { rows.Read(y, row); })
+{
+}
 
 }  // namespace Vyk

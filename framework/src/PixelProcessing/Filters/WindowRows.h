@@ -64,16 +64,12 @@ public:
     WindowRowsOf(int height, std::size_t length, int top, int bottom, BordersManagementMode mode,
                  Reader read);
 
-    /// Shows a plane as WideRows reads it.
-    WindowRowsOf(const PixelData& pixels, int plane, const WindowReach& reach, BordersManagementMode mode);
-
     /// From the top of the window to its bottom, at first that of row 0.
     const Number* const* GetRows() const { return rows_.data(); }
 
-    void MoveDown();
+    void MoveDown(int count = 1);
 
 private:
-    WindowRowsOf(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode);
     void Load(int y, Number* row) const;
 
     int height_;
@@ -85,6 +81,16 @@ private:
     int lastRow_;  ///< of the window
 };
 
-using WindowRows = WindowRowsOf<float>;
+class WindowRows : public WindowRowsOf<float>
+{
+public:
+    using WindowRowsOf::WindowRowsOf;
+
+    /// Shows a plane as WideRows reads it.
+    WindowRows(const PixelData& pixels, int plane, const WindowReach& reach, BordersManagementMode mode);
+
+private:
+    WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode);
+};
 
 }  // namespace Vyk

@@ -55,31 +55,29 @@ TEST(GaussianFilter, ConvolvesRowsThenColumns)
         SampleType type;
         SampleLayout layout;
         BordersManagementMode mode;
+        PixelRegion::Formula value;  ///< noise if there is none
     };
-    for (const Case& c : {Case{kSampleType8u, kSampleLayoutRGB_Planar, mirrorBorder},
-                          Case{kSampleType16s, kSampleLayoutY, zeroPadding},
-                          Case{kSampleType32f, kSampleLayoutYA_Planar, replicateEdgesBorder},
-                          Case{kSampleType8u, kSampleLayoutY, loopImage}})
+    // Sums next to a half in all rows and columns, which bytes may not round the other way twice.
+    const auto halves = [](int x, int y, int) { return x * x * 51 % 101 + y % 2; };
+    for (const Case& c : {Case{kSampleType8u, kSampleLayoutRGB_Planar, mirrorBorder, {}},
+                          Case{kSampleType16s, kSampleLayoutY, zeroPadding, {}},
+                          Case{kSampleType32f, kSampleLayoutYA_Planar, replicateEdgesBorder, {}},
+                          Case{kSampleType8u, kSampleLayoutY, loopImage, {}},
+                          Case{kSampleType8u, kSampleLayoutY, zeroPadding, halves}})
     {
-        const PixelRegion input(c.type, c.layout, 75, 11);
+        PixelRegion input(c.type, c.layout, 175, 11);
+        if (c.value) input.Fill(c.value);
         std::vector<float> kernel;
-        ASSERT_TRUE(Compute1DGaussianKernel(1.3f, kernel));
+        ASSERT_TRUE(Compute1DGaussianKernel(1, kernel));
         const int size = static_cast<int>(kernel.size());
-        PixelRegion rows(c.type, c.layout, 75, 11), expected(c.type, c.layout, 75, 11);
+        PixelRegion rows(c.type, c.layout, 175, 11), expected(c.type, c.layout, 175, 11);
         ASSERT_TRUE(ip_cpp::ApplyConvolution(*input, kernel.data(), size, 1, *rows, c.mode));
         ASSERT_TRUE(ip_cpp::ApplyConvolution(*rows, kernel.data(), 1, size, *expected, c.mode));
 
-        PixelRegion output(c.type, c.layout, 75, 11, 2);
-        ASSERT_TRUE(GaussianFilter(*input, 1.3f, *output, c.mode));
-        // Bytes next to a half may be rounded the other way.
-        int different = 0;
-        output.Expect(
-            [&](int x, int y, int plane) {
-                different += output.Get(x, y, plane) != expected.Get(x, y, plane);
-                return expected.Get(x, y, plane);
-            },
-            c.type == kSampleType8u ? 1 : 0);
-        EXPECT_LT(different, 75 * 11 * 3 / 50);
+        PixelRegion output(c.type, c.layout, 175, 11, 2);
+        ASSERT_TRUE(GaussianFilter(*input, 1, *output, c.mode));
+        output.Expect([&](int x, int y, int plane) { return expected.Get(x, y, plane); },
+                      c.type == kSampleType8u ? 1 : 0);
     }
 }
 
