@@ -22,6 +22,7 @@
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngLinearization.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
+#include "ImageIO/PreviewColors.h"
 #include "ImageIO/Tiff/TiffLoader.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/DNG/DngXmpSettings.h"
@@ -187,15 +188,17 @@ private:
     bool isPrecisionCorrected_ = false;
 };
 
-/// For the number with which a DNG file tells the colours of a preview. Others tell nothing.
-bool SetStatedColors(std::uint32_t previewColorSpace, VYKImage& preview)
+/// For the number with which a DNG file tells the colours of a preview. Without one they are sRGB, whatever
+/// the camera was set to.
+bool SetPreviewColors(std::uint32_t colorSpace, VYKImage& preview)
 {
     using ID = VYKColorManagementProfileID;
-    constexpr std::uint32_t kFirst = 2;
-    constexpr ID kSpaces[] = {ID::sRGB, ID::AdobeRGB, ID::ProPhotoRGB};
-    if (previewColorSpace < kFirst || previewColorSpace - kFirst >= std::size(kSpaces)) return true;
-    return VYKColorManagementProfile::Create_FromID(kSpaces[previewColorSpace - kFirst],
-                                                    VYKColorManagementAPI_ID::LCMS)
+    constexpr std::uint32_t kAdobeRGB = 3;
+    constexpr std::uint32_t kProPhotoRGB = 4;
+    const ID id = colorSpace == kAdobeRGB      ? ID::AdobeRGB
+                  : colorSpace == kProPhotoRGB ? ID::ProPhotoRGB
+                                               : ID::sRGB;
+    return VYKColorManagementProfile::Create_FromID(id, VYKColorManagementAPI_ID::LCMS)
         ->SetToVYKExif(preview.GetExif());
 }
 
@@ -260,7 +263,8 @@ bool VYKImageLoader_DNG::CustomLoadNailImage(VYKImage& image, VYKStream& stream,
         return Vyk::FailFmt("{}: IFD {} type is not SubFileType::kReducedResolution.", kFunction, directory);
     const auto compression = read(kCompression);
     if (!compression) return Vyk::FailFmt("{}: Failed to get compression type.", kFunction);
-    const auto setColors = [&] { return SetStatedColors(read(kPreviewColorSpace).value_or(0), image); };
+    const auto colorSpace = read(kPreviewColorSpace);
+    const auto setColors = [&] { return SetPreviewColors(colorSpace.value_or(0), image); };
     if (*compression == ccUncompressed)
         return VYKImageLoader_LibTiff::LoadNailImage(image, stream, directory, cancel) && setColors();
     if (*compression != kOldJpeg && *compression != ccJPEG)
@@ -268,7 +272,8 @@ bool VYKImageLoader_DNG::CustomLoadNailImage(VYKImage& image, VYKStream& stream,
     const auto offset = read(kStripOffsets);
     if (!offset) return Vyk::FailFmt("{}: Cannot read JPEG offset tag.", kFunction);
     const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
-    return (!!returnHere && VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel) && setColors()) ||
+    return (!!returnHere && VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel) &&
+            ((!colorSpace && Vyk::TellsItsColors(image.GetExif())) || setColors())) ||
            Vyk::FailFmt("{}: Cannot load JPEG sub image.", kFunction);
 }
 

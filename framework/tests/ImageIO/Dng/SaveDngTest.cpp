@@ -1,3 +1,4 @@
+#include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/AbstractImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Core/TileImage.h>
@@ -157,7 +158,9 @@ TEST_F(SaveDng, KeepsAllBitsOfUnsignedSamples)
 TEST_F(SaveDng, HasPreviewAndThumbnail)
 {
     Progress progress;
-    ASSERT_TRUE(Save(*MakePhoto(), &progress));
+    const SharedPtr<Image> photo = MakePhoto();
+    photo->SetColorSpace(ColorSpace::AdobeRGBColorSpace());
+    ASSERT_TRUE(Save(*photo, &progress));
     EXPECT_NEAR(progress.ProgressValue(), 1, 1e-9);
     const SharedPtr<Image> preview(LoadPreviewImage(path_, nullptr, nullptr));
     const SharedPtr<Image> thumbnail(LoadSmallImage(path_, nullptr, nullptr));
@@ -166,6 +169,8 @@ TEST_F(SaveDng, HasPreviewAndThumbnail)
     EXPECT_EQ(GetSamples(*preview), GetSamples(*preview_));
     EXPECT_EQ(thumbnail->Size(), Size(1, 2));
     EXPECT_EQ(ReadFirstBlockWithLibTiff(path_, 1), std::string("\0\x40\xFF\xFF\0\x20", 6));
+    for (const Image* const image : {preview.Get(), thumbnail.Get()})
+        EXPECT_TRUE(image->GetColorSpace().IsSame(ColorSpace::sRGBColorSpace()));
 }
 
 TEST_F(SaveDng, FollowsTheOptions)
