@@ -82,7 +82,7 @@ std::optional<int> VYKExifProcessor_Canon::ReadSharpening() const
                                                  {CanonM2, Canon1200D},
                                                  {Canon7DMkII, Canon7DMkII},
                                                  {Canon5DSR, CanonM3},
-                                                 {CanonM10, CanonR100}};
+                                                 {CanonM10, kLaterCanons}};
     static constexpr BodyRange kCompacts[] = {
         {CanonG16, CanonS120}, {CanonG1XMkII, CanonG1XMkII}, {CanonG7X, CanonSX60HS}, {CanonG3X, CanonG9X}};
     constexpr int kMiddleOfCompacts = 2;
@@ -97,12 +97,12 @@ std::optional<int> VYKExifProcessor_Canon::ReadSharpening() const
 bool VYKExifProcessor_Canon::SetMultiExposure()
 {
     static constexpr BodyRange kBodies[] = {
-        {Canon5DMkIII, Canon5DMkIII}, {Canon1DX, Canon1DX},  {Canon6D, Canon6D},
-        {Canon70D, Canon70D},         {CanonM2, CanonM2},    {Canon7DMkII, Canon7DMkII},
-        {Canon5DSR, Canon5DS},        {Canon80D, Canon80D},  {Canon1DXMk2, Canon1DXMk2},
-        {Canon5DMkIV, Canon5DMkIV},   {Canon77D, Canon800D}, {Canon200D, Canon6DMkII},
-        {Canon2000D, CanonR},         {CanonRP, Canon250D},  {Canon90D, CanonM6MkII},
-        {Canon1DXMk3, CanonR5},       {CanonRa, CanonR100}};
+        {Canon5DMkIII, Canon5DMkIII}, {Canon1DX, Canon1DX},   {Canon6D, Canon6D},
+        {Canon70D, Canon70D},         {CanonM2, CanonM2},     {Canon7DMkII, Canon7DMkII},
+        {Canon5DSR, Canon5DS},        {Canon80D, Canon80D},   {Canon1DXMk2, Canon1DXMk2},
+        {Canon5DMkIV, Canon5DMkIV},   {Canon77D, Canon800D},  {Canon200D, Canon6DMkII},
+        {Canon2000D, CanonR},         {CanonRP, Canon250D},   {Canon90D, CanonM6MkII},
+        {Canon1DXMk3, CanonR5},       {CanonRa, kLaterCanons}};
     constexpr VYKPropertyID kMultiExposureInfo = kMakerNoteDirectory + 16417;  // size, on, type, shots
     if (!IsOneOf(body_, kBodies)) return true;
     const auto info = Vyk::ReadTagValues<std::uint32_t>(source_, kMultiExposureInfo);
@@ -120,7 +120,7 @@ bool VYKExifProcessor_Canon::SetMultiExposure()
 bool VYKExifProcessor_Canon::SetCropMargins()
 {
     static constexpr BodyRange kBodies[] = {
-        {CanonG1XMkII, CanonG1XMkII}, {Canon5DSR, Canon760D}, {CanonG3X, CanonR100}};
+        {CanonG1XMkII, CanonG1XMkII}, {Canon5DSR, Canon760D}, {CanonG3X, kLaterCanons}};
     constexpr VYKPropertyID kSensorInfo = kMakerNoteDirectory + 224;
     if (!IsOneOf(body_, kBodies) || source_.GetTagType(kSensorInfo) != kPropertyTypeShort) return true;
     const auto read = [&](std::size_t index) -> std::uint32_t {

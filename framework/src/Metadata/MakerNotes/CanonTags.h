@@ -31,6 +31,9 @@ struct BodyRange
     BodyType last;
 };
 
+/// Ends the ranges that bodies to come belong to as well.
+inline constexpr BodyType kLaterCanons{1999};
+
 inline bool IsOneOf(BodyType body, std::span<const BodyRange> ranges)
 {
     return std::ranges::any_of(

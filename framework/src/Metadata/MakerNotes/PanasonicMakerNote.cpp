@@ -141,7 +141,7 @@ std::optional<std::uint16_t> GetPanasonicRawFormat(const VYKExif& exif)
 bool IsPanasonicUncompressedRaw(const VYKExif& exif, BodyType body)
 {
     const std::optional<std::uint16_t> format = GetPanasonicRawFormat(exif);
-    return body >= PanasonicG9 && body <= PanasonicG9II && (format == 5 || format == 7);
+    return body >= PanasonicG9 && IsBodyOfMaker(body, MakerType::Panasonic) && (format == 5 || format == 7);
 }
 
 PanasonicRawTags ReadPanasonicRawTags(const VYKExif& exif)

@@ -46,7 +46,7 @@ bool SetLensTypeTag(BodyType body, const Vyk::XmpMeta& xmp, VYKExif& exif)
     std::optional<LensType> lens;
     if (body == SamsungGalaxySIII || body == SamsungGalaxyS4 || body == SamsungGalaxyS5)
         lens = FindSamsungLens(body, exif);
-    else if (body >= AppleIPhone5 && body <= AppleIPhone11ProMax)
+    else if (body >= AppleIPhone5 && IsBodyOfMaker(body, MakerType::Apple))
     {
         const int camera = Vyk::GetPhoneCameraModule(exif, body);
         if (camera >= 0) lens = static_cast<LensType>(camera);
