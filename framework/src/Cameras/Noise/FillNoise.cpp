@@ -30,9 +30,14 @@ std::vector<std::uint32_t> ListSpeeds(const BodyNoise& noise)
     for (const auto& [first, last, thirds] : noise.speeds)
     {
         speeds.push_back(first);
-        auto index = std::ranges::find(kNominalSpeeds, first) - kNominalSpeeds;
+        const auto* speed = std::ranges::find(kNominalSpeeds, first);
         while (speeds.back() < last)
-            speeds.push_back(kNominalSpeeds[index += thirds]);
+        {
+            if (std::end(kNominalSpeeds) - speed <= thirds)
+                throw std::logic_error(fmt::format("The noise of {}: no nominal ISO speeds run from {} to {}",
+                                                   BodyNameFromBodyType(*noise.bodies.begin()), first, last));
+            speeds.push_back(*(speed += thirds));
+        }
     }
     if (speeds.empty()) std::ranges::transform(noise.green, std::back_inserter(speeds), &BodyNoiseRow::iso);
     return speeds;

@@ -145,10 +145,13 @@ TEST(BuiltInBodies, StandInEveryTable)
 TEST(BuiltInBodies, NameTheTableThatTheyNeed)
 {
     static constexpr BodyNoise kNoise{{NikonA}, "default", {{100, 6400}}};
+    static constexpr BodyNoise kOddSpeeds{{NikonD3}, "default", {{110, 6400}}};
     const auto makeColors = [] { MakeCalibration({.type = GoProHero1}); };
     const auto estimateNoise = [] { FillNoise(kNoise); };
+    const auto listSpeeds = [] { FillNoise(kOddSpeeds); };
     EXPECT_THAT(makeColors, testing::ThrowsMessage<std::logic_error>("CameraColors.cpp lacks GoProHero1"));
     EXPECT_THAT(estimateNoise, testing::ThrowsMessage<std::logic_error>("SensorSizes.cpp lacks NikonA"));
+    EXPECT_THAT(listSpeeds, testing::ThrowsMessage<std::logic_error>(testing::HasSubstr("NikonD3")));
 }
 
 TEST(BuiltInBodies, RenderWhiteAsWhite)
