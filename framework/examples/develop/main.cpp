@@ -2,6 +2,7 @@
 #include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/Image.h>
 #include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/ImageIO/ImageStatus.h>
@@ -127,6 +128,8 @@ int main(int argc, char** argv)
         return 2;
     }
     const Vyk::ScopedFramework framework;
+    // DNG files of unknown cameras bring their own colours.
+    Vyk::FeatureToggles::Enable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
     try
     {
         return Develop(argv[1], argv[2]) ? 0 : 1;

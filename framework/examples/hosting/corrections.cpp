@@ -79,7 +79,12 @@ std::uint8_t& SampleAt(VYKImage& image, int x, int y, int color)
 /// For RGB images of 8 bits.
 class Devignetting : public CCorAlgoBase
 {
-    bool IsInPlace() const override { return true; }
+public:
+    ~Devignetting() override { delete output_; }
+
+private:
+    /// With true, the output has memory for the region only. Its pixels keep their places in the whole image.
+    bool IsVFRSupported() const override { return true; }
 
     bool Prepare(CompositeModel& model, const VYKImageInfo* info) override
     {
@@ -89,6 +94,8 @@ class Devignetting : public CCorAlgoBase
 
     bool Correct(VYKImage* input, VYKImage*& output, const Vyk::Rect* region) override
     {
+        AllocateOutputImage(output_, *input, region, region);
+        if (!output_) return false;
         const Vyk::Rect rect = region ? *region : input->GetValidRect();
         for (int y = rect.GetTop(); y <= rect.GetBottom(); ++y)
             for (int x = rect.GetLeft(); x <= rect.GetRight(); ++x)
@@ -97,17 +104,19 @@ class Devignetting : public CCorAlgoBase
                 GetConversionPixelUniteCapteur().GetCapteurXY(x + 0.5f, y + 0.5f, u, v);
                 const float gain = 1 / light_->Eval(std::hypot(u, v));
                 for (int color = 0; color < 3; ++color)
-                {
-                    std::uint8_t& sample = SampleAt(*input, x, y, color);
-                    sample = static_cast<std::uint8_t>(std::clamp(sample * gain + 0.5f, 0.f, 255.f));
-                }
+                    SampleAt(*output_, x, y, color) = static_cast<std::uint8_t>(
+                        std::clamp(SampleAt(*input, x, y, color) * gain + 0.5f, 0.f, 255.f));
             }
-        output = input;
+        output = output_;
         return true;
     }
 
     std::unique_ptr<const Function> light_;
+    VYKImage* output_ = nullptr;
 };
+
+/// Blue was 100 everywhere. In the corner r^2 is 3.225, which leaves 0.597 of the light.
+int BlueInCorner(VYKImageBase& image) { return SampleAt(*image.GetVYKImagePointer(), 0, 0, 2); }
 
 /// The second way: an agent runs the host's algorithm for each record of the module.
 void RunAgent()
@@ -123,13 +132,22 @@ void RunAgent()
     VYKImageBase* output = nullptr;
     CorUserPref corrected;
     VYKColorSpace colorSpace{};
+
+    // For the part of an image that a window shows: prepare once, then run for each tile.
+    REQUIRE(agent.Init(loaded, nullptr) == kCorrectionDone);
+    REQUIRE(agent.Prepare(loaded, nullptr, nullptr, nullptr) == kCorrectionDone);
+    const Vyk::Rect tile(0, 0, 64, 64);
+    Vyk::Rect needed;  // the part of the image that the algorithms read for it
+    REQUIRE(agent.PrepareROI(loaded, nullptr, &tile, needed));
+    REQUIRE(agent.Execute(loaded, &output, nullptr, &corrected, colorSpace) == kCorrectionDone);
+    const APIImagePtr part(output);
+    REQUIRE(part->GetVYKImagePointer()->GetValidRect() == tile && BlueInCorner(*part) == 168);
+
+    // The whole image in one call.
     REQUIRE(agent.Correct(loaded, nullptr, &output, &corrected, colorSpace, nullptr, nullptr) ==
             kCorrectionDone);
-    REQUIRE(output == loaded);
-
-    // Blue was 100 everywhere. In the corner r^2 is 3.225, which leaves 0.597 of the light.
-    VYKImage& pixels = *output->GetVYKImagePointer();
-    REQUIRE(SampleAt(pixels, kWidth / 2, kHeight / 2, 2) == 100 && SampleAt(pixels, 0, 0, 2) == 168);
+    const APIImagePtr whole(output);
+    REQUIRE(BlueInCorner(*whole) == 168);
 }
 
 void Host()

@@ -31,7 +31,7 @@ void Seed(ExtraData& data, const VYKExif& exif)
     if (float distance = 0; exif.GetTagValueAs(kSubjectDistance, &distance) && distance > 0)
         data.SetProperty(ExtraData::kFocusDistance, distance);
     else
-        Vyk::LogWarningFmt("{}:{} : No Subject Distance in exif.", "vykCorrection::CreateContext", __LINE__);
+        Vyk::LogInfoFmt("{}:{} : No Subject Distance in exif.", "vykCorrection::CreateContext", __LINE__);
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include "Correction/ModuleData.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 
 namespace vykCorrection
 {
@@ -64,6 +64,8 @@ bool GetFocalLengthAmbiguity(const ModuleData* module, const VYKExif& exif, floa
     if (!module) return false;
     const GlobalParamEvaluator parameters = ParametersOf(*module, exif);
     const float recorded = GetCommonModelFocalLength(module->store.get(), &parameters);
+    // Without a focal length it is 0.
+    if (recorded == 0) return Vyk::MissFmt("negative focal length");
     if (!(recorded > 0)) return Vyk::FailFmt("negative focal length");
     min = max = focal = recorded;
 

@@ -9,6 +9,7 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/ByteProgress.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 
@@ -50,6 +51,7 @@ std::shared_ptr<VYKImageLocal> LoadVYKImageFromFile(const std::string& path, con
                                                     const std::function<bool(VYKImage*, VYKStream*)>& load)
 {
     const auto fail = [&](ImageStatusCode code, const char* text) {
+        FileLogScope::Conclude();
         if (status) *status = block.NewStatusAndLog(code, text);
         return nullptr;
     };
@@ -75,6 +77,7 @@ std::shared_ptr<VYKImageLocal> LoadVYKImage(const std::string& path, const Dicti
     const DebugVarBlock_T formatVariable(block, "fmt", format);
     if (format == VYK_FORMAT_UNKNOWN)
     {
+        FileLogScope::Conclude();
         if (status)
             *status =
                 block.NewStatusAndLog(ImageStatusCode::LoadImageError,

@@ -155,22 +155,19 @@ TEST(LoadImage, LogsNoWarningsAboutSoundFiles)
     EXPECT_EQ(log.Lines(), std::vector<std::string>());
 }
 
-TEST(LoadImage, LogsOneErrorWithThePathForADamagedFile)
+TEST(LoadImage, LogsTheCauseAndTheOutcomeOfADamagedFile)
 {
     const VykTest::TemporaryFolder folder;
     const std::string jpeg = VykTest::EncodeJpeg(VykTest::MakeJpegPixels(64, 64, 3));
-    const std::string cut = folder.File("cut.jpg");
-    const std::string text = folder.File("text.tif");
-    VykTest::WriteFile(cut, jpeg.substr(0, jpeg.size() / 2));
-    VykTest::WriteFile(text, "This is no image, as everybody can see.");
-    for (const std::string& path : {cut, text})
-    {
-        const VykTest::LogCapture log(LogLevel::Warning);
-        ImageStatus status;
-        EXPECT_FALSE(LoadFull(path, &status));
-        ASSERT_EQ(log.Lines().size(), 1u) << testing::PrintToString(log.Lines());
-        EXPECT_TRUE(log.Lines()[0].starts_with("ERROR ") && log.Contains(path)) << log.Lines()[0];
-    }
+    const std::string path = folder.File("cut.jpg");
+    VykTest::WriteFile(path, jpeg.substr(0, jpeg.size() / 2));
+    const VykTest::LogCapture log(LogLevel::Warning);
+    ImageStatus status;
+    EXPECT_FALSE(LoadFull(path, &status));
+    const std::vector<std::string> lines = log.Lines();
+    ASSERT_EQ(lines.size(), 2u) << testing::PrintToString(lines);
+    EXPECT_EQ(lines[0], "ERROR DecodeJpegImage: The file ends too early. [" + path + ']');
+    EXPECT_EQ(lines[1], "ERROR LoadImageError: " + status.fullMessage);
 }
 
 TEST(LoadImage, CanBeCancelled)

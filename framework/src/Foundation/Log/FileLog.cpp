@@ -1,5 +1,6 @@
 #include "Foundation/Log/FileLog.h"
 
+#include <atomic>
 #include <mutex>
 #include <new>
 #include <unordered_set>
@@ -15,6 +16,7 @@ struct FileLogScope::Call
     std::mutex lock;
     std::unordered_set<std::string> texts;
     bool hasFailed = false;
+    std::atomic<bool> lacksSomething = false;
 };
 
 namespace
@@ -42,7 +44,12 @@ void FileLogScope::Recover()
 {
     if (!currentCall) return;
     const std::lock_guard guard(currentCall->lock);
-    currentCall->hasFailed = false;
+    currentCall->hasFailed = currentCall->lacksSomething = false;
+}
+
+void FileLogScope::Conclude()
+{
+    if (currentCall && !currentCall->lacksSomething) Recover();
 }
 
 LogLevel PrepareForFile(LogLevel level, std::string& text)
@@ -64,8 +71,9 @@ void LogMissing(fmt::string_view format, fmt::format_args arguments)
     {
         std::string text = fmt::vformat(format, arguments);
         // What follows from it is logged as errors.
-        const LogLevel level = PrepareForFile(LogLevel::Error, text);
-        LogToFramework(level == LogLevel::Error ? LogLevel::Info : level, "%s", text.c_str());
+        const bool isCause = PrepareForFile(LogLevel::Error, text) == LogLevel::Error;
+        if (isCause && currentCall) currentCall->lacksSomething = true;
+        LogToFramework(isCause ? LogLevel::Info : LogLevel::Debug, "%s", text.c_str());
     }
     catch (const std::bad_alloc&)
     {

@@ -31,6 +31,10 @@ public:
     /// The errors so far did not stop the call, so the next one has a cause of its own.
     static void Recover();
 
+    /// The next error is the outcome that the host is told. It is logged beside its cause, but not when the
+    /// file merely lacks something.
+    static void Conclude();
+
 private:
     std::unique_ptr<Call> ownCall_;
     Call* outerCall_;

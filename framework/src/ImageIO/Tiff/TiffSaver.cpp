@@ -300,7 +300,7 @@ bool AddThumbnail(const VYKImage& image, const SaveOptions& options, TiffWriter&
     const auto size = VYKImageSaver_LibTiff().GetThumbnailSize(image.GetSize(), body);
     VYKImageLocal thumbnail;
     if (!size)
-        Vyk::LogWarningFmt("{} Cannot create thumbnail - original image too small.", kSave);
+        Vyk::LogInfoFmt("{} Cannot create thumbnail - original image too small.", kSave);
     else if (!VYKImageSaver::CreateThumbnailFromImage(image, *size, thumbnail))
         Vyk::LogWarningFmt("{} Creating thumbnail image failed.", kSave);
     else

@@ -50,7 +50,21 @@ TEST(FileLog, TellsWhatAFileLacksAsInformation)
     const FileLogScope scope("a.png");
     EXPECT_FALSE(MissFmt("{} thumbnail", "no"));
     EXPECT_FALSE(FailFmt("not loaded"));
-    EXPECT_EQ(log.Lines(), (Lines{"INFO no thumbnail [a.png]", "DEBUG not loaded [a.png]"}));
+    FileLogScope::Conclude();
+    LogErrorFmt("outcome");
+    EXPECT_EQ(log.Lines(),
+              (Lines{"INFO no thumbnail [a.png]", "DEBUG not loaded [a.png]", "DEBUG outcome [a.png]"}));
+}
+
+TEST(FileLog, TellsTheOutcomeBesideItsCause)
+{
+    const VykTest::LogCapture log(LogLevel::Error);
+    const FileLogScope scope("a.png");
+    LogErrorFmt("damaged");
+    LogErrorFmt("not loaded");
+    FileLogScope::Conclude();
+    LogErrorFmt("outcome");
+    EXPECT_EQ(log.Lines(), (Lines{"ERROR damaged [a.png]", "ERROR outcome [a.png]"}));
 }
 
 TEST(FileLog, HelpingThreadsBelongToTheCall)
