@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 // Advice for the system about the pages of a large block.
 
@@ -9,6 +10,14 @@ namespace Vyk
 
 /// Large pages spare most of the faults that filling a block costs.
 void AskForLargePages(void* block, std::uint64_t size);
+
+template <class T>
+void ResizeInLargePages(std::vector<T>& buffer, std::size_t size)
+{
+    buffer.reserve(size);
+    AskForLargePages(buffer.data(), size * sizeof(T));
+    buffer.resize(size);
+}
 
 /// For a block whose content is no longer needed. The heap may keep the pages of a freed one.
 void ReleasePages(void* block, std::uint64_t size);

@@ -103,10 +103,12 @@ bool GuidedFilterExecuteFull(const VYKImage& input, const VYKImage& guide, const
     const ProfilingScope scope({name});
     if (!GuidedFilterCheckParameters(input, guide, roi, radius, epsilon, output))
         return FailFmt("{}: Parameters error.", name);
-    std::vector<float> inputBuffer, guideBuffer, result;
+    std::vector<float> inputBuffer, guideBuffer, ownResult;
     Rect rect;
     if (!GuidedFilterPrepareInput(input, guide, roi, radius, inputBuffer, guideBuffer, rect))
         return FailFmt("{}: Could not prepare input for guided filter.", name);
+    // The shared tools can write over their input, which spares the memory of a result.
+    std::vector<float>& result = tools ? ownResult : inputBuffer;
     return (GuidedFilterComputeOutput(rect, radius, epsilon, inputBuffer, guideBuffer, result, tools) &&
             GuidedFilterRetrieveOutput(roi, radius, result, rect, output)) ||
            FailFmt("{}: Could not retrieve output from guided filter.", name);

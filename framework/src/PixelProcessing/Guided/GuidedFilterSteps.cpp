@@ -6,6 +6,7 @@
 #include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Memory/Pages.h"
 #include "PixelProcessing/Guided/FilterMargin.h"
 
 namespace Vyk
@@ -34,7 +35,7 @@ bool ReadWithMargin(const VYKImage& image, const Rect& roi, int radius, std::vec
                                               BordersManagementMode::mirrorBorder, padded))
         return false;
     bufferRect = padded.GetValidRect();
-    buffer.resize(CountSamples(bufferRect));
+    ResizeInLargePages(buffer, CountSamples(bufferRect));
     return NormalizeGrayscaleImage(padded, buffer.data(), bufferRect, 0, nullptr);
 }
 
@@ -61,7 +62,7 @@ bool GuidedFilterComputeOutput(const Rect& rect, int radius, float epsilon, std:
 {
     VYK_REQUIRE(false, radius >= 0 && Holds(input, rect) && (guide.empty() || Holds(guide, rect)));
     const int width = rect.GetWidth(), height = rect.GetHeight();
-    output.resize(input.size());
+    ResizeInLargePages(output, input.size());
     if (guide.empty())
         Choose(tools).SelfGuidedFilter32f(input.data(), output.data(), width, height, radius, epsilon);
     else
@@ -75,8 +76,8 @@ bool GuidedFilterComputeMeans(const Rect& rect, int radius, float epsilon, std::
                               const ImageTools* tools)
 {
     VYK_REQUIRE(false, radius >= 0 && Holds(input, rect) && (guide.empty() || Holds(guide, rect)));
-    meanA.resize(input.size());
-    meanB.resize(input.size());
+    ResizeInLargePages(meanA, input.size());
+    ResizeInLargePages(meanB, input.size());
     if (guide.empty())
         Choose(tools).SelfGuidedFilterComputeMeans32f(input.data(), meanA.data(), meanB.data(),
                                                       rect.GetWidth(), rect.GetHeight(), radius, epsilon);
@@ -91,7 +92,7 @@ void GuidedFilterApplyMeans(const Rect& rect, int radius, const std::vector<floa
                             std::vector<float>& output, const ImageTools* tools)
 {
     VYK_REQUIRE(, radius >= 0 && Holds(guide, rect) && Holds(meanA, rect) && Holds(meanB, rect));
-    output.resize(guide.size());
+    ResizeInLargePages(output, guide.size());
     Choose(tools).GuidedFilterApplyMeans32f(guide.data(), meanA.data(), meanB.data(), rect.GetWidth(),
                                             rect.GetHeight(), radius, output.data());
 }

@@ -61,9 +61,9 @@ CoarsestFilter FilterWithMeans(const VYKImage& meanA, const VYKImage& meanB)
     };
 }
 
-bool Deliver(const VYKImage& result, VYKImage& output)
+bool Deliver(const VYKImage& result, const Rect& roi, VYKImage& output)
 {
-    const auto from = result.GetPixelData();
+    const auto from = result.GetSubPixelData(roi);
     const auto to = output.GetPixelData();
     // The conversion would put a tile into the corner of a larger output.
     return (from && to && from->Size() == to->Size() && ConvertPixelData(*from, *to)) ||
@@ -80,18 +80,6 @@ bool AddDetail(std::unique_ptr<VYKImageLocal>& image, const VYKImage& detail, in
     if (!ip_ipp::AddPixelData(*detail.GetPixelData(), *current->GetPixelData()))
         return FailFmt("{}: AddPixelData fails at scale {}", kRun, scale);
     image = std::move(current);
-    return true;
-}
-
-/// Replaces the input of a scale by its result.
-bool FilterScale(std::unique_ptr<VYKImageLocal>& image, const VYKImage& guide, const Job& job, int scale)
-{
-    const Rect& roi = job.outRois[scale];
-    auto filtered = CreateLevel(image->GetSize(), roi);
-    if (!filtered) return FailFmt("{}: Cannot create filteredImage at scale {}", kRun, scale);
-    if (!GuidedFilter(*image, guide, *filtered, roi, job.params.radius, job.params.epsilon, nullptr))
-        return FailFmt("{}: Cannot apply guided filter at scale {}", kRun, scale);
-    image = std::move(filtered);
     return true;
 }
 
@@ -122,10 +110,12 @@ bool FilterPyramid(const VYKImage& input, const VYKImage& guide, const Job& job,
                      "inRois[scale].Includes(validROI)") ||
             !AddDetail(image, *detail, scale))
             return false;
-        if (job.isPartial && scale == 0) break;
-        if (!FilterScale(image, *guides[scale], job, scale)) return false;
+        if (job.isPartial && scale == 0) return Deliver(*image, image->GetValidRect(), output);
+        if (!GuidedFilter(*image, *guides[scale], *image, job.outRois[scale], job.params.radius,
+                          job.params.epsilon, nullptr))
+            return FailFmt("{}: Cannot apply guided filter at scale {}", kRun, scale);
     }
-    return Deliver(*image, output);
+    return Deliver(*image, job.outRois.front(), output);
 }
 
 bool RunMGFFilter_T(const VYKImage& input, const VYKImage& guide, const Job& job, VYKImage& output)
@@ -141,7 +131,8 @@ bool RunMGFFilter_T(const VYKImage& input, const VYKImage& guide, const Job& job
     VYK_REQUIRE(false, params.GetEpsilon() > 0.f && "epsilon must be positive");
     VYK_REQUIRE(false, params.GetRadius() > 0 && "radius must be positive");
     VYK_REQUIRE(false, nScales > 0 && "Must have at least 1 scale in the pyramid");
-    return job.isPartial && nScales == 1 ? Deliver(input, output) : FilterPyramid(input, guide, job, output);
+    return job.isPartial && nScales == 1 ? Deliver(input, input.GetValidRect(), output)
+                                         : FilterPyramid(input, guide, job, output);
 }
 
 bool ApplyIn16s(const std::string& function, const VYKImage& input, const VYKImage& guide, const Job& job,

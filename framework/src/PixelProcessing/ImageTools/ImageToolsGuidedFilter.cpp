@@ -1,9 +1,11 @@
 #include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
+#include "Foundation/Memory/Pages.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Filters/WindowSums.h"
 
 #include <algorithm>
+#include <memory>
 #include <vector>
 
 using namespace Vyk;
@@ -12,113 +14,122 @@ namespace
 {
 
 template <class GetSample>
-VYK_VECTORIZED bool FitRunningSums(std::size_t begin, std::size_t end, GetSample getSample)
+VYK_VECTORIZED bool FitRunningSums(std::size_t count, GetSample getSample)
 {
     bool fit = true;
-    for (std::size_t i = begin; i < end; ++i)
+    for (std::size_t i = 0; i < count; ++i)
         fit &= FitsRunningSums<double>(getSample(i));
     return fit;
 }
 
 /// Writes the means of one row from the sums of all samples above its windows, and above their lower edges.
-VYK_VECTORIZED void AverageRow(const double* above, const double* below, int windowHeight, int radius,
-                               int width, float* output)
+VYK_VECTORIZED void AverageRow(const double* above, const double* below, int windowHeight,
+                               std::ptrdiff_t radius, std::ptrdiff_t width, float* output)
 {
-    const auto average = [=](int x, int left, int right, double factor) {
+    const auto average = [=](std::ptrdiff_t x, std::ptrdiff_t left, std::ptrdiff_t right, double factor) {
         output[x] = static_cast<float>((below[right] - below[left] - above[right] + above[left]) * factor);
     };
-    const auto averageAtEdge = [=](int x) {
-        const int left = std::max(0, x - radius), right = std::min(width, x + radius + 1);
+    const auto averageAtEdge = [=](std::ptrdiff_t x) {
+        const std::ptrdiff_t left = std::max<std::ptrdiff_t>(0, x - radius),
+                             right = std::min(width, x + radius + 1);
         average(x, left, right, 1 / (static_cast<double>(right - left) * windowHeight));
     };
-    const int inside = std::min(radius, width), end = std::max(inside, width - radius);
-    const double factor = 1 / ((2.0 * radius + 1) * windowHeight);
-    for (int x = 0; x < inside; ++x)
+    const std::ptrdiff_t inside = std::min(radius, width), end = std::max(inside, width - radius);
+    const double factor = 1 / (static_cast<double>(2 * radius + 1) * windowHeight);
+    for (std::ptrdiff_t x = 0; x < inside; ++x)
         averageAtEdge(x);
-    for (int x = inside; x < end; ++x)
+    for (std::ptrdiff_t x = inside; x < end; ++x)
         average(x, x - radius, x + radius + 1, factor);
-    for (int x = end; x < width; ++x)
+    for (std::ptrdiff_t x = end; x < width; ++x)
         averageAtEdge(x);
 }
 
 /// The mean of the samples around each place, up to the radius in each direction and to the edges of the
 /// image. Costs the same for every radius.
+template <class GetSample>
 class BoxMean
 {
 public:
-    BoxMean(int width, int height, int radius)
+    /// getSample(i) tells the samples. They are checked unless they are known to fit running sums.
+    BoxMean(int width, int height, int radius, const GetSample& getSample, bool fit)
         : width_(width),
           height_(height),
           radius_(std::min(radius, std::max(width, height))),
-          rowsOfSums_(std::min(2 * std::int64_t{radius_} + 2, std::int64_t{height} + 1)),
-          sums_((std::size_t{1} + width) * rowsOfSums_)
-    {
-    }
-
-    /// getSample(i) tells the samples; they may lie in the output.
-    template <class GetSample>
-    void Write(float* output, const GetSample& getSample)
+          getSample_(getSample)
     {
         // One that does not fit would spoil the sums of windows that it does not lie in.
-        if (!FitRunningSums(0, std::size_t{1} * width_ * height_, getSample))
-            return WriteEachWindow(output, getSample);
-        std::fill_n(GetSums(0), width_ + 1, 0.0);
-        int summed = 0;
-        for (int y = 0; y < height_; ++y, output += width_)
+        if (!fit && !FitRunningSums(std::size_t{1} * width * height, getSample))
+            SumEachWindow();
+        else
         {
-            const int top = std::max(0, y - radius_), bottom = std::min(height_, y + radius_ + 1);
-            for (; summed < bottom; ++summed)
-                SumUp(summed, getSample);
-            AverageRow(GetSums(top), GetSums(bottom), bottom - top, radius_, width_, output);
+            keptRows_ = std::min(2 * std::int64_t{radius_} + 3, std::int64_t{height} + 2);
+            sums_.resize((std::size_t{1} + width) * keptRows_);
         }
+    }
+
+    /// For each row in turn, which may then be overwritten.
+    void WriteRow(int y, float* output)
+    {
+        const int top = std::max(0, y - radius_), bottom = std::min(height_, y + radius_ + 1);
+        if (!windows_.empty()) return AverageWindows(&windows_[GetPaddedWidth() * y], bottom - top, output);
+        for (; summedRows_ < bottom; summedRows_ += 2)
+            SumUpTwoRows(summedRows_);
+        AverageRow(GetSums(top), GetSums(bottom), bottom - top, radius_, width_, output);
     }
 
 private:
-    /// Those of all samples above row y and left of each column. Only the last rows of them are kept.
-    double* GetSums(int y) { return sums_.data() + (std::size_t{1} + width_) * (y % rowsOfSums_); }
+    /// Those of all samples above row y and left of each column.
+    double* GetSums(int y) { return sums_.data() + (std::size_t{1} + width_) * (y % keptRows_); }
 
-    template <class GetSample>
-    void SumUp(int y, const GetSample& getSample)
+    /// Two at once, as each addition waits for the one before it in its row. Beyond the last row, anything
+    /// will do.
+    void SumUpTwoRows(int y)
     {
         const double* const above = GetSums(y);
-        double* const sums = GetSums(y + 1);
-        double rowSum = 0;
-        std::size_t i = std::size_t{1} * width_ * y;
-        for (int x = 0; x < width_; ++x)
+        double *const sums = GetSums(y + 1), *const nextSums = GetSums(y + 2);
+        double rowSum = 0, nextRowSum = 0;
+        std::size_t i = std::size_t{1} * width_ * y, next = y + 1 < height_ ? i + width_ : i;
+        for (int x = 1; x <= width_; ++x)
         {
-            rowSum += getSample(i++);
-            sums[x + 1] = above[x + 1] + rowSum;
+            rowSum += getSample_(i++);
+            nextRowSum += getSample_(next++);
+            sums[x] = above[x] + rowSum;
+            nextSums[x] = sums[x] + nextRowSum;
         }
     }
 
-    /// Sums up each window without the help of its neighbours.
-    template <class GetSample>
-    void WriteEachWindow(float* output, const GetSample& getSample) const
+    std::size_t GetPaddedWidth() const { return std::size_t{1} * width_ + radius_; }
+
+    /// The sum of the window around each sample, without the help of its neighbours.
+    void SumEachWindow()
     {
-        const std::size_t columns = std::size_t{1} * width_ + radius_,
-                          rows = std::size_t{1} * height_ + radius_;
-        std::vector<double> windows(columns * rows);
+        const std::size_t columns = GetPaddedWidth(), rows = std::size_t{1} * height_ + radius_;
+        windows_.resize(columns * rows);
         std::size_t i = 0;
         for (std::size_t y = radius_; y < rows; ++y)
             for (std::size_t x = radius_; x < columns; ++x)
-                windows[columns * y + x] = getSample(i++);
-        SumWindows(windows.data(), columns, rows, 2 * std::ptrdiff_t{radius_} + 1,
+                windows_[columns * y + x] = getSample_(i++);
+        SumWindows(windows_.data(), columns, rows, 2 * std::ptrdiff_t{radius_} + 1,
                    2 * std::ptrdiff_t{radius_} + 1);
-        const auto measure = [this](int i, int length) {
-            return std::min(length, i + radius_ + 1) - std::max(0, i - radius_);
-        };
-        for (int y = 0; y < height_; ++y)
-            for (int x = 0; x < width_; ++x)
-                *output++ =
-                    static_cast<float>(windows[columns * y + x] *
-                                       (1 / (static_cast<double>(measure(x, width_)) * measure(y, height_))));
+    }
+
+    void AverageWindows(const double* sums, int windowHeight, float* output) const
+    {
+        for (int x = 0; x < width_; ++x)
+        {
+            const int windowWidth = std::min(width_, x + radius_ + 1) - std::max(0, x - radius_);
+            output[x] = static_cast<float>(sums[x] * (1 / (static_cast<double>(windowWidth) * windowHeight)));
+        }
     }
 
     int width_;
     int height_;
     int radius_;
-    std::int64_t rowsOfSums_;
-    std::vector<double> sums_;  ///< the first column is 0
+    GetSample getSample_;
+    std::int64_t keptRows_ = 0;
+    int summedRows_ = 0;
+    std::vector<double> sums_;     ///< of the last rows; the first column is 0
+    std::vector<double> windows_;  ///< in place of them
 };
 
 auto SamplesOf(const float* plane)
@@ -136,43 +147,130 @@ auto SquaresOf(const float* plane)
     return [plane](std::size_t i) { return static_cast<double>(plane[i]) * plane[i]; };
 }
 
+/// Calls operation(first sample, mean of A, mean of B) for each row, which may then be overwritten.
+template <class Operation>
+void AverageCoefficients(const float* a, const float* b, bool fit, int width, int height, int radius,
+                         const Operation& operation)
+{
+    BoxMean meanA(width, height, radius, SamplesOf(a), fit), meanB(width, height, radius, SamplesOf(b), fit);
+    std::vector<float> rows(std::size_t{2} * width);
+    float *const rowA = rows.data(), *const rowB = rowA + width;
+    for (int y = 0; y < height; ++y)
+    {
+        meanA.WriteRow(y, rowA);
+        meanB.WriteRow(y, rowB);
+        operation(std::size_t{1} * width * y, rowA, rowB);
+    }
+}
+
+/// Whether the samples and their products with others of this kind fit.
+bool FitProducts(const float* plane, int width, int height)
+{
+    return FitRunningSums(std::size_t{1} * width * height, SquaresOf(plane));
+}
+
+/// Tells whether the coefficients are known to fit.
+bool ComputeCoefficients(const float* input, float* a, float* b, int width, int height, int radius,
+                         float epsilon)
+{
+    const bool fit = FitProducts(input, width, height);
+    BoxMean mean(width, height, radius, SamplesOf(input), fit);
+    BoxMean square(width, height, radius, SquaresOf(input), fit);
+    bool coefficientsFit = true;
+    for (int y = 0; y < height; ++y, a += width, b += width)
+    {
+        mean.WriteRow(y, b);
+        square.WriteRow(y, a);
+        for (int x = 0; x < width; ++x)
+        {
+            const float variance = a[x] - b[x] * b[x];
+            a[x] = variance / (variance + epsilon * epsilon);
+            b[x] = (1 - a[x]) * b[x];
+        }
+        coefficientsFit &= FitRunningSums(width, SamplesOf(a)) && FitRunningSums(width, SamplesOf(b));
+    }
+    return coefficientsFit;
+}
+
+bool ComputeCoefficients(const float* input, const float* guide, float* a, float* b, int width, int height,
+                         int radius, float epsilon)
+{
+    const bool fit = FitProducts(input, width, height) && FitProducts(guide, width, height);
+    BoxMean inputMean(width, height, radius, SamplesOf(input), fit);
+    BoxMean guideMean(width, height, radius, SamplesOf(guide), fit);
+    BoxMean product(width, height, radius, ProductsOf(guide, input), fit);
+    BoxMean square(width, height, radius, SquaresOf(guide), fit);
+    bool coefficientsFit = true;
+    std::vector<float> rows(std::size_t{2} * width);
+    float *const inputs = rows.data(), *const squares = inputs + width;
+    for (int y = 0; y < height; ++y, a += width, b += width)
+    {
+        inputMean.WriteRow(y, inputs);
+        guideMean.WriteRow(y, b);
+        product.WriteRow(y, a);
+        square.WriteRow(y, squares);
+        for (int x = 0; x < width; ++x)
+        {
+            const float covariance = a[x] - inputs[x] * b[x];
+            a[x] = covariance / (squares[x] - b[x] * b[x] + epsilon * epsilon);
+            b[x] = inputs[x] - a[x] * b[x];
+        }
+        coefficientsFit &= FitRunningSums(width, SamplesOf(a)) && FitRunningSums(width, SamplesOf(b));
+    }
+    return coefficientsFit;
+}
+
+void AverageInPlace(float* a, float* b, bool fit, int width, int height, int radius)
+{
+    AverageCoefficients(a, b, fit, width, height, radius,
+                        [=](std::size_t i, const float* meanA, const float* meanB) {
+                            std::copy_n(meanA, width, a + i);
+                            std::copy_n(meanB, width, b + i);
+                        });
+}
+
+/// Two planes that are about to be written.
+class Coefficients
+{
+public:
+    explicit Coefficients(std::size_t count)
+        : samples_(std::make_unique_for_overwrite<float[]>(2 * count)), count_(count)
+    {
+        AskForLargePages(samples_.get(), 2 * count * sizeof(float));
+    }
+
+    float* GetA() const { return samples_.get(); }
+    float* GetB() const { return samples_.get() + count_; }
+
+private:
+    std::unique_ptr<float[]> samples_;
+    std::size_t count_;
+};
+
+void ApplyCoefficients(const Coefficients& coefficients, bool fit, const float* guide, float* output,
+                       int width, int height, int radius)
+{
+    AverageCoefficients(coefficients.GetA(), coefficients.GetB(), fit, width, height, radius,
+                        [=](std::size_t i, const float* meanA, const float* meanB) {
+                            for (int x = 0; x < width; ++x)
+                                output[i + x] = meanA[x] * guide[i + x] + meanB[x];
+                        });
+}
+
 }  // namespace
 
 void ImageTools::SelfGuidedFilterComputeMeans32f(const float* input, float* meanA, float* meanB, int width,
                                                  int height, int radius, float epsilon) const
 {
-    BoxMean mean(width, height, radius);
-    mean.Write(meanB, SamplesOf(input));
-    mean.Write(meanA, SquaresOf(input));
-    const std::size_t count = static_cast<std::size_t>(width) * height;
-    for (std::size_t i = 0; i < count; ++i)
-    {
-        const float variance = meanA[i] - meanB[i] * meanB[i];
-        meanA[i] = variance / (variance + epsilon * epsilon);
-        meanB[i] = (1 - meanA[i]) * meanB[i];
-    }
-    mean.Write(meanA, SamplesOf(meanA));
-    mean.Write(meanB, SamplesOf(meanB));
+    const bool fit = ComputeCoefficients(input, meanA, meanB, width, height, radius, epsilon);
+    AverageInPlace(meanA, meanB, fit, width, height, radius);
 }
 
 void ImageTools::GuidedFilterComputeMeans32f(float* input, const float* guide, float* meanA, float* meanB,
                                              int width, int height, int radius, float epsilon) const
 {
-    const std::size_t count = static_cast<std::size_t>(width) * height;
-    std::vector<float> inputMean(count);
-    BoxMean mean(width, height, radius);
-    mean.Write(inputMean.data(), SamplesOf(input));
-    mean.Write(meanB, SamplesOf(guide));
-    mean.Write(meanA, ProductsOf(guide, input));
-    mean.Write(input, SquaresOf(guide));
-    for (std::size_t i = 0; i < count; ++i)
-    {
-        const float covariance = meanA[i] - inputMean[i] * meanB[i];
-        meanA[i] = covariance / (input[i] - meanB[i] * meanB[i] + epsilon * epsilon);
-        meanB[i] = inputMean[i] - meanA[i] * meanB[i];
-    }
-    mean.Write(meanA, SamplesOf(meanA));
-    mean.Write(meanB, SamplesOf(meanB));
+    const bool fit = ComputeCoefficients(input, guide, meanA, meanB, width, height, radius, epsilon);
+    AverageInPlace(meanA, meanB, fit, width, height, radius);
 }
 
 void ImageTools::GuidedFilterApplyMeans32f(const float* guide, const float* meanA, const float* meanB,
@@ -189,15 +287,17 @@ void ImageTools::GuidedFilterApplyMeans32f(const float* guide, const float* mean
 void ImageTools::SelfGuidedFilter32f(const float* input, float* output, int width, int height, int radius,
                                      float epsilon) const
 {
-    std::vector<float> meanA(static_cast<std::size_t>(width) * height), meanB(meanA.size());
-    SelfGuidedFilterComputeMeans32f(input, meanA.data(), meanB.data(), width, height, radius, epsilon);
-    GuidedFilterApplyMeans32f(input, meanA.data(), meanB.data(), width, height, 0, output);
+    const Coefficients coefficients(static_cast<std::size_t>(width) * height);
+    const bool fit =
+        ComputeCoefficients(input, coefficients.GetA(), coefficients.GetB(), width, height, radius, epsilon);
+    ApplyCoefficients(coefficients, fit, input, output, width, height, radius);
 }
 
 void ImageTools::GuidedFilter32f(float* input, const float* guide, float* output, int width, int height,
                                  int radius, float epsilon) const
 {
-    std::vector<float> meanA(static_cast<std::size_t>(width) * height), meanB(meanA.size());
-    GuidedFilterComputeMeans32f(input, guide, meanA.data(), meanB.data(), width, height, radius, epsilon);
-    GuidedFilterApplyMeans32f(guide, meanA.data(), meanB.data(), width, height, 0, output);
+    const Coefficients coefficients(static_cast<std::size_t>(width) * height);
+    const bool fit = ComputeCoefficients(input, guide, coefficients.GetA(), coefficients.GetB(), width,
+                                         height, radius, epsilon);
+    ApplyCoefficients(coefficients, fit, guide, output, width, height, radius);
 }
