@@ -31,7 +31,7 @@ struct Span
 
 Span SpanBetween(std::int64_t start, std::int64_t end)
 {
-    if (start > INT32_MAX) return {0, 0};
+    if (start > INT32_MAX) return {INT32_MAX, 0};
     start = std::max<std::int64_t>(start, INT32_MIN);
     // Of what is too long, the part around the origin remains, where the images lie.
     if (end - start > INT32_MAX) start = std::max<std::int64_t>(start, INT32_MIN / 2);

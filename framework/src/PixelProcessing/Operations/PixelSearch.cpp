@@ -154,15 +154,17 @@ unsigned int RGBAverageFromCFAImage_throws(const VYKImage& inputImage, const Rec
     if (!pixels) throw std::runtime_error("Rectangle lies outside of the CFA image");
 
     const int period = cfaPattern.size() == 4 ? 2 : 6;
+    // A margin around the image lies at negative positions.
+    const auto getPhase = [period](int position) { return (position % period + period) % period; };
     std::array<std::int64_t, 3> sums{};
     std::array<std::int64_t, 3> counts{};
     ForEachRow<std::int16_t>(
         [&](int, int y, auto row) {
-            const unsigned char* colors = &cfaPattern[(rect.GetY() + y) % period * period];
+            const unsigned char* colors = &cfaPattern[getPhase(rect.GetY() + y) * period];
             for (int phase = 0; phase < period; ++phase)
             {
                 // Each phase has one colour along the row.
-                const int color = colors[(rect.GetX() + phase) % period];
+                const int color = colors[getPhase(rect.GetX() + phase)];
                 for (std::size_t x = phase; x < row.size(); x += period)
                 {
                     sums[color] += row[x] - offsets[color];

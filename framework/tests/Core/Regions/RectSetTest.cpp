@@ -125,6 +125,10 @@ TEST(RectSet, GrowsAndShrinksWithoutOverlap)
     patch.Inflate(-2);
     EXPECT_TRUE(patch.IsEmpty());
 
+    VYKPatch farAway(Rect(5, 1 << 30, 100, 9));
+    farAway.Inflate(20);
+    EXPECT_FALSE(farAway.TestIntersection(Rect(0, 0, 100, 100)));
+
     patch = MakePatch({{1, 1, 2, 2}, {5, 1, 2, 2}});
     patch.Round(4, 2);
     EXPECT_EQ(Text(patch), "[(x=0, y=0, w=8, h=4)]");

@@ -49,7 +49,7 @@ TEST(Rect, ChangesInPlace)
         {"right edge far away", {0, 0, 1, 1}, [](Rect& r) { r.SetRight(INT_MAX); }, {0, 0, INT_MAX, 1}},
         {"grown", {9, 9, 1, 1}, [](Rect& r) { r.Inflate(INT_MAX, 1); }, {-(1 << 30), 8, INT_MAX, 3}},
         {"shrunk", {9, 9, 1, 1}, [](Rect& r) { r.Deflate(INT_MIN, -1); }, {-(1 << 30), 8, INT_MAX, 3}},
-        {"moved away", {9, 9, INT_MAX, 1}, [](Rect& r) { r.Translate(INT_MAX, 0); }, {0, 9, 0, 1}},
+        {"moved away", {9, 9, INT_MAX, 1}, [](Rect& r) { r.Translate(INT_MAX, 0); }, {INT_MAX, 9, 0, 1}},
         {"moved back", {9, 9, INT_MAX, 1}, [](Rect& r) { r.Translate(-9, -9); }, {0, 0, INT_MAX, 1}},
         {"rounded far", {9, 9, INT_MAX, 1}, [](Rect& r) { r.Round(8); }, {8, 8, INT_MAX, 8}},
         {"rounded far inwards",

@@ -81,6 +81,15 @@ TEST(PixelSearch, AveragesTheColoursOfAMosaic)
     EXPECT_FLOAT_EQ(average[0], 1.0f / 32767.0f) << "black is never 0";
     EXPECT_FLOAT_EQ(average[1], 1000.0f / 32767.0f);
     EXPECT_FLOAT_EQ(average[2], 1.0f / 32767.0f);
+
+    VYKImage withMargin = image;
+    withMargin.SetSize(Size(4, 2));
+    withMargin.SetChannelBufferAddress(
+        static_cast<std::byte*>(image.GetChannelBufferAddress(0)) + image.GetRowByteSize() + 2, 0);
+    withMargin.SetVirtualFullResRect(Rect(-1, -1, 6, 4));
+    EXPECT_EQ(RGBAverageFromCFAImage_throws(withMargin, Rect(-1, -1, 3, 3), {2, 1, 1, 0}, {}, average), 9u);
+    EXPECT_FLOAT_EQ(average[2], 3000.0f / 32767.0f);
+
     EXPECT_THROW(RGBAverageFromCFAImage_throws(image, Rect(0, 0, 1, 1), {0, 1, 1, 2}, {}, average),
                  std::runtime_error);
     EXPECT_THROW(RGBAverageFromCFAImage_throws(image, Rect(4, 0, 4, 2), {0, 1, 1, 2}, {}, average),
