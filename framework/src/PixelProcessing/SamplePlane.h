@@ -46,9 +46,10 @@ bool LiesOverOtherSamples(const SamplePlane<T>& written, const SamplePlane<From>
         return PlaneExtent{plane.first, rowSize, std::max<std::int64_t>(plane.step, rowSize), height};
     };
     const PlaneExtent to = getExtent(written), from = getExtent(read);
-    const bool isSame =
-        to.first == from.first && sizeof(T) == sizeof(From) && (to.step == from.step || height < 2);
-    return width > 0 && height > 0 && !isSame && Overlap(to, from);
+    // In place, also when samples or rows become shorter.
+    const bool staysBehind =
+        to.first == from.first && sizeof(T) <= sizeof(From) && (to.step <= from.step || height < 2);
+    return width > 0 && height > 0 && !staysBehind && Overlap(to, from);
 }
 
 /// Calls operation(samples...) for each place of planes of one size. False when there is no plane, or when
