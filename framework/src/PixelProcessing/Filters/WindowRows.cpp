@@ -1,6 +1,7 @@
 #include "PixelProcessing/Filters/WindowRows.h"
 
 #include "Foundation/Samples/SampleDispatch.h"
+#include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Operations/SourceIndex.h"
 #include "PixelProcessing/PixelRows.h"
 

@@ -2,8 +2,6 @@
 
 #include <Vyk/PixelProcessing/Operations/BordersManagementMode.h>
 
-#include "Foundation/System/Vectorized.h"
-
 #include <cstddef>
 #include <cstdint>
 #include <functional>
