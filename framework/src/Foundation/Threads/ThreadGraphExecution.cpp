@@ -9,6 +9,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Profiling/ProfilingState.h"
+#include "Foundation/Threads/PooledTask.h"
 #include "Foundation/Threads/TaskScheduler.h"
 
 #include <algorithm>
@@ -29,7 +30,7 @@ constexpr int kThreads = 50;
 constexpr std::chrono::milliseconds kLookInterval(10);
 
 /// After so many looks without any change a caller inside a task no longer gives way to more urgent graphs:
-/// they too may be waiting for a thread.
+/// they too may be waiting for a thread, or for that task.
 constexpr int kPatience = 10;
 
 int HardwareThreads()
@@ -105,7 +106,7 @@ ThreadGraphExecution::ThreadGraphExecution(const ThreadGraph& graph, ThreadGraph
       executor_(Executor(UsesNewBackend())),
       ranksGraphs_(!UsesNewBackend()),
       sequential_(sequential),
-      helps_(currentTask != nullptr),
+      helps_(currentTask || CurrentPooledTask().pool),
       maxBranches_(sequential ? 1
                    : helps_   ? kThreads
                               : HardwareThreads())

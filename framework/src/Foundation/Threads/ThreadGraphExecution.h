@@ -73,7 +73,7 @@ private:
     IThreadPool& executor_;
     const bool ranksGraphs_;
     const bool sequential_;
-    bool helps_;  // the caller runs nodes too; inside a task all other threads may be waiting for such runs
+    bool helps_;  // the caller runs nodes too; inside a pool all other threads may be waiting for such runs
     double totalWeight_ = 1.0;
 
     mutable std::mutex mutex_;

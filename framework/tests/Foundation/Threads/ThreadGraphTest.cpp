@@ -398,11 +398,12 @@ TEST(ThreadGraph, UrgentGraphsGetAThreadWhenAllWaitForOtherGraphs)
     EXPECT_EQ(inner, kMoreThanThreads);
 }
 
-TEST(ThreadGraph, GraphsThatATaskWaitsForOnAnotherPoolAreAsUrgent)
+TEST(ThreadGraph, UrgentTasksCanWaitForGraphsOnAnotherPool)
 {
     ThreadPool pool("Other", 1);
     FlagWaiter first;
     FlagWaiter second;
+    FlagWaiter third;
     const auto runGraph = [](FlagWaiter& own, const FlagWaiter& other) {
         own.Set();
         other.Wait();
@@ -415,6 +416,8 @@ TEST(ThreadGraph, GraphsThatATaskWaitsForOnAnotherPoolAreAsUrgent)
     const auto wait = [&](Progress&) {
         EXPECT_TRUE(pool.Process(
             {[&] { return runGraph(first, second); }, [&] { return runGraph(second, first); }}, 0));
+        pool.Add(std::make_unique<RunnableFunction>([&] { runGraph(first, second), third.Set(); }), 0);
+        third.Wait();
     };
     ThreadGraph graph;
     graph.AddTaskIfNotExist("urgent", wait, 10, 1.0);
