@@ -13,7 +13,7 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/RunSave.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveExif.h"
@@ -119,6 +119,7 @@ bool Image::SaveAsTIFF(const std::string& path, const Metadata::Metadata& metada
 bool Image::SaveWithoutFormatDeduction(const std::string& path, FileFormat format, const Dictionary& options,
                                        const Exif& exif, ImageStatus* status, Progress* progress) const
 {
+    const FileLogScope log(path, FileLogScope::Errors::All);
     const ImageIOProfilingScope scope("Save");
     return RunSave("Vyk::Image::SaveWithoutFormatDeduction", status, progress, [&](ProgressBlock& block) {
         const DebugVarBlock_T variables(block, "path", path);

@@ -13,6 +13,7 @@ namespace Vyk
 struct FileLogScope::Call
 {
     std::string path;
+    Errors errors = Errors::Causes;
     std::mutex lock;
     std::unordered_set<std::string> texts;
     bool hasFailed = false;
@@ -26,11 +27,12 @@ thread_local constinit FileLogScope::Call* currentCall = nullptr;
 
 }  // namespace
 
-FileLogScope::FileLogScope(const std::string& path) : outerCall_(currentCall)
+FileLogScope::FileLogScope(const std::string& path, Errors errors) : outerCall_(currentCall)
 {
     if (outerCall_ && (path.empty() || path == outerCall_->path)) return;
     ownCall_ = std::make_unique<Call>();
     ownCall_->path = path;
+    ownCall_->errors = errors;
     currentCall = ownCall_.get();
 }
 
@@ -59,7 +61,8 @@ LogLevel PrepareForFile(LogLevel level, std::string& text)
     if (!call->path.empty() && text.find(call->path) == text.npos) text += " [" + call->path + ']';
     constexpr std::size_t kMaximumTexts = 100;  // a damaged file can give thousands
     const std::lock_guard guard(call->lock);
-    const bool isConsequence = level == LogLevel::Error && std::exchange(call->hasFailed, true);
+    const bool isConsequence = level == LogLevel::Error && std::exchange(call->hasFailed, true) &&
+                               call->errors == FileLogScope::Errors::Causes;
     const bool isNew =
         !isConsequence && call->texts.size() < kMaximumTexts && call->texts.insert(text).second;
     return isNew ? level : LogLevel::Debug;

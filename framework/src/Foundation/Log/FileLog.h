@@ -9,14 +9,20 @@ namespace Vyk
 {
 
 /// Marks a call that works on one file: what its thread logs from information on ends with the file's path.
-/// The first error is the cause of a failure. What follows from it, and repeats, are logged for debugging.
+/// Repeats are logged for debugging.
 class FileLogScope
 {
 public:
     struct Call;
 
+    enum class Errors
+    {
+        Causes,  ///< the first one; those that follow from it are for debugging, too
+        All,     ///< for calls that write: what went wrong before must not hide that a file is not written
+    };
+
     /// Without a path it belongs to the enclosing call.
-    explicit FileLogScope(const std::string& path = {});
+    explicit FileLogScope(const std::string& path = {}, Errors errors = Errors::Causes);
 
     /// Lets a thread that helps with a call log as the call's own; null for none.
     explicit FileLogScope(Call* call);

@@ -169,7 +169,7 @@ bool VYKMetadataUpdate::Validate() const
 
 MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
 {
-    const FileLogScope log(path);
+    const FileLogScope log(path, FileLogScope::Errors::All);
     if (!Validate())
     {
         LogErrorFmt("{}: Metadata update configuration is incorrect.", VYK_FUNCTION);

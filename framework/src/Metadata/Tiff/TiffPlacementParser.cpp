@@ -1,7 +1,7 @@
 #include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Tiff/PixelTags.h"
 #include "Metadata/Tiff/TiffSlots.h"
@@ -65,7 +65,7 @@ bool TiffParserBase::ParseEntry(const VYKPropertyID& path, const TiffField& entr
 {
     constexpr const char* kOperation = "TiffParserBase::ParseDirectory";
     if (!ValidateEntry(path, entry))
-        return Vyk::FailFmt("{}: Bad tag entry {}.", kOperation, path.ToString());
+        return Vyk::MissFmt("{}: Bad tag entry {}.", kOperation, path.ToString());
     if (entry.count == 0) return true;
     const VYKPropertyItem* item = nullptr;
     if (!Afford(entry) || !StoreValue(path, entry, item))

@@ -67,6 +67,16 @@ TEST(FileLog, TellsTheOutcomeBesideItsCause)
     EXPECT_EQ(log.Lines(), (Lines{"ERROR damaged [a.png]", "ERROR outcome [a.png]"}));
 }
 
+TEST(FileLog, TellsAllErrorsOfCallsThatWrite)
+{
+    const VykTest::LogCapture log;
+    const FileLogScope scope("a.jpg", FileLogScope::Errors::All);
+    const FileLogScope load("a.jpg");
+    LogErrorFmt("damaged metadata");
+    LogErrorFmt("disk full");
+    EXPECT_EQ(log.Lines(), (Lines{"ERROR damaged metadata [a.jpg]", "ERROR disk full [a.jpg]"}));
+}
+
 TEST(FileLog, HelpingThreadsBelongToTheCall)
 {
     const VykTest::LogCapture log;
