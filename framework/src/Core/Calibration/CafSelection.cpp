@@ -9,7 +9,7 @@
 #include <Vyk/Metadata/Exif/Exif.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 
 namespace Vyk
 {
@@ -186,6 +186,7 @@ bool IsPathToACaf(const std::string& path) { return CompareStringNoCase(GetFileE
 const CalibrationModule* LoadCafFile(const std::string& path)
 {
     if (!IsExistingFile(path)) return nullptr;
+    const FileLogScope log(path);
     SharedPtr<CalibrationModule> module(CallAndLogExceptions("Vyk::LoadCafFile", [&] {
                                             return new CalibrationModule(path);
                                         }).value_or(nullptr));

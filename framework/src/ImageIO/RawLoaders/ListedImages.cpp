@@ -7,7 +7,7 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/SizeGuard.h"
 
 #include <algorithm>
@@ -22,6 +22,7 @@ namespace
 template <class Load>
 bool WithListedFile(const std::string& path, const char* failure, const Load& load)
 {
+    const FileLogScope log(path);
     const auto format = FindListedFormat(path);
     VYKStreamFile stream(FromFileSystem(path), VYKStreamFile::kRead);
     return (format && stream.IsReady() && load(stream, *format)) || FailFmt("{} {}", failure, path);

@@ -5,7 +5,7 @@
 #include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/RawLoaders/ListedImages.h"
 
 namespace
@@ -13,6 +13,7 @@ namespace
 
 bool LoadListedThumbnail(VYKImage& image, const std::string& path, const Testable* cancel)
 {
+    const Vyk::FileLogScope log(path);
     const auto format = Vyk::FindListedFormat(path);
     const auto exifLoader = format ? GetVYKExifLoaderInstance_Legacy(*format) : nullptr;
     const auto loader = exifLoader ? GetVYKImageLoaderInstance(*format) : nullptr;

@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Lua/LuaText.h"
 #include "Metadata/Loaders/ContainerText.h"
 
@@ -17,6 +17,7 @@ bool WithFirstImage(VYKStream& stream, const Load& load)
 {
     const std::vector<std::string> paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
     if (paths.empty()) return false;
+    const Vyk::FileLogScope log(paths.front());
     const std::wstring path = Vyk::FromFileSystem(paths.front());
     const VYKImageFormats format = VYKImage_GetFileFormat(path);
     if (format == VYK_FORMAT_VYKMULTIIMAGES)
