@@ -21,11 +21,14 @@ struct Neighbours
     typedef T Samples __attribute__((vector_size(32)));
 };
 
-/// Calls operation(i) for a range that is known when the caller is compiled, without a loop.
+/// Calls operation(i) for a range that is known when the caller is compiled, without a loop. With the checks
+/// of a sanitizer, such code would take hours to compile.
 template <class Operation>
 [[gnu::always_inline]] inline void Unroll(int begin, int end, const Operation& operation)
 {
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 #pragma GCC unroll 64
+#endif
     for (int i = begin; i < end; ++i)
         operation(i);
 }
