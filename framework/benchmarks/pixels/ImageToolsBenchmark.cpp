@@ -205,6 +205,7 @@ ROW(SelectMedians, 8u_16, kSampleType8u, 16);
 ROW(SelectMedians, 16s_2, kSampleType16s, 2);
 ROW(SelectMedians, 16s_7, kSampleType16s, 7);
 ROW(SelectMedians, 16s_31, kSampleType16s, 31);
+ROW(SelectMedians, 16s_255, kSampleType16s, 255);
 ROW(BlurWithBoxes, Narrow8u, kSampleType8u, 1);
 ROW(BlurWithBoxes, Wide8u, kSampleType8u, 5);
 ROW(BlurWithBoxes, Narrow16s, kSampleType16s, 1);
