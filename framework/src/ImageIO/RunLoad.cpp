@@ -2,8 +2,7 @@
 
 #include <Vyk/Core/Image.h>
 #include <Vyk/Diagnostics/Recording/CallRecording.h>
-
-#include "Diagnostics/Recording/KeyTexts.h"
+#include <Vyk/Diagnostics/Recording/ScenarioKeys.h>
 
 #include <new>
 
@@ -21,7 +20,8 @@ Image* CompleteLoad(Image* loaded, const std::string& path, ProgressBlock& block
 {
     if (!loaded) return nullptr;
     SharedPtr<Image> image(loaded);
-    const RecordScenarioTrace trace(loaded, ScenarioAction::FromImage::kLoad, {{kImagePathText, path}});
+    const RecordScenarioTrace trace(loaded, ScenarioAction::FromImage::kLoad,
+                                    {{kScenarioKeyImagePath, path}});
     block.Complete();
     return image.Detach();
 }

@@ -1,10 +1,10 @@
 #include <Vyk/Diagnostics/Recording/CallRecording.h>
+#include <Vyk/Diagnostics/Recording/ScenarioKeys.h>
 #include <Vyk/Foundation/Lua/LuaSerializer.h>
 #include <Vyk/Foundation/Text/TextFormat.h>
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
 
-#include "Diagnostics/Recording/KeyTexts.h"
 #include "Diagnostics/Recording/ScenarioRecorder.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/LogAudience.h"
@@ -40,12 +40,12 @@ RecordScope::~RecordScope() { CountScopes(state_, -1); }
 RecordScenarioTrace::RecordScenarioTrace(const void* instance, const ScenarioAction& action,
                                          const Dictionary& parameters)
 {
-    ScenarioRecording recording(instance ? Format("%p", instance) : kNullText, action, parameters);
+    ScenarioRecording recording(instance ? Format("%p", instance) : kNullString, action, parameters);
     if (HasLogAudience(LogLevel::Debug)) LogDebugFmt("{}", recording.AsScenarioLog());
     if (noRecordingScopes == 0)
     {
         const bool isEstimation = estimationScopes > 0 || ThreadGraph::IsRunningCurrentThread();
-        recording.parameters.SetValueForKey(kIsEstimationText, isEstimation);
+        recording.parameters.SetValueForKey(kScenarioKeyIsEstimation, isEstimation);
         Recorder().Record(std::move(recording));
     }
     CountScopes(ScopeState::Estimation, 1);
@@ -74,7 +74,7 @@ bool WriteRecordsIntoFile(const std::string& path)
         records.Append(recording.AsDictionary());
     if (!records.Empty())
         records.Append(
-            ScenarioRecording(kNullText, ScenarioAction::FromOther::kSaveScenario, {}).AsDictionary());
+            ScenarioRecording(kNullString, ScenarioAction::FromOther::kSaveScenario, {}).AsDictionary());
     return LuaSerializer::WriteValueInFile(path, records, "ScenarioRecordings");
 }
 

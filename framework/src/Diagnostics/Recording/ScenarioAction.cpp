@@ -1,7 +1,6 @@
 #include <Vyk/Diagnostics/Recording/ScenarioAction.h>
 
 #include "Diagnostics/Recording/ActionTable.h"
-#include "Diagnostics/Recording/KeyTexts.h"
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
@@ -14,8 +13,8 @@ namespace
 
 using Class = ScenarioAction::ClassName;
 
-constexpr std::string_view kClassNames[] = {"Agent",  "Target",  "ThreadGraph", "Image",
-                                            "Engine", kNullText, "Undefined"};
+constexpr std::string_view kClassNames[] = {"Agent",  "Target", "ThreadGraph", "Image",
+                                            "Engine", "(null)", "Undefined"};
 
 class NumberedAction final : public BaseScenarioAction
 {

@@ -1,11 +1,9 @@
 #include <Vyk/Diagnostics/Recording/ScenarioKeys.h>
 
-#include "Diagnostics/Recording/KeyTexts.h"
-
 namespace Vyk
 {
 
-const std::string& kNullString = *new std::string(kNullText);
+const std::string& kNullString = *new std::string("(null)");
 
 const std::string& kScenarioKeyClassName = *new std::string("className");
 const std::string& kScenarioKeyInstanceId = *new std::string("instanceId");
@@ -15,7 +13,7 @@ const std::string& kScenarioKeyTimeStamp = *new std::string("timestamp");
 const std::string& kScenarioKeyAbsoluteTimeStamp = *new std::string("timestampAbsolute");
 
 const std::string& kScenarioKeyImageId = *new std::string("imageId");
-const std::string& kScenarioKeyImagePath = *new std::string(kImagePathText);
+const std::string& kScenarioKeyImagePath = *new std::string("imagePath");
 const std::string& kScenarioKeyIsLoaded = *new std::string("isLoaded");
 const std::string& kScenarioKeyWidth = *new std::string("width");
 const std::string& kScenarioKeyHeight = *new std::string("height");
@@ -24,14 +22,14 @@ const std::string& kScenarioKeySampleLayout = *new std::string("sampleLayout");
 const std::string& kScenarioKeyImageFileType = *new std::string("imageFileType");
 const std::string& kScenarioKeyColorSpace = *new std::string("colorSpace");
 
-const std::string& kScenarioKeyCaf = *new std::string(kCafText);
+const std::string& kScenarioKeyCaf = *new std::string("caf");
 const std::string& kScenarioKeyCafPath = *new std::string("cafPath");
 const std::string& kScenarioKeyProfileDescription = *new std::string("profileDescription");
 const std::string& kScenarioKeyIsNewProfile = *new std::string("isNewProfile");
 const std::string& kScenarioKeyContext = *new std::string("context");
 
-const std::string& kScenarioKeyTargetInstanceId = *new std::string(kTargetInstanceText);
-const std::string& kScenarioKeyRelatedAgent = *new std::string(kRelatedAgentText);
+const std::string& kScenarioKeyTargetInstanceId = *new std::string("targetInstance");
+const std::string& kScenarioKeyRelatedAgent = *new std::string("relatedAgent");
 const std::string& kScenarioKeyThreadGraph = *new std::string("threadGraph");
 
 const std::string& kScenarioKeyTargetName = *new std::string("name");
@@ -44,6 +42,6 @@ const std::string& kScenarioKeyEffectiveParameters = *new std::string("effective
 const std::string& kScenarioKeyScheduleId = *new std::string("scheduleId");
 const std::string& kScenarioKeyConfig = *new std::string("config");
 
-const std::string& kScenarioKeyIsEstimation = *new std::string(kIsEstimationText);
+const std::string& kScenarioKeyIsEstimation = *new std::string("isEstimation");
 
 }  // namespace Vyk

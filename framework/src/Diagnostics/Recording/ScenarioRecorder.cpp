@@ -1,6 +1,7 @@
 #include "Diagnostics/Recording/ScenarioRecorder.h"
 
-#include "Diagnostics/Recording/KeyTexts.h"
+#include <Vyk/Diagnostics/Recording/ScenarioKeys.h>
+
 #include "Diagnostics/Recording/RecordOrigin.h"
 
 #include <algorithm>
@@ -15,14 +16,15 @@ namespace
 
 std::string SubjectOf(const ScenarioRecording& call, ActionRole role)
 {
-    const auto read = [&](const char* key) { return call.parameters[key].AsCStr(); };
+    const auto read = [&](const std::string& key) { return call.parameters[key].AsCStr(); };
     switch (role)
     {
         case ActionRole::Create:
-            return call.action.GetName() == ScenarioAction::ClassName::Target ? read(kRelatedAgentText) : "";
-        case ActionRole::AddTarget: return read(kTargetInstanceText);
+            return call.action.GetName() == ScenarioAction::ClassName::Target ? read(kScenarioKeyRelatedAgent)
+                                                                              : "";
+        case ActionRole::AddTarget: return read(kScenarioKeyTargetInstanceId);
         // The last profile with a module stays in force when one without follows.
-        case ActionRole::Profile: return read(kCafText) == std::string_view(kNullText) ? kNullText : "";
+        case ActionRole::Profile: return read(kScenarioKeyCaf) == kNullString ? kNullString : "";
         default: return {};
     }
 }

@@ -3,7 +3,6 @@
 #include <Vyk/Diagnostics/Recording/ScenarioRecording.h>
 #include <Vyk/Foundation/Text/TextFormat.h>
 
-#include "Diagnostics/Recording/KeyTexts.h"
 #include "Diagnostics/Recording/RecordOrigin.h"
 
 namespace Vyk
@@ -24,7 +23,7 @@ std::string ParameterText(const Value& value)
 
 std::string ParametersText(const Dictionary& parameters)
 {
-    if (parameters.Empty()) return kNullText;
+    if (parameters.Empty()) return kNullString;
     std::string text;
     for (const std::string& key : parameters.GetKeys())
         text += (text.empty() ? "" : ", ") + key + " = " + ParameterText(parameters[key]);
