@@ -127,7 +127,7 @@ bool ThreadGraphExecution::Run()
     int quietLooks = 0;
     while (true)
     {
-        const bool cancelled = progress_.TestCancel();
+        const bool cancelled = IsCancelled();
         std::optional<int> job;
         {
             const std::lock_guard guard(mutex_);
@@ -153,6 +153,12 @@ std::string ThreadGraphExecution::DescribeQueue() const
 {
     const std::lock_guard guard(mutex_);
     return fmt::format("queue size {} executing {}", queue_.ReadyCount(), queue_.ExecutingCount());
+}
+
+/// Also when the host's test throws, or the run would never end.
+bool ThreadGraphExecution::IsCancelled() const
+{
+    return CallAndLogExceptions(VYK_FUNCTION, [this] { return progress_.TestCancel(); }).value_or(true);
 }
 
 int ThreadGraphExecution::Threshold() const
@@ -213,7 +219,7 @@ void ThreadGraphExecution::RunBranch(int threshold)
     {
         ExecuteNode(*node);
         ++finished_;
-        if (progress_.TestCancel()) cancelled_ = true;
+        if (IsCancelled()) cancelled_ = true;
         node = ChooseNext(*node);
     }
 }

@@ -56,6 +56,7 @@ public:
 private:
     class Job;
 
+    bool IsCancelled() const;
     int Threshold() const;
     void PublishPriority();
     void AllowForStuckTasks();

@@ -254,6 +254,20 @@ TEST_P(ThreadGraphRun, TheProcessMayEndMeanwhile)
     unsetenv("LSAN_OPTIONS");
 }
 
+TEST_P(ThreadGraphRun, IsCancelledByATestThatThrows)
+{
+    struct FailingTest : Testable
+    {
+        bool Test() const override { return calls++ > 0 ? throw std::runtime_error("no answer") : false; }
+        mutable std::atomic<int> calls{0};
+    } test;
+    Progress progress(&test);
+    ThreadGraph graph;
+    graph.AddTaskIfNotExist("a", Nothing);
+    EXPECT_FALSE(graph.Run(progress, ""));
+    EXPECT_TRUE(graph.HasBeenCancelled());
+}
+
 TEST_P(ThreadGraphRun, MayBeCancelledAtAnyMoment)
 {
     for (int round = 0; round < 100; ++round)
