@@ -106,7 +106,7 @@ ThreadGraphExecution::ThreadGraphExecution(const ThreadGraph& graph, ThreadGraph
       executor_(Executor(UsesNewBackend())),
       ranksGraphs_(!UsesNewBackend()),
       sequential_(sequential),
-      helps_(currentTask || CurrentPooledTask().pool),
+      helps_(caller_ || CurrentPooledTask().pool),
       maxBranches_(sequential ? 1
                    : helps_   ? kThreads
                               : HardwareThreads())
@@ -270,7 +270,7 @@ ThreadGraphLinks ThreadGraphExecution::ReleaseSuccessors(const ThreadGraphNode& 
 
 void ThreadGraphExecution::ExecuteNode(const ThreadGraphNode& node)
 {
-    const RunningGraphTask task{&graph_, this, node.priority};
+    const RunningGraphTask task{&graph_, this, node.priority, caller_};
     const GraphTaskScope taskScope(&task);
     CallAndLogTaskExceptions([&] {
         progress_.SetCurrentStep(node.id);

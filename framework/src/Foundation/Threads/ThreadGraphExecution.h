@@ -22,6 +22,7 @@ struct RunningGraphTask
     const ThreadGraph* graph;
     const ThreadGraphExecution* execution;
     int priority;
+    const RunningGraphTask* caller;  ///< that runs the graph; null outside of any
 };
 
 /// The innermost one that the calling thread works for; null when there is none.
@@ -70,6 +71,7 @@ private:
     ThreadGraphNode* BeginNode(std::unique_lock<std::mutex> lock, int threshold);
 
     const ThreadGraph& graph_;
+    const RunningGraphTask* const caller_ = CurrentGraphTask();
     Progress& progress_;
     IThreadPool& executor_;
     const bool ranksGraphs_;

@@ -52,11 +52,12 @@ bool ThreadGraph::Run(Progress& progress, const std::string& name)
     const RecordScenarioTrace runTrace(this, ScenarioAction::FromThreadGraph::kRun, {});
     if (progress.ProgressValue() > 1e-6) return FailFmt("Recycling progress is not permitted");
     const RunningGraphTask* const outer = CurrentGraphTask();
-    if (outer && outer->graph == this)
-    {
-        impl_->LogStateOnError("Cannot run graph that is already running.", *outer->execution);
-        return false;
-    }
+    for (const RunningGraphTask* task = outer; task; task = task->caller)
+        if (task->graph == this)
+        {
+            impl_->LogStateOnError("Cannot run graph that is already running.", *task->execution);
+            return false;
+        }
 
     const std::lock_guard guard(impl_->mutex);
     if (impl_->table->nodes.empty()) return FailFmt("ThreadGraph is empty!");

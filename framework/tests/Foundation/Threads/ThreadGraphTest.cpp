@@ -449,6 +449,10 @@ TEST(ThreadGraph, KnowsItsThreadsAndRefusesToRunInsideItself)
         known = ThreadGraph::IsRunningCurrentThread();
         Progress fresh;
         EXPECT_FALSE(graph.Run(fresh, ""));
+        ThreadGraph nested;
+        nested.AddTaskIfNotExist("b", [&](Progress&) { EXPECT_FALSE(graph.Run(fresh, "")); });
+        Progress other;
+        EXPECT_TRUE(nested.Run(other, ""));
     });
     Progress progress;
     EXPECT_TRUE(graph.Run(progress, ""));
