@@ -124,7 +124,8 @@ bool VYKMemoryImage::HoldsDescribedPixels() const
 void VYKMemoryImage::SetMultiBufferAllocation(bool multiBufferAllocation)
 {
     if (multiBufferAllocation == multiBufferAllocation_) return;
-    if (!HasMemoryBuffers())
+    // Memory of an image that was described anew holds nothing to move.
+    if (!HasMemoryBuffers() || !HoldsDescribedPixels())
     {
         multiBufferAllocation_ = multiBufferAllocation;
         return;

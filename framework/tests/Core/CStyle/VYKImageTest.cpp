@@ -109,6 +109,10 @@ TEST(VYKImage, ForgetsTheOldPixelsWhenItIsReused)
     {
         ASSERT_TRUE(VYKImage_Create(&image, 100, 100, kSampleType8u, kSampleLayoutRGB_Planar, nullptr, ""));
         image.SetSize(size);
+        const void* const plane = image.GetChannelBufferAddress(0);
+        image.SetMultiBufferAllocation(!image.GetMultiBufferAllocation());
+        EXPECT_EQ(image.GetChannelBufferAddress(0), plane) << "nothing to move";
+        image.SetMultiBufferAllocation(true);
         ASSERT_TRUE(VYKImage_Create(&image, size, kSampleType8u, kSampleLayoutRGB_Planar, nullptr, ""));
         EXPECT_GE(image.GetAllocatedBufferSize(2),
                   std::uint64_t{1} * image.GetRowByteSize() * size.GetHeight());
