@@ -184,7 +184,6 @@ std::optional<float> ICameraBody::FindExposureCompensationScaleAsShot(const VYKE
                                                                       const std::array<float, 3>& scales,
                                                                       float temperature, float tint) const
 {
-    if (UsesDNGColorSpec()) return 1.0F;
     float bodyScales[3];
     if (!GetWBLambdaScales(&exif, temperature, tint, bodyScales)) return std::nullopt;
     return bodyScales[1] != 0 && scales[1] != 0 ? scales[1] / bodyScales[1] : 1.0F;

@@ -77,7 +77,9 @@ bool DNGColorSpec::Read(const DngPropertyID& dng)
 
     if (!ReadMatrix(dng, DngTag::ColorMatrix1, first.colorMatrix)) return Fail("Missing color matrix 1");
     ReadMatrix(dng, DngTag::CameraCalibration1, first.cameraCalibration);
-    if (!GetDNGCalibrationIlluminantsAsTemperature(dng, DngTag::CalibrationIlluminant1, first.temperature))
+    // A matrix that serves every light need not tell its own.
+    if ((dng.HasTag(DngTag::ColorMatrix2) || dng.HasTag(DngTag::CalibrationIlluminant1)) &&
+        !GetDNGCalibrationIlluminantsAsTemperature(dng, DngTag::CalibrationIlluminant1, first.temperature))
         return Fail("Cannot retrieve temperature of illuminant 1");
     forwardMatrixPresent_ = ReadMatrix(dng, DngTag::ForwardMatrix1, first.forwardMatrix);
 

@@ -113,6 +113,7 @@ TEST_F(CameraBodyUncalibratedDngTest, RendersByTheColorsOfTheFile)
     EXPECT_TRUE(body_.FindTempTintFromGreyColorNorm(exif, gray, temperature, tint));
     EXPECT_NEAR(temperature, 4600, 5);
     EXPECT_FALSE(body_.FindTempTintFromScales(exif, {1, 0, 1}, temperature, tint));
+    EXPECT_EQ(body_.FindExposureCompensationScaleAsShot(exif, {1, 0.5F, 0.7F}, 4600, 20), 0.5F);
 
     const auto underwater = body_.GetWhiteBalanceInfo(&exif, StringPresetID::Underwater);
     ASSERT_TRUE(underwater);
@@ -172,7 +173,6 @@ TEST_F(CameraBodyUncalibratedDngTest, DevelopsAFile)
          {"0:33422", kPropertyTypeByte, "\0\1\1\2"s},
          {"0:34665:34855", {200}},
          kColorMatrix,
-         {"0:50778", {21}},
          {"0:50728", kPropertyTypeRational, "\1\0\0\0\2\0\0\0\1\0\0\0\1\0\0\0\3\0\0\0\5\0\0\0"s}},
         "0", {std::string(2048, '\1')});
     const VykTest::TemporaryFolder folder;
