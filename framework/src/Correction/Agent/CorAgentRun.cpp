@@ -41,7 +41,11 @@ VYKStatus CorAgent::Execute(VYKImageBase* image, VYKImageBase** output, const Co
     const unsigned int wanted = WithImpliedDefectTypes(requested);
     const bool isAsWanted = wanted == CorUserPref::GetAllDefectTypes() ||
                             wanted == WithImpliedDefectTypes(corrected->GetDefectTypesToCorrect());
-    return status == kCorrectionDone && !isAsWanted ? kCorrectionDoneInPart : status;
+    // Those that failed in their preparation did not run.
+    const bool hasFailed = std::ranges::any_of(algos_, [&](const AlgoEntry& entry) {
+        return entry.state == CorAlgoState::Failed && entry.Matches(requested);
+    });
+    return status == kCorrectionDone && (!isAsWanted || hasFailed) ? kCorrectionDoneInPart : status;
 }
 
 /// Tiles are written into whole frames, of which only the rows that were written take memory. Neighbours
