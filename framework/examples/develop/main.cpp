@@ -1,4 +1,5 @@
 #include <Vyk/Cameras/CameraBodyInfo.h>
+#include <Vyk/Cameras/Color/ColorDataBase.h>
 #include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/Image.h>
 #include <Vyk/Core/Pixels/PixelData.h>
@@ -15,7 +16,9 @@
 #include <cmath>
 #include <cstdint>
 #include <iostream>
+#include <optional>
 #include <stdexcept>
+#include <string>
 
 namespace
 {
@@ -37,15 +40,26 @@ Color Multiply(const float (&matrix)[3][3], const Color& color)
 class Development
 {
 public:
-    explicit Development(const CameraBodyInfo& info) : info_(info), colors_(*info.asShotColorInfo)
+    /// Without a temperature, with the white balance of the camera.
+    Development(const CameraBodyInfo& info, std::optional<float> temperature) : info_(info)
     {
-        const WhiteBalanceInfo& balance = colors_.whiteBalance;
+        const VYKExif& exif = *info.exif->GetInternalExif();
+        ColorDataBase colors;
+        bool done = colors.Init(&exif, info.cameraBody);
+        if (temperature)
+            done = done && colors.SetWBUser(exif, StringPresetID::ManualTemp, *temperature, colors.GetTint());
+        float scales[3];
+        bool isFidelity = false;
+        done = done && colors.GetWBScales(scales) && colors.GetColorMatrices(m1_, m2_, isFidelity) &&
+               colors.GetToneCurve(toneCurve_);
+
         // The scales of a file have any level; this brings them to that of the body's own.
+        const WhiteBalanceInfo& asShot = info.asShotColorInfo->whiteBalance;
         const auto level = info.cameraBody->FindExposureCompensationScaleAsShot(
-            *info.exif->GetInternalExif(), balance.lambdaScales, balance.temperature, balance.tint);
-        if (!level) throw std::runtime_error("The white balance is unknown");
+            exif, asShot.lambdaScales, asShot.temperature, asShot.tint);
+        if (!done || !level) throw std::runtime_error("The body has no colours for this white balance");
         for (int i = 0; i < 3; ++i)
-            gains_[i] = balance.lambdaScales[i] / *level * info.fakeIsoExposureGain /
+            gains_[i] = scales[i] / *level * info.fakeIsoExposureGain /
                         (info.sensorSaturation - static_cast<float>(info.linearizationOffsets[i]));
     }
 
@@ -55,17 +69,18 @@ public:
             color[i] = (color[i] - static_cast<float>(info_.linearizationOffsets[i])) * gains_[i];
         for (float& value : color)
             value = std::clamp(value, 0.f, 1.f);
-        color = Multiply(colors_.m1, color);
-        const auto* const curve = colors_.toneCurve.BufferAs<std::int16_t>();
+        color = Multiply(m1_, color);
+        const auto* const curve = toneCurve_.BufferAs<std::int16_t>();
         for (float& value : color)
             value = static_cast<float>(curve[std::lround(value * 32767)]) / 32767;
-        return Multiply(colors_.m2, color);
+        return Multiply(m2_, color);
     }
 
 private:
     const CameraBodyInfo& info_;
-    const ColorInfo& colors_;
     Color gains_{};
+    float m1_[3][3], m2_[3][3];
+    Vyk::Lut toneCurve_{Vyk::kSampleType16s, Vyk::kLutSize16s, Vyk::Lut::kLutInitNone};
 };
 
 /// The mean of each colour in a cell of the mosaic. A real editor interpolates instead.
@@ -88,14 +103,14 @@ Color MeanOfCell(const Vyk::PixelData& mosaic, const Vyk::CFALayout& layout, int
     return sum;
 }
 
-bool Develop(const char* input, const char* output)
+bool Develop(const char* input, const char* output, std::optional<float> temperature)
 {
     Vyk::ImageStatus status;  // with one, the library also logs every failure
     const Vyk::SharedPtr raw(Vyk::LoadFullImage(input, {}, &status, nullptr));
     if (!raw) return false;
     const auto info = CameraBodyInfo::Create(raw->GetExif());
     if (info->imageKind != CameraBodyInfo::Raw) throw std::runtime_error("This is no mosaic");
-    const Development develop(*info);
+    const Development develop(*info, temperature);
 
     Vyk::PixelData mosaic(Vyk::kSampleType16s, Vyk::kSampleLayoutY, raw->Size(), "mosaic");
     if (!CopySubImageToPixelData(raw.Get(), Vyk::Rect::FromSize(raw->Size()), mosaic)) return false;
@@ -122,9 +137,9 @@ bool Develop(const char* input, const char* output)
 /// Develops a raw file into a small picture.
 int main(int argc, char** argv)
 {
-    if (argc != 3)
+    if (argc != 3 && argc != 4)
     {
-        std::cerr << "usage: vyk_develop <raw file> <output.jpg|.tif>\n";
+        std::cerr << "usage: vyk_develop <raw file> <output.jpg|.tif> [temperature]\n";
         return 2;
     }
     const Vyk::ScopedFramework framework;
@@ -132,7 +147,8 @@ int main(int argc, char** argv)
     Vyk::FeatureToggles::Enable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
     try
     {
-        return Develop(argv[1], argv[2]) ? 0 : 1;
+        return Develop(argv[1], argv[2], argc == 4 ? std::optional(std::stof(argv[3])) : std::nullopt) ? 0
+                                                                                                       : 1;
     }
     catch (const std::exception& error)
     {

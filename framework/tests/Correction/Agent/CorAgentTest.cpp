@@ -239,7 +239,12 @@ INSTANTIATE_TEST_SUITE_P(
         {"FailureEndsTheChain", {FailAfterWriting, UseAllocator}, false, kCorrectionFailed, 0, 0},
         {"Exception", {Throw, UseAllocator}, true, kCorrectionDoneInPart, 2, 8},
         {"NoOutput", {ForgetOutput, UseAllocator}, true, kCorrectionDoneInPart, 2, 8},
-        {"FailedPreparation", {UseAllocator, FailToPrepare, UseAllocator}, false, kCorrectionDoneInPart, 1, 4},
+        {"FailedPreparation",
+         {UseAllocator, FailToPrepare, UseAllocator},
+         false,
+         kCorrectionDoneInPart,
+         1,
+         4},
     }),
     [](const auto& test) { return test.param.name; });
 
