@@ -39,6 +39,7 @@
 #include "Support/LogCapture.h"
 
 #include <climits>
+#include <cmath>
 #include <cstring>
 #include <functional>
 
@@ -180,6 +181,7 @@ const std::vector<Operation>& GetOperations()
         THROWS(ApplyLinearTransformOnPixelData_throws(out, 1, 2)),
         THROWS(ApplyNakaRushton_throws(in, out, kFactors, 1000)),
         THROWS(ApplyNakaRushton_throws(in, out, 2, 1000)),
+        THROWS(ApplyNakaRushton_throws(in, out, 2, NAN)),
         THROWS(UnapplyNakaRushton_throws(in, out, kFactors, 1000)),
         VALUE(BlendPixelData(in, in2, in2, out)),
         VALUE(BlendConstantFactorPixelData(in, in2, {1, 2, 3}, {3, 2, 1}, 2, out)),

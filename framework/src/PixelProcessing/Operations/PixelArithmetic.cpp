@@ -216,7 +216,7 @@ void ApplyCurve(const PixelData& inputPixelData, PixelData& outputPixelData,
     VYK_PRECONDITION(
         CheckPixelDataTypesLayouts(inputPixelData, {kSampleType16s}, {kSampleLayoutRGB_Planar}, true));
     constexpr float lowest = std::numeric_limits<std::int16_t>::min();
-    const float highest = std::min(maximum, static_cast<float>(std::numeric_limits<std::int16_t>::max()));
+    const float highest = std::min(static_cast<float>(std::numeric_limits<std::int16_t>::max()), maximum);
     ForEachRow<std::int16_t>(
         [&](int plane, int, auto from, auto to) {
             for (std::size_t x = 0; x < to.size(); ++x)
