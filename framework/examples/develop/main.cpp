@@ -16,7 +16,6 @@
 #include <cmath>
 #include <cstdint>
 #include <iostream>
-#include <optional>
 #include <stdexcept>
 #include <string>
 
@@ -40,14 +39,14 @@ Color Multiply(const float (&matrix)[3][3], const Color& color)
 class Development
 {
 public:
-    /// Without a temperature, with the white balance of the camera.
-    Development(const CameraBodyInfo& info, std::optional<float> temperature) : info_(info)
+    /// A temperature of 0 stands for the white balance of the camera.
+    Development(const CameraBodyInfo& info, float temperature) : info_(info)
     {
         const VYKExif& exif = *info.exif->GetInternalExif();
         ColorDataBase colors;
         bool done = colors.Init(&exif, info.cameraBody);
-        if (temperature)
-            done = done && colors.SetWBUser(exif, StringPresetID::ManualTemp, *temperature, colors.GetTint());
+        if (temperature != 0)
+            done = done && colors.SetWBUser(exif, StringPresetID::ManualTemp, temperature, colors.GetTint());
         float scales[3];
         bool isFidelity = false;
         done = done && colors.GetWBScales(scales) && colors.GetColorMatrices(m1_, m2_, isFidelity) &&
@@ -103,7 +102,7 @@ Color MeanOfCell(const Vyk::PixelData& mosaic, const Vyk::CFALayout& layout, int
     return sum;
 }
 
-bool Develop(const char* input, const char* output, std::optional<float> temperature)
+bool Develop(const char* input, const char* output, float temperature)
 {
     Vyk::ImageStatus status;  // with one, the library also logs every failure
     const Vyk::SharedPtr raw(Vyk::LoadFullImage(input, {}, &status, nullptr));
@@ -147,8 +146,7 @@ int main(int argc, char** argv)
     Vyk::FeatureToggles::Enable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
     try
     {
-        return Develop(argv[1], argv[2], argc == 4 ? std::optional(std::stof(argv[3])) : std::nullopt) ? 0
-                                                                                                       : 1;
+        return Develop(argv[1], argv[2], argc == 4 ? std::stof(argv[3]) : 0) ? 0 : 1;
     }
     catch (const std::exception& error)
     {
