@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Threads/WaitableCounter.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Threads/PooledTask.h"
 #include "Foundation/Threads/ThreadGraphExecution.h"
 
@@ -33,7 +34,8 @@ public:
         const std::size_t index = next_++;
         if (index >= size_) return false;
         {
-            const GraphTaskScope scope(graphTask_);
+            const GraphTaskScope graphScope(graphTask_);
+            const FileLogScope logScope(fileCall_);
             if (!CallAndLogExceptions("ThreadPool::Process::job", functions_[index]).value_or(false))
                 succeeded_ = false;
         }
@@ -73,6 +75,7 @@ private:
 
     /// It waits for the functions, so a graph that they run is as urgent, and must not be its own.
     const RunningGraphTask* const graphTask_ = CurrentGraphTask();
+    FileLogScope::Call* const fileCall_ = FileLogScope::CurrentCall();
     std::atomic<std::size_t> jobs_;
     std::atomic<std::size_t> next_{0};
     std::atomic<std::size_t> finished_{0};

@@ -2,8 +2,6 @@
 
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 
-#include "Foundation/Log/FileLog.h"
-
 #include <algorithm>
 #include <cstdint>
 
@@ -28,13 +26,9 @@ bool ProcessRowBands(int height, int bandCount, const std::function<bool(int, in
     ThreadPool* const pool = bandCount > 1 ? FindPool() : nullptr;
     if (!pool) return work(0, height);
     const auto start = [&](int band) { return static_cast<int>(std::int64_t{height} * band / bandCount); };
-    FileLogScope::Call* const call = FileLogScope::CurrentCall();
     std::vector<std::function<bool()>> jobs;
     for (int band = 0; band < bandCount; ++band)
-        jobs.emplace_back([&work, call, first = start(band), end = start(band + 1)] {
-            const FileLogScope scope(call);
-            return work(first, end);
-        });
+        jobs.emplace_back([&work, first = start(band), end = start(band + 1)] { return work(first, end); });
     return pool->ProcessHighestPriority(std::move(jobs));
 }
 
