@@ -9,7 +9,6 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FileLog.h"
 #include "ImageIO/ByteProgress.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 
@@ -51,7 +50,6 @@ std::shared_ptr<VYKImageLocal> LoadVYKImageFromFile(const std::string& path, con
                                                     const std::function<bool(VYKImage*, VYKStream*)>& load)
 {
     const auto fail = [&](ImageStatusCode code, const char* text) {
-        FileLogScope::Conclude();
         if (status) *status = block.NewStatusAndLog(code, text);
         return nullptr;
     };
@@ -77,7 +75,6 @@ std::shared_ptr<VYKImageLocal> LoadVYKImage(const std::string& path, const Dicti
     const DebugVarBlock_T formatVariable(block, "fmt", format);
     if (format == VYK_FORMAT_UNKNOWN)
     {
-        FileLogScope::Conclude();
         if (status)
             *status =
                 block.NewStatusAndLog(ImageStatusCode::LoadImageError,

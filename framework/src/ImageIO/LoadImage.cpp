@@ -8,7 +8,7 @@
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/FileLoading.h"
 #include "ImageIO/ImageTiling.h"
 #include "ImageIO/RunLoad.h"
@@ -24,7 +24,6 @@ using Code = ImageStatusCode;
 
 std::nullptr_t Fail(ImageStatus* status, const ProgressBlock& block, Code code, const char* text)
 {
-    FileLogScope::Conclude();
     if (status) *status = block.NewStatusAndLog(code, text);
     return nullptr;
 }

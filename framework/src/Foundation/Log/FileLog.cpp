@@ -25,6 +25,20 @@ namespace
 
 thread_local constinit FileLogScope::Call* currentCall = nullptr;
 
+/// Adds the path of the file, and tells whether the text says what its call has not told yet.
+bool IsNews(std::string& text, LogLevel level, bool isFailure)
+{
+    FileLogScope::Call* const call = currentCall;
+    if (!call) return true;
+    if (!call->path.empty() && text.find(call->path) == text.npos) text += " [" + call->path + ']';
+    const std::lock_guard guard(call->lock);
+    if (isFailure && std::exchange(call->hasFailed, true) && call->errors == FileLogScope::Errors::Causes)
+        return false;
+    // A damaged file can give thousands, which must not hide the errors that follow.
+    const std::size_t maximumTexts = level == LogLevel::Error ? 200 : 100;
+    return call->texts.size() < maximumTexts && call->texts.insert(text).second;
+}
+
 }  // namespace
 
 FileLogScope::FileLogScope(const std::string& path, Errors errors) : outerCall_(currentCall)
@@ -56,16 +70,8 @@ void FileLogScope::Conclude()
 
 LogLevel PrepareForFile(LogLevel level, std::string& text)
 {
-    FileLogScope::Call* const call = currentCall;
-    if (!call || level <= LogLevel::Debug) return level;
-    if (!call->path.empty() && text.find(call->path) == text.npos) text += " [" + call->path + ']';
-    constexpr std::size_t kMaximumTexts = 100;  // a damaged file can give thousands
-    const std::lock_guard guard(call->lock);
-    const bool isConsequence = level == LogLevel::Error && std::exchange(call->hasFailed, true) &&
-                               call->errors == FileLogScope::Errors::Causes;
-    const bool isNew =
-        !isConsequence && call->texts.size() < kMaximumTexts && call->texts.insert(text).second;
-    return isNew ? level : LogLevel::Debug;
+    if (level <= LogLevel::Debug) return level;
+    return IsNews(text, level, level == LogLevel::Error) ? level : LogLevel::Debug;
 }
 
 void LogMissing(fmt::string_view format, fmt::format_args arguments)
@@ -74,7 +80,7 @@ void LogMissing(fmt::string_view format, fmt::format_args arguments)
     {
         std::string text = fmt::vformat(format, arguments);
         // What follows from it is logged as errors.
-        const bool isCause = PrepareForFile(LogLevel::Error, text) == LogLevel::Error;
+        const bool isCause = IsNews(text, LogLevel::Info, true);
         if (isCause && currentCall) currentCall->lacksSomething = true;
         LogToFramework(isCause ? LogLevel::Info : LogLevel::Debug, "%s", text.c_str());
     }

@@ -1,7 +1,7 @@
 #include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Foundation/Threads/ProgressBlock.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 
 #include <string_view>
 
@@ -60,9 +60,12 @@ std::string ProgressBlock::DescribeContext() const
 void ProgressBlock::LogStatus(const std::string& text) const
 {
     if (TestCancel())
+    {
         LogDebugFmt("{}", text);
-    else
-        LogErrorFmt("{}", text);
+        return;
+    }
+    FileLogScope::Conclude();
+    LogErrorFmt("{}", text);
 }
 
 DebugBlock::DebugBlock(ProgressBlock& block) : block_(&block) { block.Register(this); }

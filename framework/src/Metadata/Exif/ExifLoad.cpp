@@ -22,7 +22,6 @@ using ExifStatus = StatusTemplate<ExifStatusCode>;
 
 bool Fail(const ProgressBlock& block, ExifStatus* status, ExifStatusCode code, const char* text)
 {
-    FileLogScope::Conclude();
     if (status) *status = block.NewStatusAndLog(code, text);
     return false;
 }

@@ -1,7 +1,7 @@
+#include <Vyk/Foundation/Threads/ThreadPool.h>
+
 #include "Foundation/Log/FileLog.h"
 #include "Support/LogCapture.h"
-
-#include <thread>
 
 #include <gtest/gtest.h>
 
@@ -73,18 +73,20 @@ TEST(FileLog, TellsAllErrorsOfCallsThatWrite)
     const FileLogScope scope("a.jpg", FileLogScope::Errors::All);
     const FileLogScope load("a.jpg");
     LogErrorFmt("damaged metadata");
+    for (int i = 0; i < 1000; ++i)
+        MissFmt("tag {}", i);
     LogErrorFmt("disk full");
-    EXPECT_EQ(log.Lines(), (Lines{"ERROR damaged metadata [a.jpg]", "ERROR disk full [a.jpg]"}));
+    const Lines lines = log.Lines();
+    EXPECT_EQ(lines.front(), "ERROR damaged metadata [a.jpg]");
+    EXPECT_EQ(lines.back(), "ERROR disk full [a.jpg]");
+    EXPECT_EQ(std::ranges::count(lines, "INFO tag 999 [a.jpg]"), 0);
 }
 
 TEST(FileLog, HelpingThreadsBelongToTheCall)
 {
     const VykTest::LogCapture log;
     const FileLogScope scope("a.tif");
-    std::thread([call = FileLogScope::CurrentCall()] {
-        const FileLogScope help(call);
-        LogErrorFmt("damaged");
-    }).join();
+    EXPECT_FALSE(ThreadPool("Helpers", 1).Process({[] { return FailFmt("damaged"); }}, 0));
     LogErrorFmt("not loaded");
     EXPECT_EQ(log.Lines(), (Lines{"ERROR damaged [a.tif]", "DEBUG not loaded [a.tif]"}));
 }
