@@ -77,7 +77,7 @@ TargetPlane GetPlane(VYKBuffer& buffer, int plane)
     return {buffer.GetChannelBufferAddress(plane), GetRowStep(buffer)};
 }
 
-bool LiesOverOtherPixels(const VYKBuffer& output, const VYKBuffer& input)
+bool LiesOverOtherSamples(const VYKBuffer& output, const VYKBuffer& input)
 {
     const WorkArea area(input);
     return LiesOverOtherSamples(*area.GetPixels(output), *area.GetPixels(input));

@@ -105,7 +105,7 @@ SourcePlane GetPlane(const VYKBuffer& buffer, int plane = 0);
 TargetPlane GetPlane(VYKBuffer& buffer, int plane = 0);
 
 /// Whether writing an output that covers the input would change pixels which are still to be read.
-bool LiesOverOtherPixels(const VYKBuffer& output, const VYKBuffer& input);
+bool LiesOverOtherSamples(const VYKBuffer& output, const VYKBuffer& input);
 
 /// Where the first input has pixels. It finds those samples in each operand that covers the input.
 class WorkArea

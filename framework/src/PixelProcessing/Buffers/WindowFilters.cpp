@@ -23,7 +23,7 @@ bool ApplyFilterBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffe
                        ImageTools::FilterType type, int size)
 {
     if (!tools || input == output || !Covers(output, input) || IsInterlaced(*input) ||
-        GetToolsType(*output) != GetToolsType(*input) || LiesOverOtherPixels(*output, *input))
+        GetToolsType(*output) != GetToolsType(*input) || LiesOverOtherSamples(*output, *input))
         return false;
     const WorkArea area(*input);
     const auto filter = [&]<class T>(bool (ImageTools::*apply)(ImageTools::FilterType, const T*, T*, int, int,

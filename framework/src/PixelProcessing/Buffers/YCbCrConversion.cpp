@@ -86,7 +86,7 @@ bool ConvertImage(const VYKImage& input, VYKImage& output, const char* function)
                        output.GetSampleType(), input.GetSampleLayout(), output.GetSampleLayout());
     if (input.GetSize().Min() < 1) return true;
     if (!Covers(&output, &input)) return FailFmt("{}: the output does not cover the input", function);
-    if (LiesOverOtherPixels(output, input))
+    if (LiesOverOtherSamples(output, input))
         return FailFmt("{}: the output lies over other pixels of the input", function);
     return type == kSampleType8u ? ConvertBands<Rule, std::uint8_t>(input, output)
                                  : ConvertBands<Rule, std::int16_t>(input, output);

@@ -26,10 +26,11 @@ bool Convert(const ImageTools* tools, const VYKBuffer* input, int inputBits, VYK
         !Vyk::Covers(output, input) || !Vyk::HaveSameOrder(*input, *output) || !IsInteger(*input) ||
         !IsInteger(*output))
         return false;
-    // Samples that shrink in place are read before they are overwritten.
-    const bool shrinksInPlace =
-        outputBits < inputBits && output->GetChannelBufferAddress(0) == input->GetChannelBufferAddress(0);
-    if (!shrinksInPlace && Vyk::LiesOverOtherPixels(*output, *input)) return false;
+    // Samples that shrink in place are read before they are overwritten, unless their rows grow.
+    const bool shrinksInPlace = outputBits < inputBits &&
+                                output->GetChannelBufferAddress(0) == input->GetChannelBufferAddress(0) &&
+                                Vyk::GetRowStep(*output) <= Vyk::GetRowStep(*input);
+    if (!shrinksInPlace && Vyk::LiesOverOtherSamples(*output, *input)) return false;
     const Vyk::SampleConverter convert =
         Vyk::GetSampleConverter(input->GetSampleType(), output->GetSampleType());
     const Vyk::WorkArea area(*input);

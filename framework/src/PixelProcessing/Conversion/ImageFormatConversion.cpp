@@ -45,16 +45,8 @@ bool Convert(const VYKBuffer& src, VYKBuffer& dst)
     if (!CoversInAnyLayout(&dst, &src)) return false;
 
     const WorkArea area(src);
-    std::unique_ptr<const PixelData> source = area.GetPixels(src);
+    const auto pixels = area.GetPixels(src);
     const auto target = area.GetPixels(dst);
-    if (LiesOverOtherPixels(*target, *source))
-    {
-        auto copy = std::make_unique<PixelData>(fromType, src.GetSampleLayout(), source->Size(), "");
-        if (!copy || !ip_ipp::CopyPixelData(*source, *copy)) return false;
-        source = std::move(copy);
-    }
-    SourceChannels channels = ViewChannels(*source);
-    if (from == 1 && to > 1) channels.channels[1] = channels.channels[2] = channels.channels[0];
     TargetChannels targets = ViewChannels(*target);
 
     // A new fourth channel is the source's full scale, so it depends on the source type in 16x.
@@ -63,8 +55,14 @@ bool Convert(const VYKBuffer& src, VYKBuffer& dst)
                                                        : OpaqueSample(fromType);
     std::array<std::byte, 4> missing{};
     GetSampleConverter(fromType, toType)(full, missing.data(), 1);
-    ConvertChannels(channels, targets, missing.data(), source->Width(), source->Height());
-    return true;
+
+    const auto convert = [&](const PixelData& source) {
+        SourceChannels channels = ViewChannels(source);
+        if (from == 1 && to > 1) channels.channels[1] = channels.channels[2] = channels.channels[0];
+        ConvertChannels(channels, targets, missing.data(), source.Width(), source.Height());
+        return true;
+    };
+    return LiesOverOtherPixels(*target, *pixels) ? WithCopy(*pixels, convert) : convert(*pixels);
 }
 
 bool Fail(const char* format) { return FailFmt(format, kName); }

@@ -118,4 +118,21 @@ TEST(DepthConversion, ConvertsBetweenBytesAnd16s)
     EXPECT_FALSE(ConvertImage(kTools, &larger, &target));
 }
 
+TEST(DepthConversion, ShrinksInPlaceUnlessRowsGrow)
+{
+    for (const int step : {2, 4, 8})
+    {
+        std::vector<std::int16_t> samples{128, 256, 384, 512, 0, 0};
+        VYKBuffer wide(2, 2, Vyk::kSampleType16s, Vyk::kSampleLayoutY, 1, 4);
+        VYKBuffer bytes(2, 2, Vyk::kSampleType8u, Vyk::kSampleLayoutY, 1, step);
+        for (VYKBuffer* const buffer : {&wide, &bytes})
+            buffer->SetChannelBufferAddress(samples.data(), 0);
+        EXPECT_EQ(ConvertBuffer16sTo8u(kTools, &wide, &bytes), step <= 4);
+        if (step > 4) continue;
+        const auto* const result = reinterpret_cast<const std::uint8_t*>(samples.data());
+        EXPECT_EQ((std::vector<int>{result[0], result[1], result[step], result[step + 1]}),
+                  (std::vector{1, 2, 3, 4}));
+    }
+}
+
 }  // namespace
