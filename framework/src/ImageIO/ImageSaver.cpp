@@ -5,12 +5,13 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/PixelProcessing/Operations/Rotation.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/SafeFileStream.h"
 
 bool VYKImageSaver::Save(const VYKImage& image, const std::string& path, const unsigned int& quality)
 {
     if (path.empty()) return false;
+    const Vyk::FileLogScope log(path, Vyk::FileLogScope::Errors::All);
     Vyk::SafeFileStream file(Vyk::FromFileSystem(path));
     return file.IsReady() && Save(image, file, quality) && file.Commit();
 }

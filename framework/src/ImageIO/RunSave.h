@@ -3,8 +3,11 @@
 #include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 
+#include "Foundation/Log/FileLog.h"
+
 #include <exception>
 #include <memory>
+#include <string>
 
 namespace Vyk
 {
@@ -23,8 +26,10 @@ bool FailSave(ImageStatus* status, const ProgressBlock& block, const Texts&... t
 
 /// Runs a save in a progress block of its own. The status also tells what it throws.
 template <class Save>
-bool RunSave(const char* name, ImageStatus* status, Progress* progress, const Save& save)
+bool RunSave(const char* name, const std::string& path, ImageStatus* status, Progress* progress,
+             const Save& save)
 {
+    const FileLogScope log(path, FileLogScope::Errors::All);
     ProgressBlock block(progress, name, 1.0);
     try
     {

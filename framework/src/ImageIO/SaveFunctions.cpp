@@ -7,7 +7,7 @@
 #include <Vyk/ImageIO/SaveFunctions.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/CfaSaver.h"
 #include "ImageIO/Dng/DngSaver.h"
 #include "ImageIO/Jpeg/JpegSaver.h"
@@ -24,6 +24,7 @@ constexpr const char* kName = "VYKImage_Save";
 template <class Save>
 bool SaveToFile(const std::wstring& path, const Save& save)
 {
+    const Vyk::FileLogScope log(Vyk::ToFileSystem(path), Vyk::FileLogScope::Errors::All);
     Vyk::SafeFileStream file(path);
     return file.IsReady() && save(file) && file.Commit();
 }

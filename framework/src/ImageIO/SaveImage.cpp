@@ -13,7 +13,7 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
-#include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RunSave.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveExif.h"
@@ -80,7 +80,7 @@ bool Image::SaveAsJPEG(const std::string& path, const Metadata::Metadata& metada
                        const JPEGSaveOptions& options, ImageStatus* status, Progress* progress) const
 {
     constexpr const char* kName = "Vyk::Image::SaveAsJPEG";
-    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, path, status, progress, [&](ProgressBlock& block) {
         MetadataPointer saved = SetSaveTime(metadata, options.fullDcKeywords, kName);
         if (saved) saved = RemovePresetSettings(saved, kName);
         if (!saved) return FailSave(status, block, "Failed to prepare metadata for saving");
@@ -99,7 +99,7 @@ bool Image::SaveAsTIFF(const std::string& path, const Metadata::Metadata& metada
                        const TIFFSaveOptions& options, ImageStatus* status, Progress* progress) const
 {
     constexpr const char* kName = "Vyk::Image::SaveAsTIFF";
-    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, path, status, progress, [&](ProgressBlock& block) {
         const MetadataPointer saved = SetSaveTime(metadata, options.fullDcKeywords, kName);
         if (!saved) return FailSave(status, block, "Failed to prepare metadata for saving");
         Dictionary dictionary;
@@ -119,9 +119,9 @@ bool Image::SaveAsTIFF(const std::string& path, const Metadata::Metadata& metada
 bool Image::SaveWithoutFormatDeduction(const std::string& path, FileFormat format, const Dictionary& options,
                                        const Exif& exif, ImageStatus* status, Progress* progress) const
 {
-    const FileLogScope log(path, FileLogScope::Errors::All);
+    constexpr const char* kName = "Vyk::Image::SaveWithoutFormatDeduction";
     const ImageIOProfilingScope scope("Save");
-    return RunSave("Vyk::Image::SaveWithoutFormatDeduction", status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, path, status, progress, [&](ProgressBlock& block) {
         const DebugVarBlock_T variables(block, "path", path);
         if (format == FileFormat::OtherDng)
             return FailSave(status, block, "Special call is needed to save in DNG");
@@ -168,7 +168,7 @@ bool SavePixelDataWithExifDeduceFormat(const PixelData& pixels, const Metadata::
 {
     constexpr const char* kName = "Vyk::SavePixelDataWithExifDeduceFormat";
     if (!status) return FailFmt("{}: received NULL pointer instead of a pointer to a status object !", kName);
-    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, dstFile ? dstFile : "", status, progress, [&](ProgressBlock& block) {
         const DebugVarBlock_T variables(block, "dstFile", dstFile);
         if (!dstFile) return FailSave(status, block, "NULL pointer given instead of a file path !");
         const SharedPtr<Image> image(CreateImageFromPixelData(pixels, *metadata.GetExifRepresentation()));

@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Color/Profiles/LcmsProfile.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 
 #include <ostream>
@@ -148,6 +148,7 @@ VYKColorManagementProfile::Pointer VYKColorManagementProfile::Create_FromFile(co
                                                                               VYKColorManagementAPI_ID api)
 {
     if (api != VYKColorManagementAPI_ID::LCMS) return {};
+    const Vyk::FileLogScope log(Vyk::ToFileSystem(path));
     VYKICCProfile icc;
     VYKStreamFile file(path, VYKStreamFile::kRead);
     if (!VYKICCProfile_Load(&icc, &file))

@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Files/SafeFileWriter.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 
 #include <cstdlib>
@@ -82,6 +82,7 @@ bool VYKICCProfile_Load(VYKICCProfile* profile, VYKStream* stream)
 bool VYKICCProfile_Load(VYKICCProfile* profile, const char* path)
 {
     if (!profile || !path || !*path) return false;
+    const Vyk::FileLogScope log(path);
     VYKStreamFile file(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
     return VYKICCProfile_Load(profile, &file);
 }

@@ -11,6 +11,7 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SystemPath.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/SaveFlags.h"
 
 #include <algorithm>
@@ -54,7 +55,9 @@ bool Load(const char* name, bool (*load)(VYKImage&, const char*), VYKImageBase**
         *output = image.release();
         return true;
     };
-    return output && path && Vyk::CallAndLogExceptions(name, loadAndRecord).value_or(false);
+    if (!output || !path) return false;
+    const Vyk::FileLogScope log(path);
+    return Vyk::CallAndLogExceptions(name, loadAndRecord).value_or(false);
 }
 
 }  // namespace

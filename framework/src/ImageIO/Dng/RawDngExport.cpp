@@ -8,7 +8,7 @@
 #include <Vyk/Platform/DngCameraProfile.h>
 
 #include "Foundation/Files/FileLocks.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngWriter.h"
 #include "ImageIO/Dng/RawDngExportStatus.h"
@@ -323,6 +323,7 @@ bool Export(const std::string& inputFilename, const std::string& outputFilename,
 bool VykDNGGRawExport(const std::string& inputFilename, const std::string& outputFilename,
                       const VYKImage& tnrImage, Status* status, Progress* progress)
 {
+    const FileLogScope log(inputFilename, FileLogScope::Errors::All);
     ProgressBlock block(progress, kName, 1.0);
     const DebugVarBlock_T variables(block, "inputFilename, outputFilename", inputFilename, outputFilename);
     try

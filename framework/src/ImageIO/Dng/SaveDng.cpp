@@ -11,7 +11,7 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
-#include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RunSave.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveFlags.h"
@@ -99,7 +99,6 @@ bool Image::SaveAsDNG(const Image& preview, const Image& thumbnail, const std::s
                       const Dictionary& dngOptions, const Dictionary& saveOptions, ImageStatus* status,
                       Progress* progress) const
 {
-    const FileLogScope log(path, FileLogScope::Errors::All);
     const auto save = [&](ProgressBlock& block) {
         const std::shared_ptr<const Exif> ownExif = GetExif();
         Exif exif = ownExif ? *ownExif : Exif();
@@ -122,7 +121,7 @@ bool Image::SaveAsDNG(const Image& preview, const Image& thumbnail, const std::s
                 file.Commit()) ||
                FailSave(status, block, "Fatal save error");
     };
-    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, path, status, progress, [&](ProgressBlock& block) {
         const DebugVarBlock_T variables(block, "path", path);
         const FileFormat format = GetFileFormatFromPath(path);
         if (format != FileFormat::Dng && format != FileFormat::OtherDng)

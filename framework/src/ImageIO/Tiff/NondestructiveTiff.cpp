@@ -13,6 +13,7 @@
 #include <Vyk/Metadata/Query/IccTags.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/FileLoading.h"
 #include "ImageIO/GrayToRgb.h"
 #include "ImageIO/ImageTiling.h"
@@ -120,7 +121,7 @@ bool Image::SaveAsTiffNondestructive(const Image& original, const Metadata::Meta
                                      ImageStatus* status, Progress* progress) const
 {
     constexpr const char* kName = "Vyk::Image::SaveAsTiffNondestructive";
-    return RunSave(kName, status, progress, [&](ProgressBlock& block) {
+    return RunSave(kName, path, status, progress, [&](ProgressBlock& block) {
         const DebugVarBlock_T variables(block, "path", path);
         if (!HasText(metadata, Metadata::TagId::Software) ||
             !HasText(metadata, Metadata::TagId::EnginePresetSettings))
@@ -197,6 +198,7 @@ bool VYKImage_LoadFrom_Tiff(const std::string& path, ConvertYToRGB convertYToRGB
                             TiffSampleFormatPolicy policy, const Testable* cancel, VYKImage& image)
 {
     const Vyk::ProfilingScope scope({"VYKImage", "LoadAsTiff"});
+    const Vyk::FileLogScope log(path);
     VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
     const auto load = [&] {
         return VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, policy, LoadMakernote::Yes, cancel,

@@ -12,7 +12,7 @@
 
 #include "BuildSettings.h"
 #include "Foundation/Files/SafeFileWriter.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/DNG/DngProfileBytes.h"
 
@@ -103,6 +103,7 @@ bool LoadDCPProfile(VYKStream& stream, dng_camera_profile& profile)
 
 bool LoadDCPProfile(const std::string& path, dng_camera_profile& profile)
 {
+    const FileLogScope log(path);
     VYKStreamFile stream(FromFileSystem(path), VYKStreamFile::kRead);
     if (stream.IsReady()) return LoadDCPProfile(stream, profile);
     return FailFmt("{} Error loading the dcp file {}", kLoad, path);

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Query/ImageSupport.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Foundation/Log/FileLog.h"
 #include "Metadata/Model/CameraRawFormats.h"
 
 #include <initializer_list>
@@ -147,6 +148,7 @@ FileFormat GetFileFormatFromPath(const std::string& path)
 std::vector<std::string> GetImageNamesForMultiimage(const std::string& path)
 {
     if (GetFileFormatFromPath(path) != VykMultiImages) return {path};
+    const FileLogScope log(path);
     VYKStreamFile stream(FromFileSystem(path), VYKStreamFile::kRead);
     return VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
 }
