@@ -90,17 +90,22 @@ toff_t Seek(thandle_t handle, toff_t offset, int whence)
     return data.position = offset;
 }
 
+void LogToLegacy(Vyk::LogLevel level, const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    const int legacyLevel = static_cast<int>(level) - 1;  // the older levels begin at 0
+    VYKLog::LogEntryV("VYKImage-TIFF", static_cast<VYKLog::vykLogLevel>(legacyLevel), format, arguments);
+    va_end(arguments);
+}
+
 int LogMessage(Vyk::LogLevel level, const char* module, const char* format, va_list arguments)
 {
-    va_list copy;
-    va_copy(copy, arguments);
-    std::string text = Vyk::Format(format, copy);
-    va_end(copy);
+    std::string text = Vyk::Format(format, arguments);
     const std::size_t length = text.size();
     level = Vyk::PrepareForFile(level, text);
     Vyk::LogToFramework(level, "%s (TIFF)%s", module ? module : "<unknown>", text.c_str() + length);
-    VYKLog::LogEntryV("VYKImage-TIFF", static_cast<VYKLog::vykLogLevel>(static_cast<int>(level) - 1), format,
-                      arguments);
+    LogToLegacy(level, "%s", text.c_str());
     return 1;  // the handlers of the host's process stay out of it
 }
 
