@@ -1,5 +1,6 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Core/Pixels/PixelDataWrapping.h>
 #include <Vyk/PixelProcessing/Conversion/PixelConversion.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 #include <Vyk/PixelProcessing/Resize/ResizeImage.h>
@@ -8,6 +9,9 @@
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/Resize/PreparedResize.h"
+
+#include <algorithm>
+#include <optional>
 
 using namespace Vyk;
 
@@ -39,22 +43,35 @@ bool ResizePlanes(const VYKImage& input, VYKImage& output, const Rect& outputROI
     return input.GetNbChannels() > 0;
 }
 
-/// Resizes planes that hold the interlaced pixels for the time being.
+/// Resizes planes that hold the interlaced pixels for the time being, a band of rows after the other.
 bool ResizeInterlaced(const VYKImage& input, VYKImage& output, const Rect& outputROI,
                       const ResizeWithROIPreparedData& prepared)
 {
+    constexpr int kBandHeight = 16;
     const SampleLayout planar = GetPlanarSampleLayout(input.GetSampleLayout());
     Rect inputROI;
-    if (planar == kSampleLayoutUnknown || !ComputeResizeInputROI(outputROI, prepared, inputROI)) return false;
-    const auto from = input.GetSubPixelData(inputROI);
-    const auto to = output.GetSubPixelData(outputROI);
-    VYKImageLocal inputPlanes, outputPlanes;
-    return from && to &&
-           VYKImage_Create(&inputPlanes, input.GetSize(), input.GetSampleType(), planar, &inputROI, "") &&
-           VYKImage_Create(&outputPlanes, output.GetSize(), output.GetSampleType(), planar, &outputROI, "") &&
-           ConvertPixelData(*from, *inputPlanes.GetPixelData()) &&
-           ResizePlanes(inputPlanes, outputPlanes, outputROI, prepared) &&
-           ConvertPixelData(*outputPlanes.GetPixelData(), *to);
+    if (planar == kSampleLayoutUnknown || !ComputeResizeInputROI(outputROI, prepared, inputROI) ||
+        !input.GetSubPixelData(inputROI) || !output.GetSubPixelData(outputROI))
+        return false;
+    std::optional<PixelData> inputPlanes;
+    PixelData outputPlanes(output.GetSampleType(), planar, outputROI.GetWidth(),
+                           std::min(kBandHeight, outputROI.GetHeight()), "");
+    for (int y = 0; y < outputROI.GetHeight(); y += kBandHeight)
+    {
+        const Rect band(outputROI.GetX(), outputROI.GetY() + y, outputROI.GetWidth(),
+                        std::min(kBandHeight, outputROI.GetHeight() - y));
+        if (!ComputeResizeInputROI(band, prepared, inputROI)) return false;
+        if (!inputPlanes || inputPlanes->Height() < inputROI.GetHeight())
+            inputPlanes.emplace(input.GetSampleType(), planar, inputROI.GetSize(), "");
+        const auto from = inputPlanes->GetSubBuffer(Rect::FromSize(inputROI.GetSize()));
+        const auto to = outputPlanes.GetSubBuffer(Rect::FromSize(band.GetSize()));
+        if (!from || !to || !ConvertPixelData(*input.GetSubPixelData(inputROI), *from)) return false;
+        VYKImage target = WrapPixelDataInVirtualFullResVYKImage(*to, band);
+        if (!ResizePlanes(WrapPixelDataInVirtualFullResVYKImage(*from, inputROI), target, band, prepared) ||
+            !ConvertPixelData(*to, *output.GetSubPixelData(band)))
+            return false;
+    }
+    return true;
 }
 
 }  // namespace
@@ -92,7 +109,7 @@ bool ResizeImageROI(const VYKImage* input, VYKImage* output, const Rect& outputR
         return Vyk::FailFmt("{}: Parameters incompatible with prepared parameters.", __func__);
     if (!prepared.resize) return CopyRect(*input, *output, outputROI);
     if (!output->GetValidRect().Includes(outputROI) ||
-        LiesOverOtherSamples(*output->GetPixelData(), *input->GetPixelData()))
+        Overlap(*output->GetPixelData(), *input->GetPixelData()))
         return false;
     const auto resize = IsInterlacedSampleLayout(input->GetSampleLayout()) ? ResizeInterlaced : ResizePlanes;
     return resize(*input, *output, outputROI, *prepared.resize);
