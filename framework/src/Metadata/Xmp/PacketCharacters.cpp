@@ -9,6 +9,7 @@
 #include <bit>
 #include <charconv>
 #include <cstddef>
+#include <initializer_list>
 
 inline namespace VykXmp
 {
@@ -20,20 +21,6 @@ bool IsUtf16(std::string_view packet)
 {
     return packet.starts_with("\xFE\xFF") || packet.starts_with("\xFF\xFE") ||
            packet.substr(0, 2).find('\0') != packet.npos;
-}
-
-/// Whether the packet declares that each byte is a character. Its text becomes UTF-8, so the declaration
-/// goes.
-bool SkipLatinDeclaration(std::string_view& packet)
-{
-    const std::size_t end = packet.starts_with("<?xml") ? packet.find("?>") : packet.npos;
-    if (end == packet.npos) return false;
-    const std::string encoding(Vyk::GetXmlAttribute(packet.substr(0, end), "encoding"));
-    if (Vyk::CompareStringNoCase(encoding, "ISO-8859-1") != 0 &&
-        Vyk::CompareStringNoCase(encoding, "windows-1252") != 0)
-        return false;
-    packet.remove_prefix(end + 2);
-    return true;
 }
 
 bool IsControl(unsigned int code)
@@ -66,6 +53,15 @@ std::size_t ConvertHighByte(std::string_view text, std::string& mended)
     return 1;
 }
 
+/// ISO-8859-15 has eight other characters than ISO-8859-1.
+std::size_t ConvertLatin9(std::string_view text, std::string& mended)
+{
+    constexpr std::string_view kLatin9 = "\xA4\xA6\xA8\xB4\xB8\xBC\xBD\xBE";
+    constexpr std::string_view kWindows1252 = "\x80\x8A\x9A\x8E\x9E\x8C\x9C\x9F";
+    const std::size_t index = kLatin9.find(text[0]);
+    return ConvertHighByte(index == kLatin9.npos ? text : kWindows1252.substr(index), mended);
+}
+
 std::size_t MendHighByte(std::string_view text, std::string& mended)
 {
     const auto byte = static_cast<unsigned char>(text[0]);
@@ -88,12 +84,31 @@ std::size_t MendAscii(std::string_view text, std::string& mended)
     return std::max<std::size_t>(size, 1);
 }
 
+/// What converts the high bytes of the packet. When it declares that each byte is a character, the
+/// declaration goes, as its text becomes UTF-8.
+auto TakeHighByteConversion(std::string_view& packet)
+{
+    const std::size_t end = packet.starts_with("<?xml") ? packet.find("?>") : packet.npos;
+    if (end == packet.npos) return MendHighByte;
+    const std::string encoding(Vyk::GetXmlAttribute(packet.substr(0, end), "encoding"));
+    const auto isOneOf = [&](std::initializer_list<const char*> names) {
+        return std::ranges::any_of(
+            names, [&](const char* name) { return Vyk::CompareStringNoCase(encoding, name) == 0; });
+    };
+    const bool isLatin9 = isOneOf({"ISO-8859-15", "ISO8859-15", "ISO_8859-15", "Latin-9", "Latin9"});
+    if (!isLatin9 && !isOneOf({"ISO-8859-1", "ISO8859-1", "ISO_8859-1", "Latin-1", "Latin1", "L1", "CP819",
+                               "IBM819", "Windows-1252", "CP1252"}))
+        return MendHighByte;
+    packet.remove_prefix(end + 2);
+    return isLatin9 ? ConvertLatin9 : ConvertHighByte;
+}
+
 }  // namespace
 
 std::string MendCharacters(std::string_view packet)
 {
     if (IsUtf16(packet)) return std::string(packet);
-    const auto mendHighByte = SkipLatinDeclaration(packet) ? ConvertHighByte : MendHighByte;
+    const auto mendHighByte = TakeHighByteConversion(packet);
     std::string mended;
     mended.reserve(packet.size());
     while (!packet.empty())

@@ -152,6 +152,8 @@ TEST(CheckedPacket, LetsUnusualPacketsBeRead)
         {Wrap(Label("\xE9t\xE9 \x80 &amp;")), "été € &"},
         {Wrap(Label("l&#x27;&#xE9;t&#x00E9; &#x3C;")), "l'été <"},
         {"<?xml version='1.0' encoding='iso-8859-1'?>" + Label("\xC3\xA9t\xE9"), "Ã©té"},
+        {"<?xml version='1.0' encoding='Latin1'?>" + Label("\xC3\xA9 \xA4"), "Ã© ¤"},
+        {"<?xml version='1.0' encoding='iso-8859-15'?>" + Label("\xC3\xA9 \xA4\xBE"), "Ã© €Ÿ"},
     };
     for (const auto& [packet, label] : cases)
     {
