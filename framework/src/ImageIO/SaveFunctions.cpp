@@ -121,6 +121,13 @@ bool VYKImage_SaveAs_Dng(const VYKExif& exif, std::int16_t whiteLevel, const VYK
                          const VYKTileImage* preview, const VYKTileImage* thumbnail, VYKStream* stream,
                          unsigned int flags)
 {
+    return VYKImage_SaveAs_Dng(exif, whiteLevel, image, preview, thumbnail, std::nullopt, stream, flags);
+}
+
+bool VYKImage_SaveAs_Dng(const VYKExif& exif, std::int16_t whiteLevel, const VYKTileImage* image,
+                         const VYKTileImage* preview, const VYKTileImage* thumbnail,
+                         const std::optional<DngPreviewColors>& colors, VYKStream* stream, unsigned int flags)
+{
     constexpr const char* kFunction = "VYKImage_SaveAs_Dng";
     if (!image) return Vyk::FailFmt("Null Image pointer in {}", kFunction);
     if (!preview) return Vyk::FailFmt("Null Preview Image pointer in {}", kFunction);
@@ -133,6 +140,6 @@ bool VYKImage_SaveAs_Dng(const VYKExif& exif, std::int16_t whiteLevel, const VYK
     };
     if (!Vyk::CallAndLogExceptions(kFunction, prepare).value_or(false))
         return Vyk::FailFmt("Failed to prepare exif for saving in {}", kFunction);
-    return VYKImageSaver_DNG::SaveAsDNG(prepared, exifSave, *image, *preview, *thumbnail, *stream) ||
+    return VYKImageSaver_DNG::SaveAsDNG(prepared, exifSave, *image, *preview, *thumbnail, colors, *stream) ||
            Vyk::FailFmt("Failed to save image in {}", kFunction);
 }

@@ -21,6 +21,7 @@
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngLinearization.h"
+#include "ImageIO/Dng/PreviewColorSpace.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/PreviewColors.h"
 #include "ImageIO/Tiff/TiffLoader.h"
@@ -190,14 +191,17 @@ private:
 
 /// For the number with which a DNG file tells the colours of a preview. Without one they are sRGB, whatever
 /// the camera was set to.
-bool SetPreviewColors(std::uint32_t colorSpace, VYKImage& preview)
+bool SetPreviewColors(std::uint32_t number, VYKImage& preview)
 {
     using ID = VYKColorManagementProfileID;
-    constexpr std::uint32_t kAdobeRGB = 3;
-    constexpr std::uint32_t kProPhotoRGB = 4;
-    const ID id = colorSpace == kAdobeRGB      ? ID::AdobeRGB
-                  : colorSpace == kProPhotoRGB ? ID::ProPhotoRGB
-                                               : ID::sRGB;
+    using Vyk::PreviewColorSpace;
+    const auto colorSpace = static_cast<PreviewColorSpace>(number);
+    // The gray of Adobe RGB has a gamma of 2.2.
+    const bool isAdobeRgb =
+        colorSpace == PreviewColorSpace::AdobeRGB || colorSpace == PreviewColorSpace::GrayGamma22;
+    const ID id = isAdobeRgb                                     ? ID::AdobeRGB
+                  : colorSpace == PreviewColorSpace::ProPhotoRGB ? ID::ProPhotoRGB
+                                                                 : ID::sRGB;
     return VYKColorManagementProfile::Create_FromID(id, VYKColorManagementAPI_ID::LCMS)
         ->SetToVYKExif(preview.GetExif());
 }

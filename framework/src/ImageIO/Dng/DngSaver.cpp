@@ -137,11 +137,18 @@ bool WriteThumbnail(const VYKTileImage& thumbnail, DngWriter& writer)
     return true;
 }
 
+void SetColors(Vyk::PreviewColorSpace colorSpace, Images image, VYKExif& file)
+{
+    constexpr int kPreviewColorSpace = 50970;
+    const Vyk::DngTagSetter tags(file, DngWriter::GetDirectory(image));
+    tags.SetLongs(kPreviewColorSpace, {static_cast<std::uint32_t>(colorSpace)});
+}
+
 }  // namespace
 
 bool VYKImageSaver_DNG::SaveAsDNG(const VYKExif& exif, ExifSave exifSave, const VYKTileImage& image,
                                   const VYKTileImage& preview, const VYKTileImage& thumbnail,
-                                  VYKStream& stream)
+                                  const std::optional<DngPreviewColors>& colors, VYKStream& stream)
 try
 {
     if (!IsRgb(image)) return Vyk::FailFmt("{}:: Only RGB images can be saved as DNG", kName);
@@ -152,6 +159,11 @@ try
         return Vyk::FailFmt("{}:: An error occurred during the setting of the dng tags", kName);
     DngWriter writer(file, stream, true);
     if (!WritePreview(preview, file, writer) || !WriteThumbnail(thumbnail, writer)) return false;
+    if (colors)
+    {
+        SetColors(colors->preview, kPreview, file);
+        SetColors(colors->thumbnail, kThumbnail, file);
+    }
     WriteMainImage(image, exif, file, writer);
     writer.Finish(kImageCount, Vyk::kDngVersion1_6, Vyk::kDngVersion1_1);
     return true;

@@ -3,7 +3,18 @@
 #include <Vyk/ImageIO/ImageSaver.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
+#include "ImageIO/Dng/PreviewColorSpace.h"
+
+#include <optional>
+
 class VYKTileImage;
+
+/// The colours of the small images in a file.
+struct DngPreviewColors
+{
+    Vyk::PreviewColorSpace preview;
+    Vyk::PreviewColorSpace thumbnail;
+};
 
 class VYKImageSaver_DNG : public VYKImageSaver
 {
@@ -15,5 +26,12 @@ public:
 
     /// Writes an RGB image as linear raw data, with metadata that VYKExifSaver_DNG has prepared.
     static bool SaveAsDNG(const VYKExif& exif, ExifSave exifSave, const VYKTileImage& image,
-                          const VYKTileImage& preview, const VYKTileImage& thumbnail, VYKStream& stream);
+                          const VYKTileImage& preview, const VYKTileImage& thumbnail,
+                          const std::optional<DngPreviewColors>& colors, VYKStream& stream);
 };
+
+/// The exported function, for previews whose colours are known.
+bool VYKImage_SaveAs_Dng(const VYKExif& exif, std::int16_t whiteLevel, const VYKTileImage* image,
+                         const VYKTileImage* preview, const VYKTileImage* thumbnail,
+                         const std::optional<DngPreviewColors>& colors, VYKStream* stream,
+                         unsigned int flags);

@@ -12,6 +12,7 @@
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/Dng/DngSaver.h"
 #include "ImageIO/RunSave.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveFlags.h"
@@ -110,6 +111,8 @@ bool Image::SaveAsDNG(const Image& preview, const Image& thumbnail, const std::s
         if (saveOptions[kImageSaveOptionSoftwareTagOverwrite].AsBool())
             exif.SetValue(Exif::kMetaDataSoftwareKey, GetDefaultApplicationName());
         exif.SetICCProfile(GetColorSpace());
+        const DngPreviewColors colors{FindPreviewColorSpace(preview.GetColorSpace()),
+                                      FindPreviewColorSpace(thumbnail.GetColorSpace())};
 
         constexpr std::uint64_t kUsualPixelBytes = 4;
         SafeFileStream file(FromFileSystem(path), &block, kUsualPixelBytes * Width() * Height());
@@ -117,7 +120,7 @@ bool Image::SaveAsDNG(const Image& preview, const Image& thumbnail, const std::s
         return (file.IsReady() &&
                 VYKImage_SaveAs_Dng(*exif.GetInternalExif(),
                                     static_cast<std::int16_t>(GetWhiteLevel(dngOptions)), tiles[0], tiles[1],
-                                    tiles[2], &file, hasExif ? kSaveExif | kSaveDngExif : 0) &&
+                                    tiles[2], colors, &file, hasExif ? kSaveExif | kSaveDngExif : 0) &&
                 file.Commit()) ||
                FailSave(status, block, "Fatal save error");
     };

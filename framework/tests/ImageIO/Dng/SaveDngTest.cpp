@@ -171,6 +171,16 @@ TEST_F(SaveDng, HasPreviewAndThumbnail)
     EXPECT_EQ(ReadFirstBlockWithLibTiff(path_, 1), std::string("\0\x40\xFF\xFF\0\x20", 6));
     for (const Image* const image : {preview.Get(), thumbnail.Get()})
         EXPECT_TRUE(image->GetColorSpace().IsSame(ColorSpace::sRGBColorSpace()));
+
+    // Whatever the photo has, and also for a profile that another program made.
+    const ByteArray adobe = ColorSpace::AdobeRGBColorSpace().GetICCProfileData();
+    const SharedPtr<ColorSpace> embedded(new ColorSpace(adobe.Bytes(), adobe.Count()));
+    photo->SetColorSpace(ColorSpace::sRGBColorSpace());
+    preview_->SetColorSpace(*embedded);
+    ASSERT_TRUE(Save(*photo));
+    EXPECT_TRUE(SharedPtr<Image>(LoadPreviewImage(path_, nullptr, nullptr))
+                    ->GetColorSpace()
+                    .IsSame(ColorSpace::AdobeRGBColorSpace()));
 }
 
 TEST_F(SaveDng, FollowsTheOptions)
