@@ -16,8 +16,11 @@
 
 #include <algorithm>
 #include <limits>
+#include <span>
+#include <utility>
 
 using Vyk::Metadata::IsNewDirectory;
+using Vyk::Metadata::Location;
 using Vyk::Metadata::MetadataUpdateStatus;
 
 namespace
@@ -99,15 +102,25 @@ bool AddRequiredTags(VYKStream& file, const VYKExif& old, VYKExif& exif)
     return isDone;
 }
 
-void RemoveChangedTexts(const VYKExif& old, VYKExif& exif)
+/// Leaves what has changed to XMP, which counts before EXIF. Answers whether there was any.
+bool RemoveChangesInXmp(std::span<const Location> locations, const VYKExif& old, VYKExif& exif)
 {
-    constexpr int kDescription = 270, kArtist = 315, kCopyright = 33432;
-    for (const int tag : {kDescription, kArtist, kCopyright})
+    constexpr std::pair<VYKPropertyID, Location> kTags[] = {
+        {Vyk::kMainDirectory + 270, Location::XMPIPTC},    // description
+        {Vyk::kMainDirectory + 315, Location::XMPIPTC},    // artist
+        {Vyk::kMainDirectory + 33432, Location::XMPIPTC},  // copyright
+        {Vyk::kMainDirectory + 18246, Location::XMP},      // rating
+        {Vyk::kMainDirectory + 18249, Location::XMP},      // rating in percent
+    };
+    bool isRemoved = false;
+    for (const auto& [tag, location] : kTags)
     {
-        const VYKPropertyID path = Vyk::kMainDirectory + tag;
-        if (exif.GetTagValueIfPresent<std::string>(path) != old.GetTagValueIfPresent<std::string>(path))
-            exif.RemoveTag(path);
+        const bool isChanged = exif.HasTag(tag) && exif.GetRawTagValue(tag) != old.GetRawTagValue(tag);
+        if (!isChanged || std::ranges::find(locations, location) == locations.end()) continue;
+        exif.RemoveTag(tag);
+        isRemoved = true;
     }
+    return isRemoved;
 }
 
 MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::MetadataChanges& changes,
@@ -139,12 +152,8 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
     if (!isMisplaced && *updated == exif) return MetadataUpdateStatus::Success;
     MetadataUpdateStatus status = ReplaceExif(input, *updated, parser, markers);
     if (status == MetadataUpdateStatus::JpegSizeLimitError &&
-        std::ranges::count(changes.locations, Vyk::Metadata::Location::XMPIPTC) > 0)
-    {
-        // XMP counts before EXIF and has room for them.
-        RemoveChangedTexts(exif, *updated);
+        RemoveChangesInXmp(changes.locations, exif, *updated))
         status = ReplaceExif(input, *updated, parser, markers);
-    }
     if (status == MetadataUpdateStatus::JpegSizeLimitError)
         Vyk::LogErrorFmt("{}: The Exif is too long for a JPEG file.", "UpdateJpegMetadata");
     return status;
