@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 
+#include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
@@ -20,23 +21,6 @@ constexpr std::int64_t kLinkSize = 4;
 constexpr std::int64_t kValuePosition = 8;  ///< in an entry
 
 constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
-
-/// The entries of the directory, as far as they lie in the maker note.
-std::vector<TiffField> ReadEntries(std::span<const std::uint8_t> note, std::int64_t position,
-                                   bool littleEndian)
-{
-    const auto size = static_cast<std::int64_t>(note.size());
-    if (position < 0 || position > size - kCountSize) return {};
-    const std::uint8_t* const table = note.data() + position;
-    const std::size_t count = ReadWithByteOrder<std::uint16_t>(table, littleEndian);
-    if (count > kMaximumEntries) return {};
-    const auto available = static_cast<std::size_t>((size - position - kCountSize) / kEntrySize);
-    std::vector<TiffField> entries(std::min(count, available));
-    VYKStreamBuffer stream(table + kCountSize, entries.size() * kEntrySize);
-    for (TiffField& entry : entries)
-        DeserializeFromStream(stream, entry, littleEndian);
-    return entries;
-}
 
 bool BeginsWithTable(std::span<const std::uint8_t> data, bool littleEndian)
 {
@@ -158,7 +142,7 @@ bool VYKMakerNoteCodec_Movable::EstimateAdjustmentOffset()
 {
     if (flags_ & kAdjustmentSettled) return true;
     const std::span<const std::uint8_t> note(current_, static_cast<std::size_t>(remaining_));
-    std::vector<TiffField> entries = ReadEntries(note, 0, littleEndian_);
+    std::vector<TiffField> entries = ReadMakerNoteEntries(note, 0, littleEndian_);
     const std::int64_t tableEnd = kCountSize + static_cast<std::int64_t>(entries.size()) * kEntrySize;
     std::erase_if(entries, [](const TiffField& entry) { return GetValueSize(entry) <= kInlineSize; });
 
@@ -211,7 +195,7 @@ void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& d
     if (move.directories.size() >= Move::kMaximumDirectories || !move.directories.insert(position).second)
         return;
     std::int64_t valuePosition = position + kCountSize + kValuePosition;
-    const std::vector<TiffField> entries = ReadEntries(move.note, position, move.littleEndian);
+    const std::vector<TiffField> entries = ReadMakerNoteEntries(move.note, position, move.littleEndian);
     // Of a table that reaches beyond the maker note, the rest stays behind.
     if (const auto count = static_cast<std::uint16_t>(entries.size()); count > 0)
         CopyWithByteOrder<std::uint16_t>(&move.note[position], 1, &count, move.littleEndian);

@@ -6,11 +6,13 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/MakerNotes/SonyLayout.h"
 #include "Metadata/Tiff/PixelTags.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 
+#include <algorithm>
 #include <set>
 #include <string>
 
@@ -132,6 +134,27 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
     return true;
 }
 
+/// The values right behind the stated end of the maker note belong to it.
+std::uint32_t TiffParser::CountBytesBehindMakerNote(const TiffField& entry)
+{
+    constexpr std::uint64_t kMostBytes = 1024;
+    const std::uint64_t size = entry.count;
+    std::vector<std::uint8_t> note(entry.type == kPropertyTypeUndefined ? std::min(size, kMaximumValueSize)
+                                                                        : 0);
+    if (note.size() <= kInlineSize || !SeekToOffset(entry.valueOrOffset) ||
+        !stream_.ReadExactly(note.data(), note.size()))
+        return 0;
+    const std::uint64_t noteEnd = entry.valueOrOffset + size;
+    std::uint64_t end = noteEnd;
+    std::vector<TiffRange> values = FindValuesBehindMakerNote(note, entry.valueOrOffset);
+    std::ranges::sort(values, {}, &TiffRange::begin);
+    for (const TiffRange& value : values)
+        if (value.begin <= end && value.end <= noteEnd + kMostBytes) end = std::max(end, value.end);
+    return end <= UINT32_MAX && SeekToOffset(static_cast<std::uint32_t>(end))
+               ? static_cast<std::uint32_t>(end - noteEnd)
+               : 0;
+}
+
 TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffField entry,
                                                std::uint64_t directoryPosition)
 {
@@ -141,7 +164,9 @@ TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffFi
 
     if (path == Vyk::kMakerNoteDirectory)
     {
-        if (SonyMakerNoteHasTrailingData(FindBodyByNames(exif_))) entry.count += kSonyTrailingBytes;
+        entry.count += SonyMakerNoteHasTrailingData(FindBodyByNames(exif_))
+                           ? kSonyTrailingBytes
+                           : CountBytesBehindMakerNote(entry);
         if (!exif_.SetTagValue(kMakerNoteOffset, Vyk::Value(entry.valueOrOffset)))
         {
             Vyk::LogErrorFmt("{}: failed to set makernote file offset private tag.", kOperation);

@@ -3,6 +3,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/Streams/Archives.h"
 #include "Metadata/Tiff/TiffChanges.h"
 #include "Metadata/Tiff/TiffMetadataWriter.h"
@@ -43,6 +44,21 @@ bool CopyFixedData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint64
             return Vyk::FailFmt("{}: Failed to write fixed data.", VYK_FUNCTION);
     }
     return true;
+}
+
+/// What the maker note uses behind its end keeps its place, like the data of images.
+void AddValuesBehindMakerNote(const VYKExif& exif, const IfdPlacements& placements, std::uint32_t inputSize,
+                              std::vector<TiffRange>& data)
+{
+    const VYKPropertyItem* note = nullptr;
+    const auto directory = placements.find(Vyk::kExifDirectory);
+    if (directory == placements.end() ||
+        !VYKExif_GetPropertyItemReference(&exif, Vyk::kMakerNoteDirectory, &note) || !note->value)
+        return;
+    const auto place = directory->second.items.find(Vyk::kMakerNoteDirectory);
+    if (place == directory->second.items.end()) return;
+    for (const TiffRange& range : FindValuesBehindMakerNote({note->value, note->size}, place->second.offset))
+        if (range.end <= inputSize) data.push_back(range);
 }
 
 /// The end of what keeps its place.
@@ -117,10 +133,10 @@ bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint6
     if (!CheckStreamSizeLimit(input, sizeLimit, size))
         return Vyk::FailFmt("{}: Input file is too big.", VYK_FUNCTION);
     const auto inputSize = static_cast<std::uint32_t>(size);
-    const auto imageData = skipPadding == SkipPaddingData::Yes
-                               ? GetAllImageData(exif)
-                               : std::optional(GetThumbnailData(exif, inputSize));
+    auto imageData = skipPadding == SkipPaddingData::Yes ? GetAllImageData(exif)
+                                                         : std::optional(GetThumbnailData(exif, inputSize));
     if (!imageData) return false;
+    AddValuesBehindMakerNote(exif, placements, inputSize, *imageData);
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, skipPadding, keep);
     return copyLimit && WriteFixedData(input, inputSize, output, byteOrder, *copyLimit) &&
            WriteMetadata(input, output, sizeLimit, exif, byteOrder, *imageData, placements, *copyLimit,
@@ -135,8 +151,9 @@ std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif
     std::uint64_t size = 0;
     if (!CheckStreamSizeLimit(input, kLargestOffset, size) || size == 0) return std::nullopt;
     const auto inputSize = static_cast<std::uint32_t>(size);
-    const auto imageData = GetAllImageData(exif);
+    auto imageData = GetAllImageData(exif);
     if (!imageData) return std::nullopt;
+    AddValuesBehindMakerNote(exif, placements, inputSize, *imageData);
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, SkipPaddingData::Yes,
                                          KeepUnknownData::All);
     if (!copyLimit) return std::nullopt;

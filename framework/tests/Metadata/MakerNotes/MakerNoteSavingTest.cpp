@@ -111,8 +111,7 @@ TEST(MakerNote, IsReadTheSameAfterItMoved)
           "rw2"})
         for (const std::filesystem::path& path : VykTest::SamplesIn(brand))
         {
-            // That camera says that its maker note ends before its last values.
-            if (path.extension() == ".json" || path.stem() == "sd15") continue;
+            if (path.extension() == ".json") continue;
             VYKExifLocal exif;
             Load(path, exif);
             // The second time it starts from what the first left in the store.

@@ -48,6 +48,7 @@ VYKMetadataUpdate MakeUpdate()
         .UpdateTag(TagId::Rating, 4)
         .UpdateTag(TagId::StatusTitle, std::string("Été"))
         .UpdateTag(TagId::Keywords, Vyk::HierarchicalKeywords{{"animal", "cat"}, {"red"}})
+        .UpdateTag(TagId::UserComment, "at the harbour")
         .UpdateTag(TagId::ShotDateTime, DateTime{2021, 3, 4, 5, 6, 7});
 }
 
@@ -103,6 +104,7 @@ constexpr const char* kNewTags[] = {
     "IFD0:Rating 4",
     "XMP-xmp:Rating 4",
     "XMP-dc:Title Été",
+    "ExifIFD:UserComment at the harbour",
     R"(XMP-dc:Subject ["cat","red"])",
     R"(XMP-lr:HierarchicalSubject ["animal|cat","red"])",
     "ExifIFD:DateTimeOriginal 2021:03:04 05:06:07",
@@ -118,7 +120,7 @@ std::set<std::string> SplitNames(const std::string& text)
 const std::string kChangedTags =
     "Rating Title ObjectName Subject Keywords HierarchicalSubject DateCreated TimeCreated DateTimeCreated "
     "DateTimeOriginal SubSecTimeOriginal SubSecDateTimeOriginal OffsetTimeOriginal XMPToolkit IPTCDigest "
-    "HasExtendedXMP ThumbnailOffset PreviewImageStart MPImageStart MPImageLength Validate ";
+    "UserComment HasExtendedXMP ThumbnailOffset PreviewImageStart MPImageStart MPImageLength Validate ";
 
 /// What EXIF wants of each new directory.
 const std::string kRequiredTags =
@@ -385,6 +387,14 @@ TEST(FileUpdate, RefusesMoreExifThanAJpegCanHold)
     EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::ContentDescription, text).Apply(path),
               MetadataUpdateStatus::Success);
     EXPECT_EQ(Metadata::LoadMetadata(path, nullptr)->GetTagItem(TagId::ContentDescription), TagValue(text));
+
+    // And for a rating, when the block has not even room for that.
+    std::size_t length = 60'000;
+    for (const std::size_t step : {1000, 100, 10, 2})
+        while (comment(length + step) == MetadataUpdateStatus::Success)
+            length += step;
+    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Rating, 4).Apply(path), MetadataUpdateStatus::Success);
+    EXPECT_EQ(Metadata::LoadMetadata(path, nullptr)->GetTagItem(TagId::Rating), TagValue(4));
 }
 
 TEST(FileUpdate, GivesUpThePaddingOfAFullExifBlockButNotAPreview)

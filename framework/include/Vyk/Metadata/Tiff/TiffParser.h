@@ -60,6 +60,7 @@ private:
     bool ParseEntries(const VYKPropertyID& directory, const Table& table,
                       std::vector<VYKPropertyID>& invalidTags);
     EntryResult ParseEntry(const VYKPropertyID& path, TiffField entry, std::uint64_t directoryPosition);
+    std::uint32_t CountBytesBehindMakerNote(const TiffField& entry);
     bool ValidateTagEntry(const VYKPropertyID& path, const TiffField& entry,
                           std::uint64_t directoryPosition) const;
     bool ParseSubIFD(const VYKPropertyItem& pointer);
