@@ -94,10 +94,18 @@ void WriteDump()
 }
 
 /// The crash may have damaged the stack. Then the frames end where it cannot be read.
-void ReadFrames()
+void ReadFrames(int signal)
 {
+    sigset_t mask;
+    sigemptyset(&mask);
+    sigaddset(&mask, signal);
     frameReader = gettid();
-    if (sigsetjmp(afterFrames, 1) == 0) CaptureStack(crash.frames);
+    if (sigsetjmp(afterFrames, 1) == 0)
+    {
+        pthread_sigmask(SIG_UNBLOCK, &mask, nullptr);
+        CaptureStack(crash.frames);
+        pthread_sigmask(SIG_BLOCK, &mask, nullptr);
+    }
     frameReader = 0;
 }
 
@@ -145,7 +153,7 @@ void HandleSignal(int signal, siginfo_t* information, void* context)
         std::signal(SIGPIPE, SIG_IGN);
         crash.pointers = {information, context};
         report.Run(WriteDump);
-        ReadFrames();
+        ReadFrames(signal);
         report.Run(isFault ? ReportException : ReportSignal);
     }
     if (!isFault) _exit(signal);
@@ -161,8 +169,9 @@ void InstallHandler(int signal)
         return;
 
     struct sigaction action = {};
+    // The signal stays blocked: a handler that finds no room on its stack would begin again for ever.
     action.sa_sigaction = HandleSignal;
-    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     sigaction(signal, &action, nullptr);
 }
 

@@ -14,6 +14,7 @@
 #include <thread>
 
 #include <gmock/gmock.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 using namespace Vyk;
@@ -142,6 +143,20 @@ void OverflowStackWithSmallSpare()
     }).join();
 }
 
+/// The system can start a handler there, which then has no room to work.
+void OverflowStackWithTinySpare()
+{
+    alarm(20);
+    std::jthread([] {
+        const std::size_t half = 1 << 14;
+        void* const memory =
+            mmap(nullptr, 2 * half, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        const stack_t tiny{static_cast<char*>(memory) + half, 0, 4096};
+        if (mprotect(memory, half, PROT_NONE) != 0 || sigaltstack(&tiny, nullptr) != 0) std::exit(97);
+        OverflowStack();
+    }).join();
+}
+
 void JumpNowhere()
 {
     void (*volatile const nowhere)() = reinterpret_cast<void (*)()>(0xdeadbeef);
@@ -228,6 +243,12 @@ TEST(CrashHandler, ReportsWithoutAnIntactStack)
                         kStack + "host told\n$");
         EXPECT_TRUE(DumpReader(OnlyFileIn(folder)).Has(MiniDump::kException));
     }
+}
+
+TEST(CrashHandler, EndsWithoutRoomForAReport)
+{
+    const VykTest::TemporaryFolder folder;
+    EXPECT_EXIT(CrashIn(folder, OverflowStackWithTinySpare), testing::KilledBySignal(SIGSEGV), "");
 }
 
 TEST(CrashHandler, ReportsWithoutAReaderOfStandardError)
