@@ -14,7 +14,11 @@
 #include "ImageIO/RawLoaders/Cr3Loader.h"
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
 
+#include <latch>
 #include <optional>
+#include <thread>
+
+#include <omp.h>
 
 namespace Vyk
 {
@@ -28,6 +32,39 @@ int StopWhenCancelled(void* test, LibRaw_progress, int, int)
     LogInfoFmt("{}: terminated by a user.", VYK_FUNCTION);
     return 1;
 }
+
+bool CanStartThreads(int count)
+{
+    std::latch end(1);
+    std::vector<std::jthread> threads;
+    bool started = true;
+    try
+    {
+        while (count-- > 0)
+            threads.emplace_back([&end] { end.wait(); });
+    }
+    catch (const std::exception&)
+    {
+        started = false;
+    }
+    end.count_down();
+    return started;
+}
+
+/// OpenMP ends the process when it cannot start its threads. So LibRaw uses only one where they are refused.
+class OpenMpGuard
+{
+public:
+    OpenMpGuard()
+    {
+        if (!CanStartThreads(usual_ - 1)) omp_set_num_threads(1);
+    }
+    OpenMpGuard(const OpenMpGuard&) = delete;
+    ~OpenMpGuard() { omp_set_num_threads(usual_); }
+
+private:
+    const int usual_ = omp_get_max_threads();
+};
 
 }  // namespace
 
@@ -103,6 +140,7 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* test)
 
     impl_->libraw.set_progress_handler(StopWhenCancelled, const_cast<Testable*>(test));
     impl_->libRawStream->StartDecoding(test);
+    const OpenMpGuard guard;
     if (impl_->libraw.unpack() != LIBRAW_SUCCESS || impl_->libRawStream->HasMadeUpData() ||
         (test && test->Test()))
         return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
