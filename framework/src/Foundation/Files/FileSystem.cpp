@@ -65,12 +65,13 @@ bool CopyInPlace(const std::string& source, const std::string& destination)
     if (input) output.open(destination, std::ios::binary);
     if (input.peek() != std::ifstream::traits_type::eof()) output << input.rdbuf();
     output.close();
-    return input && output;
+    // Without room for all, the output fails only if it took nothing.
+    return input && output && input.rdbuf()->sgetc() == std::ifstream::traits_type::eof();
 }
 
 bool CopyFileContents(const std::string& source, const std::string& destination)
 {
-    if (!IsFile(source)) return false;
+    if (GetFileKind(source) != FileKind::Regular) return false;
     if (IsFile(destination) && !SafeFileWriter::CanReplace(destination))
         return CopyInPlace(source, destination);
     SafeFileWriter writer(destination);

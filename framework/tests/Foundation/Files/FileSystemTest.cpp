@@ -5,10 +5,12 @@
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
+#include <csignal>
 #include <fstream>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -130,6 +132,7 @@ TEST_F(FileSystem, CopiesThroughLinksAndOverAFileInAProtectedFolder)
 {
     ActAsUser([&] {
         fs::create_directory(folder_.File("sub"));
+        ASSERT_EQ(mkfifo(folder_.File("pipe").c_str(), 0600), 0);
         WriteFile(folder_.File("a"), "new");
         WriteFile(folder_.File("sub/b"), "old text");
         fs::create_symlink("sub/b", folder_.File("link"));
@@ -139,9 +142,28 @@ TEST_F(FileSystem, CopiesThroughLinksAndOverAFileInAProtectedFolder)
         EXPECT_TRUE(DuplicateFile(folder_.File("a"), folder_.File("link")));
         EXPECT_TRUE(DuplicateFile(folder_.File("link"), folder_.File("sub/b")));
         EXPECT_FALSE(DuplicateFile(folder_.File("a"), folder_.File("sub/d")));
+        EXPECT_FALSE(DuplicateFile(folder_.File("pipe"), folder_.File("sub/b")));
     });
     EXPECT_EQ(ReadFile(folder_.File("sub/b")), "new");
     EXPECT_EQ(ReadFile(folder_.File("sub/c")), "new");
+}
+
+TEST_F(FileSystem, ReportsACopyInPlaceThatIsCutShort)
+{
+    ActAsUser([&] {
+        fs::create_directory(folder_.File("sub"));
+        WriteFile(folder_.File("a"), std::string(100000, 'a'));
+        WriteFile(folder_.File("sub/b"), "");
+        fs::permissions(folder_.File("sub"), fs::perms(0555));
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit usual;
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit full{50000, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        EXPECT_FALSE(DuplicateFile(folder_.File("a"), folder_.File("sub/b")));
+        setrlimit(RLIMIT_FSIZE, &usual);
+        std::signal(SIGXFSZ, SIG_DFL);
+    });
 }
 
 TEST_F(FileSystem, CopiesOverAnExistingFile)
