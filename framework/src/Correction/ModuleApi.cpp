@@ -7,7 +7,7 @@
 #include "Correction/ModuleData.h"
 #include "Correction/ToInteger.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 
 #include <algorithm>
 #include <optional>
@@ -97,6 +97,7 @@ std::optional<std::vector<ModuleData::Size>> ReadValidSizes(const Model& model)
 bool LoadModuleInfo(const std::string& path, std::string& cafId, std::vector<std::string>& canceledIds,
                     std::string& description, std::string& help)
 {
+    const FileLogScope log(path);
     InputFileStream stream(path);
     if (!stream.IsUsable()) return FailFmt(kUnusableStream);
     try
@@ -121,6 +122,7 @@ bool LoadModuleInfo(const std::string& path, std::string& cafId, std::vector<std
 
 ModuleData* CreateModule(const std::string& path)
 {
+    const FileLogScope log(path);
     InputFileStream stream(path);
     if (!stream.IsUsable())
     {

@@ -21,7 +21,8 @@ bool WithFile(const std::string& path, Function function)
     const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
-    if (path.empty() || !stream.IsReady()) return false;
+    if (path.empty() || !stream.IsReady())
+        return Vyk::FailFmt("{}: Cannot open file for reading", "VYKImageLoader");
     const auto exifLoader = GetVYKExifLoaderInstance_Legacy(VYKImage_GetFileFormatFast(widePath));
     return exifLoader && function(*exifLoader, stream);
 }

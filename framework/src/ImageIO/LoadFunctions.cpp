@@ -82,8 +82,8 @@ bool VYKImage_Load_FullOptions(VYKImage& image, const std::string& path, Convert
     const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
-    return stream.IsReady() &&
-           VYKImage_Load_FullOptions(&image, &stream, VYKImage_GetFileFormat(widePath), convertYToRGB,
+    if (!stream.IsReady()) return Vyk::FailFmt("{}: Cannot open file for reading", __func__);
+    return VYKImage_Load_FullOptions(&image, &stream, VYKImage_GetFileFormat(widePath), convertYToRGB,
                                      separateChannels, convertTo16s, cancel, additionalImages);
 }
 
@@ -121,7 +121,8 @@ bool VYKImageInfo_Load(VYKImageInfo& info, const std::string& path)
     const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
-    return stream.IsReady() && VYKImageInfo_Load(&info, &stream, VYKImage_GetFileFormat(widePath));
+    if (!stream.IsReady()) return Vyk::FailFmt("{}: Cannot open file for reading", __func__);
+    return VYKImageInfo_Load(&info, &stream, VYKImage_GetFileFormat(widePath));
 }
 
 bool VYKImageInfo_Load(VYKImageInfo* info, const char* path)

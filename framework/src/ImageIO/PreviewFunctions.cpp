@@ -36,7 +36,8 @@ bool LoadFromFile(const std::string& path, VYKImage* image,
     const Vyk::FileLogScope log(path);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
-    return stream.IsReady() && load(image, &stream, VYKImage_GetFileFormat(widePath), nullptr);
+    if (!stream.IsReady()) return Vyk::FailFmt("{}: Cannot open file for reading", "VYKImage_LoadPreview");
+    return load(image, &stream, VYKImage_GetFileFormat(widePath), nullptr);
 }
 
 bool AddMissingColors(VYKExifLoader& exifLoader, VYKStream& stream, VYKImage& preview)

@@ -36,7 +36,7 @@ protected:
 TEST_F(ModuleApiTest, TellsWhyAFileCannotBeLoaded)
 {
     EXPECT_EQ(CreateModule(path), nullptr);
-    EXPECT_THAT(log.Lines(), ElementsAre("ERROR InputFileStream not usable"));
+    EXPECT_THAT(log.Lines(), ElementsAre("ERROR InputFileStream not usable [" + path + "]"));
 
     const std::string bytes = ReadFile(ModuleWriter("C1a").Write(path));
     const auto replaced = [&](const std::string& from, const std::string& to) {
@@ -53,7 +53,8 @@ TEST_F(ModuleApiTest, TellsWhyAFileCannotBeLoaded)
         WriteFile(path, content);
         log.Clear();
         EXPECT_EQ(CreateModule(path), nullptr);
-        EXPECT_THAT(log.Lines(), ElementsAre(HasSubstr(message), "ERROR couldn't load CalDataFile"));
+        EXPECT_THAT(log.Lines(), ElementsAre(AllOf(HasSubstr(message), HasSubstr(path)),
+                                             testing::StartsWith("DEBUG couldn't load CalDataFile")));
     }
 }
 

@@ -1,9 +1,11 @@
 #include <Vyk/Color/Math/Polynomial.h>
 #include <Vyk/Color/Math/PolynomialFiles.h>
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Calibration/CafSelection.h>
 #include <Vyk/Core/Calibration/CalibrationModule.h>
 #include <Vyk/Core/Calibration/CalibrationModuleDatabase.h>
 #include <Vyk/Core/Image.h>
+#include <Vyk/Correction/Models/CalDataFile.h>
 #include <Vyk/Correction/ModuleApi.h>
 #include <Vyk/Correction/Serialization/Streams.h>
 #include <Vyk/Diagnostics/Replay/ScenarioManager.h>
@@ -11,6 +13,7 @@
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/ImageIO/ImageStatus.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
@@ -104,6 +107,46 @@ TEST(PipesInPlaceOfFiles, AreNotWaitedFor)
     EXPECT_FALSE(CPolynome_nd_Load(polynomial, path, false));
     NPYElementType type;
     EXPECT_THROW(ReadNPYArray_throws(path, type), std::runtime_error);
+}
+
+TEST(UnusableFiles, AreNamedInTheLog)
+{
+    using Load = bool (*)(const std::string&);
+    const std::pair<const char*, Load> loads[] = {
+        {"LoadCafFile", [](const std::string& path) { return LoadCafFile(path) != nullptr; }},
+        {"LoadCalDataStore",
+         [](const std::string& path) { return LoadCalDataStore(path.c_str()) != nullptr; }},
+        {"CreateModule",
+         [](const std::string& path) { return vykCorrection::CreateModule(path) != nullptr; }},
+        {"CalibrationModuleDatabase",
+         [](const std::string& path) { return CalibrationModuleDatabase().Load(path); }},
+        {"VYKImage_Load",
+         [](const std::string& path) {
+             VYKImageLocal image;
+             return VYKImage_Load(image, path, nullptr, nullptr);
+         }},
+        {"VYKExif_LoadXML",
+         [](const std::string& path) {
+             VYKExifLocal exif;
+             return VYKExif_LoadXML(&exif, path.c_str());
+         }},
+        {"VYKConvolutionKernel_Load",
+         [](const std::string& path) {
+             VYKConvolutionKernel kernel;
+             return VYKConvolutionKernel_Load(&kernel, path.c_str());
+         }},
+    };
+    VykTest::LogCapture log(LogLevel::Error);
+    const ScopedFramework framework;
+    const VykTest::TemporaryFolder folder;
+    VykTest::WriteFile(folder.File("empty.jpg"), "");
+    for (const auto& [name, load] : loads)
+        for (const std::string& path : {folder.File("missing.jpg"), folder.File("empty.jpg")})
+        {
+            log.Clear();
+            EXPECT_FALSE(load(path)) << name;
+            EXPECT_TRUE(log.Contains(path)) << name << testing::PrintToString(log.Lines());
+        }
 }
 
 TEST_F(HostileFiles, LoadOrAreRefusedSoon)

@@ -6,6 +6,7 @@
 
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SafeFileWriter.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <charconv>
@@ -136,6 +137,8 @@ std::unique_ptr<CPolynome_nd> ReadBinary(ReadVYKStreamArchive archive, bool sing
     return std::make_unique<CPolynome_nd>(exponents, coefficients);
 }
 
+bool FailToRead(const std::string& path) { return Vyk::FailFmt("Cannot read a polynomial from {}", path); }
+
 }  // namespace
 
 bool CPolynome_nd_Save(const CPolynome_nd* polynomial, const std::string& path)
@@ -162,7 +165,7 @@ bool CPolynome_nd_Load(std::unique_ptr<CPolynome_nd>& polynomial, const std::str
     if (path.empty()) return false;
     std::ifstream file = Vyk::OpenRegularFile(path);
     polynomial = ReadText(file, singlePrecision);
-    return polynomial != nullptr;
+    return polynomial || FailToRead(path);
 }
 
 bool CPolynome_nd_SaveWithCryptage(const CPolynome_nd* polynomial, const std::string& path, unsigned int seed)
@@ -190,12 +193,12 @@ bool CPolynome_nd_LoadWithCryptage(CPolynome_nd** polynomial, const std::string&
     try
     {
         std::unique_ptr<CPolynome_nd> loaded = ReadBinary({file, true}, singlePrecision);
-        if (!loaded) return false;
+        if (!loaded) return FailToRead(path);
         *polynomial = loaded.release();
         return true;
     }
     catch (const std::ios_base::failure&)
     {
-        return false;
+        return FailToRead(path);
     }
 }

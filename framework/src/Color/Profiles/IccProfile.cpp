@@ -84,7 +84,8 @@ bool VYKICCProfile_Load(VYKICCProfile* profile, const char* path)
     if (!profile || !path || !*path) return false;
     const Vyk::FileLogScope log(path);
     VYKStreamFile file(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
-    return VYKICCProfile_Load(profile, &file);
+    return VYKICCProfile_Load(profile, &file) ||
+           Vyk::FailFmt("{}: Cannot read an ICC profile from {}", __func__, path);
 }
 
 bool VYKICCProfile_Save(const VYKICCProfile* profile, const char* path)

@@ -92,7 +92,8 @@ std::string DescribeAmbiguity(const CalibrationModule& module, const Exif& exif)
 Module LoadModule(const CalibrationModuleDatabase& database, const std::string& folder, const std::string& id)
 {
     for (const std::string& name : database.GetModuleFileNames(id))
-        if (Module module{LoadCafFile(folder + '/' + name)}) return module;
+        if (const std::string path = folder + '/' + name; IsExistingFile(path))
+            if (Module module{LoadCafFile(path)}) return module;
     return nullptr;
 }
 
@@ -185,7 +186,6 @@ bool IsPathToACaf(const std::string& path) { return CompareStringNoCase(GetFileE
 
 const CalibrationModule* LoadCafFile(const std::string& path)
 {
-    if (!IsExistingFile(path)) return nullptr;
     const FileLogScope log(path);
     SharedPtr<CalibrationModule> module(CallAndLogExceptions("Vyk::LoadCafFile", [&] {
                                             return new CalibrationModule(path);

@@ -2,7 +2,7 @@
 
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SystemPath.h"
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/System/ProcessorTimeLimit.h"
 
 #include <sqlite3.h>
@@ -65,7 +65,7 @@ std::string CellText(sqlite3_stmt* statement, int column)
 }  // namespace
 
 SQLite::SQLite(const std::string& path, OpenMode mode)
-    : timeLimit_(kMaximumTime), connection_(nullptr, sqlite3_close_v2), mode_(mode)
+    : path_(path), timeLimit_(kMaximumTime), connection_(nullptr, sqlite3_close_v2), mode_(mode)
 {
     if (GetFileKind(path) == FileKind::Special)
     {
@@ -107,6 +107,7 @@ bool SQLite::Execute(const SqlStatement& statement)
     results_.clear();
     if (!connection_) return false;
 
+    const FileLogScope log(path_);
     timeLimit_ = ProcessorTimeLimit(kMaximumTime);
     sqlite3_stmt* prepared = nullptr;
     const int status = sqlite3_prepare_v2(connection_.get(), statement.text.c_str(), -1, &prepared, nullptr);

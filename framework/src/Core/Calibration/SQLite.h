@@ -54,6 +54,7 @@ private:
     /// Null, or what went wrong.
     const char* CollectRows(sqlite3_stmt* statement);
 
+    std::string path_;
     ProcessorTimeLimit timeLimit_;  ///< of the statement that runs; the connection points to it
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> connection_;
     OpenMode mode_;

@@ -1,6 +1,8 @@
 #include <Vyk/Correction/Models/CalDataFile.h>
 
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Files/SafeFileWriter.h"
+#include "Foundation/Log/FileLog.h"
 
 CalDataFile::~CalDataFile() = default;
 
@@ -57,31 +59,25 @@ bool CalDataFile::Save(OutputStream& out) const
 
 bool LoadCalDataFile(std::string path, CalDataFile& file)
 {
-    try
-    {
-        InputFileStream in(std::move(path));
-        return file.Load(in);
-    }
-    catch (...)
-    {
-        return false;
-    }
+    const Vyk::FileLogScope log(path);
+    const auto load = [&] {
+        InputFileStream in(path);
+        return in.IsUsable() ? file.Load_throws(in) : Vyk::FailFmt("LoadCalDataFile: Cannot open the file");
+    };
+    return Vyk::CallAndLogExceptions("LoadCalDataFile", load).value_or(false);
 }
 
 bool SaveCalDataFile(std::string path, const CalDataFile& file)
 {
-    try
-    {
+    const Vyk::FileLogScope log(path, Vyk::FileLogScope::Errors::All);
+    const auto save = [&] {
         OutputMemoryStream memory;
         if (!file.Save(memory)) return false;
         const MemoryDataObject bytes = memory.GetMemoryDataObject();
         Vyk::SafeFileWriter writer(path);
         return writer.IsOpen() && writer.Write(bytes.GetData(), bytes.GetSize()) && writer.Commit();
-    }
-    catch (...)
-    {
-        return false;
-    }
+    };
+    return Vyk::CallAndLogExceptions("SaveCalDataFile", save).value_or(false);
 }
 
 const CalDataStore* LoadCalDataStore(const char* path)

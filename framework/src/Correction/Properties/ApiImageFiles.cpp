@@ -33,7 +33,8 @@ bool LoadWithoutPixels(VYKImage& image, const char* path)
 {
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
-    if (!stream.IsReady()) return false;
+    if (!stream.IsReady())
+        return Vyk::FailFmt("{}: Cannot open file for reading", "LoadAPIImageWithoutPixel");
     const VYKImageFormats format = VYKImage_GetFileFormatFromExtension(widePath);
     const auto exifFormat = VYKImageFormatsToVYKExifFormats(format);
     return exifFormat && VYKImageInfo_Load(&image, &stream, format) &&
@@ -49,6 +50,7 @@ bool LoadFromXml(VYKImage& image, const char* path)
 bool Load(const char* name, bool (*load)(VYKImage&, const char*), VYKImageBase** output, const char* path)
 {
     const auto loadAndRecord = [&] {
+        const Vyk::FileLogScope log(path);
         APIImagePtr image(CreateAPIImage(VYKImage()));
         if (!load(*image->GetVYKImagePointer(), path)) return false;
         RecordFileProperties(image.get(), path);

@@ -44,10 +44,17 @@ bool IsNews(std::string& text, LogLevel level, bool isFailure)
 FileLogScope::FileLogScope(const std::string& path, Errors errors) : outerCall_(currentCall)
 {
     if (outerCall_ && (path.empty() || path == outerCall_->path)) return;
-    ownCall_ = std::make_unique<Call>();
-    ownCall_->path = path;
-    ownCall_->errors = errors;
-    currentCall = ownCall_.get();
+    try
+    {
+        ownCall_ = std::make_unique<Call>();
+        ownCall_->path = path;
+        ownCall_->errors = errors;
+        currentCall = ownCall_.get();
+    }
+    catch (const std::bad_alloc&)
+    {
+        // What is logged lacks the path.
+    }
 }
 
 FileLogScope::FileLogScope(Call* call) : outerCall_(std::exchange(currentCall, call)) {}

@@ -200,12 +200,13 @@ bool VYKImage_LoadFrom_Tiff(const std::string& path, ConvertYToRGB convertYToRGB
     const Vyk::ProfilingScope scope({"VYKImage", "LoadAsTiff"});
     const Vyk::FileLogScope log(path);
     VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
+    if (!stream.IsReady()) return Vyk::FailFmt("{}: Cannot open file for reading", __func__);
     const auto load = [&] {
         return VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, policy, LoadMakernote::Yes, cancel,
                                                              image) &&
                Vyk::GrayToRgb(image, convertYToRGB);
     };
-    return stream.IsReady() && Vyk::CallAndLogExceptions(__func__, load).value_or(false);
+    return Vyk::CallAndLogExceptions(__func__, load).value_or(false);
 }
 
 bool VYKImage_SaveAsNondestructiveTiff(const VYKImage* edited, const VYKImage* original, VYKStream* stream,

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
 #include "Foundation/Files/SafeFileWriter.h"
+#include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/ExifXmlWriter.h"
 #include "Metadata/Exif/ItemDump.h"
 #include "Metadata/Exif/PropertyValue.h"
@@ -130,7 +131,8 @@ bool VYKExif_SaveXML(const VYKExif* exif, const char* xmlPath, const char* image
 bool VYKExif_LoadXML(VYKExif* exif, const char* xmlPath)
 {
     std::string text;
-    if (!exif || !xmlPath || !Vyk::ReadFileIntoString(xmlPath, text) || text.empty()) return false;
+    if (!exif || !xmlPath || !Vyk::ReadFileIntoString(xmlPath, text)) return false;
+    if (text.empty()) return Vyk::FailFmt("{}: {} is empty", __func__, xmlPath);
     VYKExif_Create(exif);
     VisitBlocks(text, "EXIF", [&](std::string_view block) {
         VisitElements(block, "Tag", [&](const XmlElement& tag) { return LoadExifTag(*exif, tag.content); });

@@ -26,9 +26,9 @@ bool VYKExif_Load(VYKExif* exif, const char* path)
     if (!exif || !path) return false;
     const Vyk::FileLogScope log(path);
     VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
+    if (!stream.IsReady()) return Vyk::FailFmt("{}: Cannot open file for reading", __func__);
     const auto format = VYKImageFormatsToVYKExifFormats(VYKImage_GetFileFormat(path));
-    return stream.IsReady() && format &&
-           VYKExif_PartialLoad(exif, &stream, *format, LoadMakernote::Yes, nullptr);
+    return format && VYKExif_PartialLoad(exif, &stream, *format, LoadMakernote::Yes, nullptr);
 }
 
 bool VYKExif_SetImageDimensions(const Vyk::Size& size, VYKExif& exif)

@@ -2,6 +2,7 @@
 
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SafeFileWriter.h"
+#include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
 #include <fstream>
@@ -121,6 +122,8 @@ std::optional<std::vector<int>> ReadNumbers(KernelFile& file, int width, int hei
     return numbers;
 }
 
+bool FailToRead(const char* path) { return Vyk::FailFmt("Cannot read a convolution kernel from {}", path); }
+
 }  // namespace
 
 bool VYKConvolutionKernel_Create(VYKConvolutionKernel* kernel, int width, int height)
@@ -168,10 +171,10 @@ bool VYKConvolutionKernel_Load(VYKConvolutionKernel* kernel, const char* path)
     VYKConvolutionKernel read{};
     if (!file.ReadPair(read.width, read.height) || !file.ReadPair(read.anchorX, read.anchorY) ||
         read.anchorX < 0 || read.anchorX >= read.width || read.anchorY < 0 || read.anchorY >= read.height)
-        return false;
+        return FailToRead(path);
     *kernel = {};
     std::optional<std::vector<int>> numbers = ReadNumbers(file, read.width, read.height);
-    if (!numbers) return false;
+    if (!numbers) return FailToRead(path);
     read.divisor = numbers->back() != 0 ? numbers->back() : CountCoefficients(read.width, read.height);
     read.values = numbers->data();
     return CreateLike(read, *kernel);
