@@ -267,7 +267,8 @@ bool VYKMakerNoteCodec_Canon::UpdateExposure()
 
 bool VYKMakerNoteCodec_Canon::PrepareForSave(VYKExif& exif) const
 {
-    // What the camera did to its own JPEG file, and to the colours, is not true of the new image.
+    // What the camera did to its own JPEG file, and to the colours, is not true of the new image, which lacks
+    // its preview too.
     struct Setting
     {
         std::size_t element;
@@ -280,7 +281,7 @@ bool VYKMakerNoteCodec_Canon::PrepareForSave(VYKExif& exif) const
         if (settings.size() >= (element + 1) * sizeof(value))
             std::memcpy(&settings[element * sizeof(value)], &value, sizeof(value));
     if (!settings.empty()) exif.SetRawTagValue(kCanonCameraSettings, kPropertyTypeShort, settings);
-    RemoveTags(exif, {160, 180});
+    RemoveTags(exif, {160, 180, 182});
     if (body_ == Canon40D) RemoveTags(exif, {0});
     return PrepareForSaveBase(exif);
 }

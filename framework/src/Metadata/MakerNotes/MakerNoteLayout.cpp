@@ -23,19 +23,17 @@ struct OuterValues
     std::vector<TiffField> values = {};
 };
 
-/// Without its codec, a directory is known by entries that all make sense.
+/// Without its codec, a directory is known by entries whose types all exist.
 OuterValues FindOuterValues(std::span<const std::uint8_t> note)
 {
     constexpr std::size_t kFewestEntries = 3;
     constexpr std::int64_t kLongestHeader = 32;
-    const auto isSound = [](const TiffField& entry) {
-        return entry.count > 0 && VYKPropertyType_GetSize(entry.type) > 0;
-    };
+    const auto hasType = [](const TiffField& entry) { return VYKPropertyType_GetSize(entry.type) > 0; };
     for (std::int64_t position = 0; position <= kLongestHeader; position += 2)
         for (const bool littleEndian : {true, false})
         {
             std::vector<TiffField> entries = ReadMakerNoteEntries(note, position, littleEndian);
-            if (entries.size() < kFewestEntries || !std::ranges::all_of(entries, isSound)) continue;
+            if (entries.size() < kFewestEntries || !std::ranges::all_of(entries, hasType)) continue;
             const std::size_t tableEnd = position + kCountSize + entries.size() * kEntrySize;
             std::erase_if(entries, [](const TiffField& entry) { return GetValueSize(entry) <= kInlineSize; });
             return {tableEnd, std::move(entries)};

@@ -224,7 +224,9 @@ TEST(CanonMakerNote, FitsIntoAJpegFile)
     ASSERT_TRUE(VYKExif_Load(&exif, VykTest::Sample("cr2/canon-eos-5d-head.CR2").c_str()));
     EXPECT_GT(exif.GetTagBytesCount(Vyk::kMakerNoteDirectory), 65536U);
     VYKMakerNoteCodec_Canon codec(Canon5D, exif);
+    VykTest::SetTags(exif, {Longs("M:182", kPropertyTypeLong, {20, 2, 9000, 1536, 1024, 100000})});
     EXPECT_TRUE(codec.PrepareForJPEGSave(exif));
+    EXPECT_FALSE(exif.HasTag(Vyk::kMakerNoteDirectory + 182));  // where the camera's preview lay
     const std::vector<signed char> note = VYKMakerNoteCodec_Common::Reencode(codec);
     EXPECT_LT(note.size(), 10000U);
 
