@@ -8,6 +8,7 @@
 #include <chrono>
 #include <fstream>
 #include <iterator>
+#include <new>
 #include <string>
 #include <utility>
 
@@ -40,19 +41,31 @@ GrowingThreads::GrowingThreads() : supervisor_([this] { Supervise(); }) {}
 
 void GrowingThreads::Run(std::function<void()> function)
 {
-    const std::lock_guard guard(mutex_);
+    std::unique_lock lock(mutex_);
     queue_.push_back(std::move(function));
     if (sleeping_ >= queue_.size())
         work_.notify_one();
-    else if (threads_.size() < std::max(1u, std::thread::hardware_concurrency()))
-        StartThread();
-    else
+    else if (threads_.size() >= std::max(1u, std::thread::hardware_concurrency()) || !StartThread())
         allBusy_.notify_one();
+    if (!threads_.empty()) return;
+    function = std::move(queue_.back());
+    queue_.pop_back();
+    lock.unlock();
+    function();
 }
 
-void GrowingThreads::StartThread()
+bool GrowingThreads::StartThread()
 {
-    threads_.emplace_back([this] { Work(); });
+    try
+    {
+        threadIds_.reserve(threads_.size() + 1);
+        threads_.emplace_back([this] { Work(); });
+        return true;
+    }
+    catch (const std::exception&)
+    {
+        return false;
+    }
 }
 
 void GrowingThreads::Work()
@@ -90,7 +103,14 @@ void GrowingThreads::Supervise()
 
 bool GrowingThreads::AllThreadsSleep() const
 {
-    return std::all_of(threadIds_.begin(), threadIds_.end(), IsAsleep);
+    try
+    {
+        return std::all_of(threadIds_.begin(), threadIds_.end(), IsAsleep);
+    }
+    catch (const std::bad_alloc&)
+    {
+        return false;
+    }
 }
 
 }  // namespace Vyk::Threading

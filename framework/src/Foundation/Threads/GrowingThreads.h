@@ -18,13 +18,14 @@ public:
     /// Never destroyed: its work may go on while the process ends.
     static GrowingThreads& Instance();
 
-    /// The function must not throw.
+    /// The function must not throw. It runs on this thread when the system refuses to start any other.
     void Run(std::function<void()> function);
 
 private:
     GrowingThreads();
 
-    void StartThread();
+    /// False when the system refuses.
+    bool StartThread();
     void Work();
     void Supervise();
     bool AllThreadsSleep() const;

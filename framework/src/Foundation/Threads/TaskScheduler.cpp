@@ -45,10 +45,11 @@ TaskScheduler::~TaskScheduler() { Stop(); }
 bool TaskScheduler::Add(std::list<std::unique_ptr<Runnable>> runnables, int priority)
 {
     const int profiledTaskId = GetCurrentProfiledTaskId();
+    GrowingThreads& threads = GrowingThreads::Instance();  // throws when the system refuses its first thread
     for (auto& runnable : runnables)
     {
         queue_->push(std::make_shared<Task>(Task{profiledTaskId, priority, std::move(runnable)}));
-        GrowingThreads::Instance().Run([queue = queue_, this] {
+        threads.Run([queue = queue_, this] {
             // Not necessarily the one that was pushed with it. None is left after Stop.
             SharedTask task;
             if (queue->try_pop(task))

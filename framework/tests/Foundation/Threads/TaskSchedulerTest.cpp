@@ -4,10 +4,14 @@
 #include "Support/LogCapture.h"
 
 #include <atomic>
+#include <cstdlib>
+#include <fstream>
 #include <stdexcept>
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 using namespace Vyk;
 
@@ -36,6 +40,27 @@ TEST(TaskScheduler, GrowsWhenItsTasksWaitForLaterOnes)
                                                  [&] { return last.Wait(); });
     functions.emplace_back([&] { return last.Set(); });
     EXPECT_TRUE(scheduler.Process(std::move(functions), 0));
+}
+
+TEST(TaskScheduler, WorksWhereNoMoreThreadsStart)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The sanitizer needs the memory.";
+#endif
+    const auto run = [](bool isFirst) {
+        Threading::TaskScheduler scheduler;
+        if (!isFirst) scheduler.Process({[] { return true; }}, 0);
+        long pages = 0;
+        std::ifstream("/proc/self/statm") >> pages;
+        const rlim_t limit = pages * sysconf(_SC_PAGESIZE) + (isFirst ? 10 << 20 : 4 << 20);
+        const rlimit tooLittleForAThread{limit, limit};
+        setrlimit(RLIMIT_AS, &tooLittleForAThread);
+        const auto sleep = [] { return usleep(1000) == 0; };
+        std::exit(scheduler.Process(std::vector<std::function<bool()>>(50, sleep), 0) ? 0 : 1);
+    };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    for (const bool isFirst : {false, true})
+        EXPECT_EXIT(run(isFirst), testing::ExitedWithCode(0), "");
 }
 
 TEST(TaskScheduler, KnowsNoThreads)
