@@ -3,7 +3,10 @@
 #include "Platform/Fonts/Owned.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
+#include <stdexcept>
+#include <system_error>
 #include <tuple>
 
 #include <fontconfig/fontconfig.h>
@@ -13,6 +16,8 @@ namespace Vyk
 
 namespace
 {
+
+namespace fs = std::filesystem;
 
 using LocalizedNames = std::vector<std::pair<std::string, std::string>>;
 
@@ -77,10 +82,28 @@ InstalledFont Describe(FcPattern* pattern)
     return font;
 }
 
+/// Fontconfig opens all that lies in its folders, and would wait for ever for the writer of a named pipe.
+bool RefusePipes()
+{
+    const auto config = Own(FcInitLoadConfig(), FcConfigDestroy);
+    const auto folders = Own(FcConfigGetFontDirs(config.get()), FcStrListDone);
+    while (const FcChar8* const folder = FcStrListNext(folders.get()))
+    {
+        std::error_code error;
+        fs::recursive_directory_iterator entry(reinterpret_cast<const char*>(folder),
+                                               fs::directory_options::skip_permission_denied, error);
+        for (std::error_code none; !error && entry != fs::end(entry); entry.increment(error))
+            if (entry->is_fifo(none) && !entry->path().filename().native().starts_with('.'))
+                throw std::runtime_error("A named pipe lies among the fonts: " + entry->path().native());
+    }
+    return true;
+}
+
 }  // namespace
 
 std::vector<InstalledFont> ListInstalledFonts()
 {
+    [[maybe_unused]] static const bool isChecked = RefusePipes();
     const auto any = Own(FcPatternCreate(), FcPatternDestroy);
     const auto properties =
         Own(FcObjectSetBuild(FC_FAMILY, FC_FAMILYLANG, FC_STYLE, FC_STYLELANG, FC_FILE, FC_POSTSCRIPT_NAME,

@@ -10,6 +10,8 @@
 #include <future>
 
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using namespace Vyk;
 using testing::StrEq;
@@ -223,4 +225,20 @@ TEST_F(Text, RendersOnSeveralThreads)
         results.push_back(std::async(std::launch::async, render));
     for (auto& result : results)
         EXPECT_EQ(result.get(), render());
+}
+
+TEST(InstalledFonts, WithANamedPipeAmongThemAreRefused)
+{
+    const auto list = [] {
+        alarm(20);
+        const VykTest::TemporaryFolder folder;
+        VykTest::WriteFile(folder.File("fonts.conf"),
+                           "<fontconfig><dir>" + folder.Path().string() + "</dir></fontconfig>");
+        setenv("FONTCONFIG_FILE", folder.File("fonts.conf").c_str(), 1);
+        if (mkfifo(folder.File("a.ttf").c_str(), 0600) != 0) std::exit(2);
+        EXPECT_THROW(ListAllFonts_throws(), std::runtime_error);
+        std::exit(testing::Test::HasFailure());
+    };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(list(), testing::ExitedWithCode(0), "");
 }
