@@ -62,7 +62,8 @@ public:
     virtual ~IMakerNoteParserFactoryProvider() = default;
 };
 
-/// Finds what reads the maker notes of a camera. Any thread may ask it.
+/// Finds what reads the maker notes of a camera. Any thread may ask it. Its functions throw a std::exception
+/// for a damaged file in the data folder.
 class VYK_API MakerNoteParserProvider
 {
 public:
