@@ -2,6 +2,7 @@
 
 #include "Foundation/System/Vectorized.h"
 
+#include <array>
 #include <bit>
 #include <cstring>
 #include <utility>
@@ -86,9 +87,10 @@ WindowSorter<T> FindSorter(int size, int count)
     return isSorted ? sorters[size - 2] : nullptr;
 }
 
-/// A part of the plane whose samples are numbered from the least to the greatest. A set of them is a row of
-/// bits, and a window is what its rows and its columns have in common.
-template <class T>
+/// A part of the plane whose samples are numbered from the least to the greatest. These ranks fall into
+/// groups of blocks. How many samples a window has in each leads to the block of its median. Sum can hold the
+/// number of samples in a window.
+template <class T, class Sum>
 class RankedTile
 {
 public:
@@ -100,9 +102,11 @@ public:
         width_ = columns + size_ - 1;
         height_ = rows + size_ - 1;
         RankSamples(left, top);
-        CollectColumns(columns);
-        rows_.assign(words_, 0);
-        counts_.assign(width_, {});
+        rows_.assign(columns_.size() / kBits, 0);
+        groups_.assign(width_, Counts());
+        blocks_.assign(std::size_t{kLanes} * width_, Counts());
+        found_.assign(columns, -1);
+        windows_.resize(GetBlockWords() * columns);
         for (int y = 0; y < size_ - 1; ++y)
             MoveRow(y, 1);
         const int before = (size_ - 1) / 2;
@@ -116,130 +120,211 @@ public:
 
 private:
     using Word = std::uint64_t;
-    static constexpr int kBits = 64, kBlocks = 32;
+    static constexpr int kBits = 64, kLanes = 16, kSet = kLanes * kLanes, kSetWords = kSet / kBits;
+    typedef std::uint16_t Lanes __attribute__((vector_size(32), aligned(16)));
+    typedef Sum Sums __attribute__((vector_size(kLanes * sizeof(Sum)), aligned(16)));
 
-    /// How many samples lie before each block of ranks.
+    /// How many samples lie before each group, or each block of a group.
     struct Counts
     {
-        int before[kBlocks];
+        Lanes before;
     };
 
-    const T* GetSamples(int left, int y) const { return planes_.GetSourceRow(y) + left; }
-
-    void RankSamples(int left, int top)
+    /// The counts of a window, whose columns begin at x.
+    struct Window
     {
-        T least = *GetSamples(left, top), greatest = least;
-        const auto forEach = [&](const auto& operation) {
-            for (int y = 0; y < height_; ++y)
-                std::for_each_n(GetSamples(left, top + y), width_, operation);
-        };
-        forEach([&](T sample) {
+        Sums before;
+        int x;
+
+        [[gnu::always_inline]] void MoveTo(int to, int size, const Counts* columns)
+        {
+            if (to - x > size / 2)
+            {
+                Sums sums{};
+                for (x = to; x < to + size; ++x)
+                    sums += __builtin_convertvector(columns[x].before, Sums);
+                before = sums;
+                x = to;
+            }
+            for (; x < to; ++x)
+                before += __builtin_convertvector(columns[x + size].before, Sums) -
+                          __builtin_convertvector(columns[x].before, Sums);
+        }
+
+        /// The last group or block with at most so many samples before it.
+        [[gnu::always_inline]] int Find(int samples) const
+        {
+            const Lanes found = __builtin_convertvector(before <= static_cast<Sum>(samples), Lanes) & 1;
+            Word words[kLanes / 4];
+            std::memcpy(words, &found, sizeof(words));
+            return ((words[0] + words[1] + words[2] + words[3]) * 0x0001'0001'0001'0001 >> 48) - 1;
+        }
+    };
+
+    std::size_t GetBlockWords() const { return (std::size_t{1} << blockBits_) / kBits; }
+
+    template <class Operation>
+    [[gnu::always_inline]] void ForEachSample(int left, int top, const Operation& operation) const
+    {
+        for (int y = 0; y < height_; ++y)
+        {
+            const T* const row = planes_.GetSourceRow(top + y) + left;
+            for (int x = 0; x < width_; ++x)
+                operation(row[x], x);
+        }
+    }
+
+    [[gnu::always_inline]] void RankSamples(int left, int top)
+    {
+        T least = planes_.GetSourceRow(top)[left], greatest = least;
+        ForEachSample(left, top, [&](T sample, int) {
             least = std::min(least, sample);
             greatest = std::max(greatest, sample);
         });
         nextRanks_.assign(greatest - least + 1, 0);
-        forEach([&](T sample) { ++nextRanks_[sample - least]; });
-        int rank = 0;
-        for (int& next : nextRanks_)
-            rank += std::exchange(next, rank);
+        ForEachSample(left, top, [&](T sample, int) { ++nextRanks_[sample - least]; });
+        unsigned count = 0;
+        for (unsigned& next : nextRanks_)
+            count += std::exchange(next, count);
 
-        ranks_.resize(rank);
-        sorted_.resize(rank);
+        blockBits_ = std::bit_width(std::max<unsigned>(count - 1, kSet * kSet - 1) / kSet);
+        ranks_.resize(count);
+        sorted_.resize(count);
+        columns_.resize((((count - 1) >> blockBits_) + 1) << blockBits_);
         auto to = ranks_.begin();
-        forEach([&](T sample) {
-            *to = nextRanks_[sample - least]++;
-            sorted_[*to++] = sample;
+        ForEachSample(left, top, [&](T sample, int x) {
+            const unsigned rank = nextRanks_[sample - least]++;
+            *to++ = rank;
+            sorted_[rank] = sample;
+            columns_[rank / kSet * kSet + rank % kLanes * kLanes + rank / kLanes % kLanes] = x;
         });
-        blockWords_ = rank / (kBits * kBlocks) + 1;
-        words_ = std::size_t{kBlocks} * blockWords_;
-    }
-
-    /// Adds samples to a set, or removes them.
-    void Flip(Word* set, std::size_t first, int count, int step) const
-    {
-        for (std::size_t i = first; count > 0; --count, i += step)
-            set[ranks_[i] / kBits] ^= Word{1} << ranks_[i] % kBits;
-    }
-
-    /// Finds what lies in the columns of each window.
-    void CollectColumns(int columns)
-    {
-        columns_.resize(words_ * columns);
-        Word* set = columns_.data();
-        std::fill_n(set, words_, 0);
-        for (int x = 0; x < size_; ++x)
-            Flip(set, x, height_, width_);
-        for (int x = 1; x < columns; ++x, set += words_)
-        {
-            std::copy_n(set, words_, set + words_);
-            Flip(set + words_, x - 1, height_, width_);
-            Flip(set + words_, x + size_ - 1, height_, width_);
-        }
     }
 
     /// Adds a row to those of the windows, or removes it.
     [[gnu::always_inline]] void MoveRow(int y, int sign)
     {
-        const std::size_t first = std::size_t{1} * y * width_;
-        Flip(rows_.data(), first, width_, 1);
-        Counts blocks;
-        for (int i = 0; i < kBlocks; ++i)
-            blocks.before[i] = i * blockWords_ * kBits;
+        constexpr Lanes order{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
+        const std::uint16_t step = sign;
+        const unsigned* const ranks = &ranks_[std::size_t{1} * y * width_];
         for (int x = 0; x < width_; ++x)
-            for (int i = 0; i < kBlocks; ++i)
-                counts_[x].before[i] += static_cast<int>(ranks_[first + x]) < blocks.before[i] ? sign : 0;
+        {
+            rows_[ranks[x] / kBits] ^= Word{1} << ranks[x] % kBits;
+            const unsigned block = ranks[x] >> blockBits_;
+            const std::uint16_t group = block / kLanes, inGroup = block % kLanes;
+            groups_[x].before += (order > group) & step;
+            blocks_[std::size_t{1} * group * width_ + x].before += (order > inGroup) & step;
+        }
     }
 
-    [[gnu::always_inline]] void WriteRow(T* medians, int columns) const
+    [[gnu::always_inline]] void WriteRow(T* medians, int columns)
     {
-        const int middle = size_ * size_ / 2;
-        Counts window{};
-        const auto add = [&](const Counts& column, int sign) {
-            for (int i = 0; i < kBlocks; ++i)
-                window.before[i] += sign * column.before[i];
-        };
-        for (int x = 0; x < size_ - 1; ++x)
-            add(counts_[x], 1);
+        Window all, groups[kLanes];
+        all.x = -size_;
+        for (Window& window : groups)
+            window.x = -size_;
         for (int x = 0; x < columns; ++x)
         {
-            add(counts_[x + size_ - 1], 1);
-            int block = -1;
-            for (int i = 0; i < kBlocks; ++i)
-                block += window.before[i] <= middle;
-            medians[x] = FindSample(x, block, middle - window.before[block]);
-            add(counts_[x], -1);
+            int before = size_ * size_ / 2;
+            all.MoveTo(x, size_, groups_.data());
+            const int group = all.Find(before);
+            before -= all.before[group];
+            groups[group].MoveTo(x, size_, &blocks_[std::size_t{1} * group * width_]);
+            const int block = groups[group].Find(before);
+            before -= groups[group].before[block];
+
+            const std::size_t first = std::size_t{1} * (group * kLanes + block) << blockBits_;
+            const std::size_t last = std::min(first + (std::size_t{1} << blockBits_), sorted_.size()) - 1;
+            medians[x] = sorted_[first] == sorted_[last] ? sorted_[first] : FindSample(x, first, before);
         }
     }
 
-    /// The sample of a window with so many before it in its block and later ones.
-    [[gnu::always_inline]] T FindSample(int x, int block, int before) const
+    /// The sample of a window with so many before it in its block, which begins at the rank.
+    [[gnu::always_inline]] T FindSample(int x, std::size_t first, int before)
     {
-        std::size_t i = std::size_t{1} * block * blockWords_;
-        const Word* const column = &columns_[words_ * x];
-        Word samples = rows_[i] & column[i];
-        for (int count; (count = std::popcount(samples)) <= before; samples = rows_[i] & column[i])
+        // The window above mostly had its median in the same block.
+        const Word* columns = &windows_[GetBlockWords() * x];
+        if (found_[x] != first) CollectColumns(x, first);
+        for (const Word* rows = &rows_[first / kBits];; rows += kSetWords, columns += kSetWords)
         {
-            before -= count;
-            ++i;
+            // Without branches, which would be guessed wrongly.
+            int word = 0, skipped = 0, sum = 0;
+            for (int i = 0; i < kSetWords; ++i)
+            {
+                sum += std::popcount(rows[i] & columns[i]);
+                word += sum <= before;
+                skipped = sum <= before ? sum : skipped;
+            }
+            before -= skipped;
+            if (word < kSetWords)
+                return sorted_[(rows - rows_.data() + word) * kBits +
+                               FindBit(rows[word] & columns[word], before)];
         }
-        for (; before > 0; --before)
-            samples &= samples - 1;
-        return sorted_[i * kBits + std::countr_zero(samples)];
     }
+
+    /// Marks the samples of a block that lie in the columns of a window.
+    [[gnu::always_inline]] void CollectColumns(int x, std::size_t first)
+    {
+        found_[x] = first;
+        const std::uint16_t left = x, size = size_;
+        const std::uint16_t* columns = &columns_[first];
+        for (std::size_t i = 0; i < GetBlockWords(); i += kSetWords)
+        {
+            Lanes set{};
+            for (std::uint16_t bit = 1; bit > 0; bit <<= 1, columns += kLanes)
+            {
+                Lanes column;
+                std::memcpy(&column, columns, sizeof(column));
+                set |= (column - left < size) & bit;
+            }
+            std::memcpy(&windows_[GetBlockWords() * x + i], &set, sizeof(set));
+        }
+    }
+
+    /// The place of the bit with so many before it.
+    [[gnu::always_inline]] static int FindBit(Word bits, int before)
+    {
+        constexpr Word ones = 0x0101'0101'0101'0101;
+        Word sums = bits - ((bits >> 1) & ones * 0x55);
+        sums = (sums & ones * 0x33) + ((sums >> 2) & ones * 0x33);
+        sums = ((sums + (sums >> 4)) & ones * 0x0f) * ones;  // up to the end of each byte
+        const int place = std::popcount(((before * ones | ones * 0x80) - sums) & ones * 0x80) * 8;
+        return place + kBitPlaces[before - ((sums << 8) >> place & 0xff)][bits >> place & 0xff];
+    }
+
+    static constexpr auto kBitPlaces = [] {
+        std::array<std::array<std::uint8_t, 256>, 8> places{};
+        for (int byte = 0; byte < 256; ++byte)
+            for (int bit = 0, before = 0; bit < 8; ++bit)
+                if (byte >> bit & 1) places[before++][byte] = bit;
+        return places;
+    }();
 
     const PlanePair<T>& planes_;
     int size_;
     int width_ = 0;
     int height_ = 0;
-    std::vector<int> nextRanks_;
+    int blockBits_ = 0;
+    std::vector<unsigned> nextRanks_;
     std::vector<unsigned> ranks_;
     std::vector<T> sorted_;
-    int blockWords_ = 0;
-    std::size_t words_ = 0;      ///< of a set
-    std::vector<Word> rows_;     ///< what lies in the rows of the current windows
-    std::vector<Word> columns_;  ///< a set for each column of windows
-    std::vector<Counts> counts_;
+    std::vector<std::uint16_t> columns_;  ///< by rank, but each set with its rows and columns swapped
+    std::vector<Word> rows_;          ///< a bit for each rank that lies in the rows of the current windows
+    std::vector<Counts> groups_;      ///< for each column
+    std::vector<Counts> blocks_;      ///< for each column, of the first group, then of the next one
+    std::vector<std::size_t> found_;  ///< the block that windows_ is about, for each column of windows
+    std::vector<Word> windows_;       ///< a bit for each rank of a block that lies in the columns
 };
+
+template <class Sum, class T>
+void WriteTiles(const PlanePair<T>& planes, int size, int columns, int rows)
+{
+    // Larger tiles repeat less of their neighbours' work, but leave the cache.
+    const int side = 192 + std::min(size, 1024) / 4;
+    RankedTile<T, Sum> tile(planes, size);
+    for (int y = 0; y < rows; y += side)
+        for (int x = 0; x < columns; x += side)
+            tile.WriteMedians(x, y, std::min(side, columns - x), std::min(side, rows - y));
+}
 
 template <class T>
 void WriteMedians(const PlanePair<T>& planes, int size)
@@ -252,12 +337,10 @@ void WriteMedians(const PlanePair<T>& planes, int size)
             sort(planes.GetSourceRow(y), stride, planes.GetTargetRow(y + before) + before, columns);
         return;
     }
-    // Larger tiles repeat less of their neighbours' work, but leave the cache.
-    const int side = 96 + std::min(size, 192) / 2;
-    RankedTile<T> tile(planes, size);
-    for (int y = 0; y < rows; y += side)
-        for (int x = 0; x < columns; x += side)
-            tile.WriteMedians(x, y, std::min(side, columns - x), std::min(side, rows - y));
+    if (size < 256)
+        WriteTiles<std::uint16_t>(planes, size, columns, rows);
+    else
+        WriteTiles<std::uint32_t>(planes, size, columns, rows);
 }
 
 }  // namespace
