@@ -1,11 +1,14 @@
 #include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
 #include "Foundation/Memory/Pages.h"
-#include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Filters/BoxMeans.h"
 #include "PixelProcessing/Filters/WindowSums.h"
+#include "PixelProcessing/Guided/GuidedRows.h"
 
 #include <algorithm>
+#include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 using namespace Vyk;
@@ -22,26 +25,12 @@ VYK_VECTORIZED bool FitRunningSums(std::size_t count, GetSample getSample)
     return fit;
 }
 
-/// Writes the means of one row from the sums of all samples above its windows, and above their lower edges.
-VYK_VECTORIZED void AverageRow(const double* above, const double* below, int windowHeight,
-                               std::ptrdiff_t radius, std::ptrdiff_t width, float* output)
+VYK_VECTORIZED bool StayWithin(float limit, const float* samples, std::size_t count)
 {
-    const auto average = [=](std::ptrdiff_t x, std::ptrdiff_t left, std::ptrdiff_t right, double factor) {
-        output[x] = static_cast<float>((below[right] - below[left] - above[right] + above[left]) * factor);
-    };
-    const auto averageAtEdge = [=](std::ptrdiff_t x) {
-        const std::ptrdiff_t left = std::max<std::ptrdiff_t>(0, x - radius),
-                             right = std::min(width, x + radius + 1);
-        average(x, left, right, 1 / (static_cast<double>(right - left) * windowHeight));
-    };
-    const std::ptrdiff_t inside = std::min(radius, width), end = std::max(inside, width - radius);
-    const double factor = 1 / (static_cast<double>(2 * radius + 1) * windowHeight);
-    for (std::ptrdiff_t x = 0; x < inside; ++x)
-        averageAtEdge(x);
-    for (std::ptrdiff_t x = inside; x < end; ++x)
-        average(x, x - radius, x + radius + 1, factor);
-    for (std::ptrdiff_t x = end; x < width; ++x)
-        averageAtEdge(x);
+    bool within = true;
+    for (std::size_t i = 0; i < count; ++i)
+        within &= std::abs(samples[i]) <= limit;
+    return within;
 }
 
 /// The mean of the samples around each place, up to the radius in each direction and to the edges of the
@@ -61,41 +50,27 @@ public:
         if (!fit && !FitRunningSums(std::size_t{1} * width * height, getSample))
             SumEachWindow();
         else
-        {
-            keptRows_ = std::min(2 * std::int64_t{radius_} + 3, std::int64_t{height} + 2);
-            sums_.resize((std::size_t{1} + width) * keptRows_);
-        }
+            running_.emplace(width, height, radius);
     }
 
     /// For each row in turn, which may then be overwritten.
     void WriteRow(int y, float* output)
     {
         const int top = std::max(0, y - radius_), bottom = std::min(height_, y + radius_ + 1);
-        if (!windows_.empty()) return AverageWindows(&windows_[GetPaddedWidth() * y], bottom - top, output);
-        for (; summedRows_ < bottom; summedRows_ += 2)
-            SumUpTwoRows(summedRows_);
-        AverageRow(GetSums(top), GetSums(bottom), bottom - top, radius_, width_, output);
+        if (!running_) return AverageWindows(&windows_[GetPaddedWidth() * y], bottom - top, output);
+        running_->WriteRow(
+            y, [this](int first) { return LoadFrom(first); }, output);
     }
 
 private:
-    /// Those of all samples above row y and left of each column.
-    double* GetSums(int y) { return sums_.data() + (std::size_t{1} + width_) * (y % keptRows_); }
-
-    /// Two at once, as each addition waits for the one before it in its row. Beyond the last row, anything
-    /// will do.
-    void SumUpTwoRows(int y)
+    auto LoadFrom(int first) const
     {
-        const double* const above = GetSums(y);
-        double *const sums = GetSums(y + 1), *const nextSums = GetSums(y + 2);
-        double rowSum = 0, nextRowSum = 0;
-        std::size_t i = std::size_t{1} * width_ * y, next = y + 1 < height_ ? i + width_ : i;
-        for (int x = 1; x <= width_; ++x)
-        {
-            rowSum += getSample_(i++);
-            nextRowSum += getSample_(next++);
-            sums[x] = above[x] + rowSum;
-            nextSums[x] = sums[x] + nextRowSum;
-        }
+        std::array<std::size_t, kRowsAtOnce<1>> starts;
+        for (std::size_t& start : starts)
+            start = std::size_t{1} * width_ * std::min(first++, height_ - 1);
+        return [starts, getSample = getSample_](int row, int x, Lanes<1>::Sums& sample) {
+            sample = Lanes<1>::Sums{getSample(starts[row] + x)};
+        };
     }
 
     std::size_t GetPaddedWidth() const { return std::size_t{1} * width_ + radius_; }
@@ -126,10 +101,8 @@ private:
     int height_;
     int radius_;
     GetSample getSample_;
-    std::int64_t keptRows_ = 0;
-    int summedRows_ = 0;
-    std::vector<double> sums_;     ///< of the last rows; the first column is 0
-    std::vector<double> windows_;  ///< in place of them
+    std::optional<BoxMeans<1>> running_;
+    std::vector<double> windows_;  ///< in place of it
 };
 
 auto SamplesOf(const float* plane)
@@ -257,11 +230,52 @@ void ApplyCoefficients(const Coefficients& coefficients, bool fit, const float* 
                         });
 }
 
+/// Calls write(first sample, pairs of means) for each row. No guide stands for the input. False for samples
+/// that could spoil running sums.
+template <class Write>
+bool AverageByRows(const float* input, const float* guide, int width, int height, int radius, float epsilon,
+                   const Write& write)
+{
+    const std::size_t length = width, count = length * height;
+    const float limit = GuidedRows::GetLimit(epsilon);
+    if (!StayWithin(limit, input, count) || (guide && !StayWithin(limit, guide, count))) return false;
+    const auto rowsOf = [length](const float* plane) {
+        return [=](int y, float*) { return plane + length * y; };
+    };
+    const GuidedRows rows{width,   height,        radius,
+                          epsilon, rowsOf(input), guide ? rowsOf(guide) : GuidedRows::Read()};
+    rows.AverageCoefficients(height, [&](int y, const float* means) { write(length * y, means); });
+    return true;
+}
+
+bool FilterByRows(const float* input, const float* guide, float* output, int width, int height, int radius,
+                  float epsilon)
+{
+    return AverageByRows(input, guide, width, height, radius, epsilon,
+                         [=](std::size_t i, const float* means) {
+                             GuidedRows::Apply(means, (guide ? guide : input) + i, width, output + i);
+                         });
+}
+
+bool ComputeMeansByRows(const float* input, const float* guide, float* meanA, float* meanB, int width,
+                        int height, int radius, float epsilon)
+{
+    return AverageByRows(input, guide, width, height, radius, epsilon,
+                         [=](std::size_t i, const float* means) {
+                             for (std::size_t x = 0; x < static_cast<std::size_t>(width); ++x)
+                             {
+                                 meanA[i + x] = means[2 * x];
+                                 meanB[i + x] = means[2 * x + 1];
+                             }
+                         });
+}
+
 }  // namespace
 
 void ImageTools::SelfGuidedFilterComputeMeans32f(const float* input, float* meanA, float* meanB, int width,
                                                  int height, int radius, float epsilon) const
 {
+    if (ComputeMeansByRows(input, nullptr, meanA, meanB, width, height, radius, epsilon)) return;
     const bool fit = ComputeCoefficients(input, meanA, meanB, width, height, radius, epsilon);
     AverageInPlace(meanA, meanB, fit, width, height, radius);
 }
@@ -269,6 +283,7 @@ void ImageTools::SelfGuidedFilterComputeMeans32f(const float* input, float* mean
 void ImageTools::GuidedFilterComputeMeans32f(float* input, const float* guide, float* meanA, float* meanB,
                                              int width, int height, int radius, float epsilon) const
 {
+    if (ComputeMeansByRows(input, guide, meanA, meanB, width, height, radius, epsilon)) return;
     const bool fit = ComputeCoefficients(input, guide, meanA, meanB, width, height, radius, epsilon);
     AverageInPlace(meanA, meanB, fit, width, height, radius);
 }
@@ -287,6 +302,7 @@ void ImageTools::GuidedFilterApplyMeans32f(const float* guide, const float* mean
 void ImageTools::SelfGuidedFilter32f(const float* input, float* output, int width, int height, int radius,
                                      float epsilon) const
 {
+    if (FilterByRows(input, nullptr, output, width, height, radius, epsilon)) return;
     const Coefficients coefficients(static_cast<std::size_t>(width) * height);
     const bool fit =
         ComputeCoefficients(input, coefficients.GetA(), coefficients.GetB(), width, height, radius, epsilon);
@@ -296,6 +312,7 @@ void ImageTools::SelfGuidedFilter32f(const float* input, float* output, int widt
 void ImageTools::GuidedFilter32f(float* input, const float* guide, float* output, int width, int height,
                                  int radius, float epsilon) const
 {
+    if (FilterByRows(input, guide, output, width, height, radius, epsilon)) return;
     const Coefficients coefficients(static_cast<std::size_t>(width) * height);
     const bool fit = ComputeCoefficients(input, guide, coefficients.GetA(), coefficients.GetB(), width,
                                          height, radius, epsilon);

@@ -1,6 +1,7 @@
 #include <Vyk/PixelProcessing/Guided/GuidedFilter.h>
 #include <Vyk/PixelProcessing/Guided/GuidedFilterSteps.h>
 #include <Vyk/PixelProcessing/Guided/Normalization.h>
+#include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
 #include "PixelProcessing/Guided/GrayImages.h"
 #include "Support/LogCapture.h"
@@ -68,6 +69,35 @@ TEST(GuidedFilter, TilesHalvesAndTheReferenceGiveTheSameResult)
         ASSERT_TRUE(GuidedFilterRef(input, TileOf(guide, read), reference, roi, kRadius, kEpsilon));
         EXPECT_LE(LargestDifference(reference, whole, roi), tolerance);
     }
+}
+
+TEST(GuidedFilter, GivesTheSameBitsWithoutBuffersOfTheWholeImage)
+{
+    const struct
+    {
+        Rect pixels, roi;
+        int radius;
+        float epsilon = kEpsilon;
+    } cases[] = {{kAll, kAll, 1},
+                 {kAll, kAll, 15},
+                 {kAll, {0, 30, 9, 17}, 4},
+                 {kAll, {40, 0, 21, 1}, 3, 0.001f},
+                 {{20, 10, 7, 5}, {20, 11, 6, 4}, 8}};
+    for (const SampleType type : {kSampleType8u, kSampleType16s})
+        for (const auto& c : cases)
+            for (const bool isSelfGuided : {true, false})
+            {
+                SCOPED_TRACE(testing::Message() << type << ' ' << c.radius << ' ' << isSelfGuided);
+                VYKImage input = TileOf(Scene(type, kSize), c.pixels), other = Scene(type, kSize, 2);
+                const VYKImage& guide = isSelfGuided ? input : other;
+                VYKImage buffered = Blank(type, kSize, c.roi), byRows = Blank(type, kSize, c.roi);
+                ASSERT_TRUE(GuidedFilter(input, guide, buffered, c.roi, c.radius, c.epsilon,
+                                         GetImageToolsInstance()));
+                ASSERT_TRUE(GuidedFilter(input, guide, byRows, c.roi, c.radius, c.epsilon, nullptr));
+                EXPECT_EQ(LargestDifference(byRows, buffered), 0);
+                ASSERT_TRUE(GuidedFilter(input, guide, input, c.roi, c.radius, c.epsilon, nullptr));
+                EXPECT_EQ(LargestDifference(input, buffered, c.roi), 0);
+            }
 }
 
 TEST(GuidedFilter, ReferenceStaysInsideASmallerGuideAndSaturates)
