@@ -70,16 +70,21 @@ bool Deliver(const VYKImage& result, const Rect& roi, VYKImage& output)
            FailFmt("{}: Cannot copy filtered image", kRun);
 }
 
-/// Replaces the result of the scale below by the input of this one.
-bool AddDetail(std::unique_ptr<VYKImageLocal>& image, const VYKImage& detail, int scale)
+/// Makes the detail the input of its scale, in bands that stay in the cache.
+bool AddCoarser(const VYKImage& coarser, const RescaleImagePreparedData& step, int scale, VYKImage& detail)
 {
-    auto current = CreateLevel(detail.GetSize(), detail.GetValidRect());
-    if (!current) return FailFmt("{}: Cannot create inputCurrentScale", kRun);
-    if (!RescaleLevel(*image, *current))
-        return FailFmt("{}: Cannot upsample the filtered image at scale {}", kRun, scale);
-    if (!ip_ipp::AddPixelData(*detail.GetPixelData(), *current->GetPixelData()))
-        return FailFmt("{}: AddPixelData fails at scale {}", kRun, scale);
-    image = std::move(current);
+    constexpr int kBandHeight = 64;
+    const Rect all = detail.GetValidRect();
+    for (int y = all.GetTop(); y <= all.GetBottom(); y += kBandHeight)
+    {
+        const Rect rect = Rect(all.GetX(), y, all.GetWidth(), kBandHeight).GetIntersection(all);
+        const auto band = CreateLevel(detail.GetSize(), rect);
+        if (!band) return FailFmt("{}: Cannot create inputCurrentScale", kRun);
+        if (!RescaleImageROI(coarser, *band, rect, step))
+            return FailFmt("{}: Cannot upsample the filtered image at scale {}", kRun, scale);
+        if (!ip_ipp::AddPixelData(*band->GetPixelData(), *detail.GetSubPixelData(rect)))
+            return FailFmt("{}: AddPixelData fails at scale {}", kRun, scale);
+    }
     return true;
 }
 
@@ -97,19 +102,25 @@ bool FilterPyramid(const VYKImage& input, const VYKImage& guide, const Job& job,
     auto image = CreateLevel(inputLevels[coarsest]->GetSize(), job.outRois[coarsest]);
     if (!image) return FailFmt("{}: Cannot create filteredImage", kRun);
     const bool isSelfGuided = ShareSameBuffers(input, guide);
-    if (!isSelfGuided && !split(guide, LaplacianPyramid::GaussianOnly, guideLevels, "guide")) return false;
+    if (!isSelfGuided)
+    {
+        // Of the input's levels only the coarsest is filtered, the others would just take memory.
+        inputLevels.erase(inputLevels.begin(), inputLevels.end() - 1);
+        if (!split(guide, LaplacianPyramid::GaussianOnly, guideLevels, "guide")) return false;
+    }
     const Levels& guides = isSelfGuided ? inputLevels : guideLevels;
 
-    if (!job.filterCoarsest(*inputLevels[coarsest], *guides[coarsest], job.outRois[coarsest], job.params,
+    if (!job.filterCoarsest(*inputLevels.back(), *guides[coarsest], job.outRois[coarsest], job.params,
                             *image))
         return FailFmt("{}: Cannot do GuidedFilter on the lowest resolution", kRun);
     for (int scale = coarsest - 1; scale >= 0; --scale)
     {
-        const std::unique_ptr<VYKImageLocal> detail = std::move(details[scale]);
+        std::unique_ptr<VYKImageLocal> detail = std::move(details[scale]);
         if (!Require(job.inRois[scale].Includes(detail->GetValidRect()), kRun, __LINE__,
                      "inRois[scale].Includes(validROI)") ||
-            !AddDetail(image, *detail, scale))
+            !AddCoarser(*image, *job.scales.GetUpscalePrepareData()[scale], scale, *detail))
             return false;
+        image = std::move(detail);
         if (job.isPartial && scale == 0) return Deliver(*image, image->GetValidRect(), output);
         if (!GuidedFilter(*image, *guides[scale], *image, job.outRois[scale], job.params.radius,
                           job.params.epsilon, nullptr))
