@@ -14,7 +14,8 @@ namespace Vyk
 template <int count>
 struct Lanes
 {
-    typedef double Sums __attribute__((vector_size(count * sizeof(double)), aligned(alignof(double))));
+    typedef double Sums
+        __attribute__((vector_size(count * sizeof(double)), aligned(alignof(double)), may_alias));
 };
 
 template <>
