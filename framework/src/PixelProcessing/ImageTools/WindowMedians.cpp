@@ -120,7 +120,7 @@ public:
 
 private:
     using Word = std::uint64_t;
-    static constexpr int kBits = 64, kLanes = 16, kSet = kLanes * kLanes, kSetWords = kSet / kBits;
+    static constexpr int kBits = 64, kLanes = 16, kBlocks = kLanes * kLanes, kWords = 4;
     typedef std::uint16_t Lanes __attribute__((vector_size(32), aligned(16)));
     typedef Sum Sums __attribute__((vector_size(kLanes * sizeof(Sum)), aligned(16)));
 
@@ -187,7 +187,8 @@ private:
         for (unsigned& next : nextRanks_)
             count += std::exchange(next, count);
 
-        blockBits_ = std::bit_width(std::max<unsigned>(count - 1, kSet * kSet - 1) / kSet);
+        // One word for each block, or several times kWords.
+        blockBits_ = count <= kBlocks * kBits ? 6 : std::max<int>(8, std::bit_width((count - 1) / kBlocks));
         ranks_.resize(count);
         sorted_.resize(count);
         columns_.resize((((count - 1) >> blockBits_) + 1) << blockBits_);
@@ -196,7 +197,7 @@ private:
             const unsigned rank = nextRanks_[sample - least]++;
             *to++ = rank;
             sorted_[rank] = sample;
-            columns_[rank / kSet * kSet + rank % kLanes * kLanes + rank / kLanes % kLanes] = x;
+            columns_[rank / kBits * kBits + rank % 4 * kLanes + rank / 4 % 4 * 4 + rank / 16 % 4] = x;
         });
     }
 
@@ -244,21 +245,33 @@ private:
         // The window above mostly had its median in the same block.
         const Word* columns = &windows_[GetBlockWords() * x];
         if (found_[x] != first) CollectColumns(x, first);
-        for (const Word* rows = &rows_[first / kBits];; rows += kSetWords, columns += kSetWords)
+        const Word* rows = &rows_[first / kBits];
+        if (GetBlockWords() > 1)
         {
-            // Without branches, which would be guessed wrongly.
-            int word = 0, skipped = 0, sum = 0;
-            for (int i = 0; i < kSetWords; ++i)
+            int skipped;
+            while ((skipped = SkipWords(rows, columns, before)) == kWords)
             {
-                sum += std::popcount(rows[i] & columns[i]);
-                word += sum <= before;
-                skipped = sum <= before ? sum : skipped;
+                rows += kWords;
+                columns += kWords;
             }
-            before -= skipped;
-            if (word < kSetWords)
-                return sorted_[(rows - rows_.data() + word) * kBits +
-                               FindBit(rows[word] & columns[word], before)];
+            rows += skipped;
+            columns += skipped;
         }
+        return sorted_[(rows - rows_.data()) * kBits + FindBit(*rows & *columns, before)];
+    }
+
+    /// How many of the next words lie before the sample. Has no branches, which would be guessed wrongly.
+    [[gnu::always_inline]] static int SkipWords(const Word* rows, const Word* columns, int& before)
+    {
+        int words = 0, sum = 0, skipped = 0;
+        for (int i = 0; i < kWords; ++i)
+        {
+            sum += std::popcount(rows[i] & columns[i]);
+            words += sum <= before;
+            skipped = sum <= before ? sum : skipped;
+        }
+        before -= skipped;
+        return words;
     }
 
     /// Marks the samples of a block that lie in the columns of a window.
@@ -267,16 +280,18 @@ private:
         found_[x] = first;
         const std::uint16_t left = x, size = size_;
         const std::uint16_t* columns = &columns_[first];
-        for (std::size_t i = 0; i < GetBlockWords(); i += kSetWords)
+        for (std::size_t i = 0; i < GetBlockWords(); ++i)
         {
             Lanes set{};
-            for (std::uint16_t bit = 1; bit > 0; bit <<= 1, columns += kLanes)
+            for (std::uint16_t bit = 1; bit < 16; bit <<= 1, columns += kLanes)
             {
                 Lanes column;
                 std::memcpy(&column, columns, sizeof(column));
                 set |= (column - left < size) & bit;
             }
-            std::memcpy(&windows_[GetBlockWords() * x + i], &set, sizeof(set));
+            Word parts[4];
+            std::memcpy(parts, &set, sizeof(set));
+            windows_[GetBlockWords() * x + i] = parts[0] | parts[1] << 4 | parts[2] << 8 | parts[3] << 12;
         }
     }
 
@@ -307,7 +322,7 @@ private:
     std::vector<unsigned> nextRanks_;
     std::vector<unsigned> ranks_;
     std::vector<T> sorted_;
-    std::vector<std::uint16_t> columns_;  ///< by rank, but each set with its rows and columns swapped
+    std::vector<std::uint16_t> columns_;  ///< by rank, but each 64 in the order of CollectColumns
     std::vector<Word> rows_;          ///< a bit for each rank that lies in the rows of the current windows
     std::vector<Counts> groups_;      ///< for each column
     std::vector<Counts> blocks_;      ///< for each column, of the first group, then of the next one
@@ -319,7 +334,7 @@ template <class Sum, class T>
 void WriteTiles(const PlanePair<T>& planes, int size, int columns, int rows)
 {
     // Larger tiles repeat less of their neighbours' work, but leave the cache.
-    const int side = 192 + std::min(size, 1024) / 4;
+    const int side = size < 48 ? 129 - size : 192 + std::min(size, 1024) / 4;
     RankedTile<T, Sum> tile(planes, size);
     for (int y = 0; y < rows; y += side)
         for (int x = 0; x < columns; x += side)
