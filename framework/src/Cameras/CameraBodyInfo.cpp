@@ -13,6 +13,7 @@
 #include "Core/CameraFactsHook.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -140,8 +141,8 @@ CameraBodyInfo::CameraBodyInfo(const std::shared_ptr<const Vyk::Exif>& imageExif
     imageKind = GetImageKind(tags);
     if (imageKind == Raw) cfaType = VYKExif_IsRawXtrans(tags) ? Vyk::CFAType::XTrans : Vyk::CFAType::Bayer;
     cfaLayout = GetLayout(tags);
-    imageSize = {tags.GetTagValueIfPresent<int>(Vyk::kPrivateDirectory + 63).value_or(0),
-                 tags.GetTagValueIfPresent<int>(Vyk::kPrivateDirectory + 64).value_or(0)};
+    imageSize = {tags.GetTagValueIfPresent<int>(Tags::kVykImageWidth).value_or(0),
+                 tags.GetTagValueIfPresent<int>(Tags::kVykImageHeight).value_or(0)};
     jpegCrop = GetJpegCrop(imageKind == Raw ? cameraBody : nullptr, imageSize, tags);
     if (imageKind != NonRaw) fakeIsoExposureGain = GetFakeISOExposureGain(cameraBody, tags);
     asShotColorInfo = GetAsShotColorInfo(cameraBody, tags);

@@ -12,6 +12,7 @@
 #include "Cameras/Bodies/CameraBodyFromFile.h"
 #include "Cameras/Dng/DngParameterDatabase.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <optional>
@@ -24,7 +25,7 @@ namespace
 
 std::optional<BodyType> ReadRecordedBody(const VYKExif& exif)
 {
-    const auto body = exif.GetTagValueIfPresent<unsigned int>(kPrivateDirectory + 24);
+    const auto body = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykBody);
     if (!body) return std::nullopt;
     return static_cast<BodyType>(*body);
 }
@@ -58,8 +59,7 @@ BodyType DeduceBuiltInBody(const VYKExif& exif)
 }  // namespace
 
 CameraBodyIdentifier::CameraBodyIdentifier(const VYKExif& exif)
-    : CameraBodyIdentifier(exif.GetTagValue(kMainDirectory + 271).AsCStr(),
-                           exif.GetTagValue(kMainDirectory + 272).AsCStr())
+    : CameraBodyIdentifier(exif.GetTagValue(Tags::kMake).AsCStr(), exif.GetTagValue(Tags::kModel).AsCStr())
 {
 }
 

@@ -5,6 +5,7 @@
 
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 std::optional<WhiteBalanceInfo> ICameraBody::GetWBAsShot(const VYKExif& exif) const
 {
@@ -13,7 +14,7 @@ std::optional<WhiteBalanceInfo> ICameraBody::GetWBAsShot(const VYKExif& exif) co
         Vyk::LogErrorFmt("{}::{} Error getting {}", VYK_FUNCTION, __LINE__, what);
         return std::nullopt;
     };
-    const auto mode = exif.GetTagValueIfPresent<unsigned int>(Vyk::kPrivateDirectory + 19);
+    const auto mode = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykWhiteBalanceMode);
     if (!mode) return fail("WhiteBalance mode");
 
     WhiteBalanceInfo info;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 
 #include <cstdint>
@@ -8,7 +9,7 @@
 /// The ISO speed of the image.
 inline std::optional<std::uint32_t> ReadIsoSpeed(const VYKExif& exif)
 {
-    for (const VYKPropertyID& tag : {Vyk::kPrivateDirectory + 53, Vyk::kExifDirectory + 34855})
+    for (const VYKPropertyID& tag : {Tags::kVykIso, Tags::kIsoSpeedRatings})
         if (const auto speeds = Vyk::ReadTagValues<std::uint32_t>(exif, tag); !speeds.empty())
             return speeds[0];
     return std::nullopt;

@@ -5,6 +5,7 @@
 
 #include "Correction/ModuleData.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace vykCorrection
 {
@@ -28,7 +29,7 @@ void Seed(ExtraData& data, const VYKExif& exif)
     for (const auto& [key, value] : kDefaults)
         data.SetProperty(key, value);
 
-    if (float distance = 0; exif.GetTagValueAs(kSubjectDistance, &distance) && distance > 0)
+    if (float distance = 0; exif.GetTagValueAs(Tags::kSubjectDistance, &distance) && distance > 0)
         data.SetProperty(ExtraData::kFocusDistance, distance);
     else
         Vyk::LogInfoFmt("{}:{} : No Subject Distance in exif.", "vykCorrection::CreateContext", __LINE__);

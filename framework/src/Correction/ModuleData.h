@@ -16,8 +16,6 @@ namespace vykCorrection
 /// By slot: blur, vignetting, distortion with chromatic aberration.
 inline constexpr std::array<unsigned int, 3> kSlotDefectTypes{16, 4, 2};
 
-inline constexpr VYKPropertyID kSubjectDistance = Vyk::kExifDirectory + 37382;
-
 struct ModuleData
 {
     struct Size

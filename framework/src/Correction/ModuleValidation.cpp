@@ -5,6 +5,7 @@
 
 #include "Correction/ModuleData.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace vykCorrection
 {
@@ -15,14 +16,13 @@ namespace
 /// Some objections of a module do not hold for raw files.
 bool IsAcceptable(CanCorrectStatus status, const VYKExif& exif)
 {
-    constexpr VYKPropertyID kJpegCrop = Vyk::kPrivateDirectory + 57;
     switch (status)
     {
         case CCS_YES:
         case CCS_MODIFIED_OTHER: return true;
         case CCS_MODIFIED_PHOTOSHOP: return IsDngImage(Vyk::DngPropertyID(exif));
         case CCS_IMAGE_ALREADY_CORRECTED: return IsLinearDngImage(Vyk::DngPropertyID(exif));
-        case CCS_UNSUPPORTED_RESOLUTION: return exif.HasTag(kJpegCrop);
+        case CCS_UNSUPPORTED_RESOLUTION: return exif.HasTag(Tags::kVykCropMargins);
         default: return false;
     }
 }

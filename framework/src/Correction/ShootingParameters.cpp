@@ -3,6 +3,7 @@
 
 #include "Correction/ModuleData.h"
 #include "Foundation/Log/FileLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace vykCorrection
 {
@@ -96,7 +97,7 @@ bool GetImageFocus(const ModuleData* module, const VYKExif& exif, float& distanc
     if (!module) return Vyk::FailFmt("{}: No module data", "vykCorrection::GetImageFocus");
     const GlobalParamEvaluator parameters = ParametersOf(*module, exif);
     if (GetCommonModelFocusFromExif(module->store.get(), &parameters) != 0)
-        return exif.GetTagValueAs(kSubjectDistance, &distance);
+        return exif.GetTagValueAs(Tags::kSubjectDistance, &distance);
     distance = GetCommonModelFocusDistance(module->store.get(), &parameters);
     return true;
 }

@@ -7,6 +7,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/SplitMosaic.h"
 #include "ImageIO/SaverImageCopy.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/CfaExifLoader.h"
 #include "Metadata/Streams/Archives.h"
 #include "PixelProcessing/Buffers/Operands.h"
@@ -17,16 +18,12 @@
 namespace
 {
 
-constexpr VYKPropertyID kBayerGrid{9, 11};
-constexpr VYKPropertyID kBayerPhase{9, 12};
-constexpr VYKPropertyID kPrecision{9, 13};
-
 /// The number of a phase is that of the layout that begins with it.
 std::optional<std::uint8_t> GetLayout(const VYKExif& exif)
 {
-    if (const auto phase = exif.GetTagValueIfPresent<unsigned int>(kBayerPhase))
+    if (const auto phase = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykBayerPhase))
         return static_cast<std::uint8_t>(*phase);
-    const auto grid = exif.GetTagValueIfPresent<unsigned int>(kBayerGrid);
+    const auto grid = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykBayerGrid);
     if (!grid) return std::nullopt;
     Vyk::BayerPhase phase{};
     if (Vyk::BayerGridToBayerPhase(*grid, phase)) return static_cast<std::uint8_t>(phase);
@@ -100,7 +97,7 @@ bool VYKImageSaver_LibCFA::SaveAsCFA(const VYKImage& image, VYKStream& stream, C
         (!isSplit && image.GetSampleLayout() != Vyk::kSampleLayoutY))
         return false;
     const auto layout = GetLayout(exif);
-    const auto precision = exif.GetTagValueIfPresent<unsigned int>(kPrecision);
+    const auto precision = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykPrecision);
     const Vyk::Size halfSize = isSplit ? image.GetSize() : image.GetSize() >> 1;
     if (!layout || *layout > 3 || !precision || *precision > kHighestPrecision || halfSize.Min() == 0)
         return false;

@@ -10,6 +10,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/SizeGuard.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace
 {
@@ -48,7 +49,7 @@ bool ConvertFromYToRGB(VYKImage& image)
         return Vyk::FailFmt("ConvertFromYToRGB: failed creating RGB image");
 
     constexpr int kGrayscale = 1;
-    if (!exif.SetTagValue({9, 32}, kGrayscale) || !VYKExif_SetICCProfile_sRGB(&exif))
+    if (!exif.SetTagValue(Tags::kVykIsMadeFromGray, kGrayscale) || !VYKExif_SetICCProfile_sRGB(&exif))
         return Vyk::FailFmt("ConvertFromYToRGB: failed copying and updating exif");
 
     const auto from = gray.GetPixelData();

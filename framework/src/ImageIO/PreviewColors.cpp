@@ -5,20 +5,15 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/IccTags.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 namespace Vyk
 {
 
-namespace
-{
-
-constexpr VYKPropertyID kDeducedProfile{9, 9};
-
-}  // namespace
-
 bool TellsItsColors(const VYKExif& preview)
 {
-    constexpr VYKPropertyID kProfile{0, 34675}, kColorSpace{0, 34665, 40961};
-    return preview.HasTag(kDeducedProfile) && (preview.HasTag(kProfile) || preview.HasTag(kColorSpace));
+    return preview.HasTag(Tags::kVykColorSpace) &&
+           (preview.HasTag(Tags::kIccProfile) || preview.HasTag(Tags::kColorSpace));
 }
 
 bool SetColorsOfFile(VYKExif& fileExif, VYKImage& preview)
@@ -26,12 +21,12 @@ bool SetColorsOfFile(VYKExif& fileExif, VYKImage& preview)
     using ID = VYKColorManagementProfileID;
     using Profile = VYKColorManagementProfile;
     const auto setDeducedProfile = [](VYKExif& exif, ID id) {
-        return exif.SetTagValue(kDeducedProfile, static_cast<unsigned int>(id));
+        return exif.SetTagValue(Tags::kVykColorSpace, static_cast<unsigned int>(id));
     };
     const std::optional<ID> id = DeduceICCProfileIDFromExif_NoDefault(fileExif);
     // The preview still tells nothing, for its file may itself be the preview of another one.
     if (!id) return setDeducedProfile(preview.GetExif(), ID::sRGB);
-    if (!fileExif.HasTag(kDeducedProfile)) setDeducedProfile(fileExif, *id);
+    if (!fileExif.HasTag(Tags::kVykColorSpace)) setDeducedProfile(fileExif, *id);
     const Profile::Pointer profile = Profile::Create_FromExif(fileExif, VYKColorManagementAPI_ID::LCMS);
     // The thumbnail of a gray or CMYK image may be an RGB image.
     const bool isRGB = GetPlanarSampleLayout(preview.GetSampleLayout()) == kSampleLayoutRGB_Planar;

@@ -10,6 +10,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace Vyk
 {
@@ -32,17 +33,16 @@ bool HasExifTags(const VYKExif& exif)
 bool PrepareExifForSaving(VYKExif& exif, const Dictionary& options, Size size, const ColorSpace& colorSpace)
 {
     constexpr const char* kName = "Vyk::PrepareExifForSaving";
-    constexpr VYKPropertyID kSoftware{0, 305};
     // Without a pointer the tags would not be written.
     if (!exif.GetTagValue(kExifDirectory).IsValid() && HasExifTags(exif) &&
         !exif.SetTagValue(kExifDirectory, 0))
         return FailFmt("{}: Failed to initialize Exif IFD offset value.", kName);
-    if (!exif.SetTagValue(kExifDirectory + 40962, size.GetWidth()))
+    if (!exif.SetTagValue(Tags::kPixelWidth, size.GetWidth()))
         return FailFmt("{}: Failed to set image width.", kName);
-    if (!exif.SetTagValue(kExifDirectory + 40963, size.GetHeight()))
+    if (!exif.SetTagValue(Tags::kPixelHeight, size.GetHeight()))
         return FailFmt("{}: Failed to set image height.", kName);
     if (options[kImageSaveOptionSoftwareTagOverwrite].AsBool() &&
-        !exif.SetTagValue(kSoftware, GetDefaultApplicationName()))
+        !exif.SetTagValue(Tags::kSoftware, GetDefaultApplicationName()))
         return FailFmt("{}: Failed to set software used tag.", kName);
     const auto profile = colorSpace.GetVYKColorManagementProfile();
     if (!profile) return FailFmt("{}: Failed to get color management profile.", kName);

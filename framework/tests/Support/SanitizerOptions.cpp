@@ -1,7 +1,7 @@
 #include <Vyk/Foundation/Export.h>
 
-/// Lets tests ask the sanitizers for more memory than there is. The search for leaks crashes now and then when
-/// it follows the thread-local memory of libraries that were loaded late, such as the OpenCL driver.
+/// Lets tests ask the sanitizers for more memory than there is. The search for leaks crashes now and then
+/// when it follows the thread-local memory of libraries that were loaded late, such as the OpenCL driver.
 extern "C" VYK_API const char* __asan_default_options();
 extern "C" const char* __asan_default_options()
 {

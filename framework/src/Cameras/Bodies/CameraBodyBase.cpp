@@ -11,6 +11,7 @@
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FileLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 bool CameraBodyBase::GetOffsetLinLut(const VYKExif*, unsigned, std::uint16_t* offset) const
 {
@@ -116,7 +117,7 @@ bool CameraBodyBase::GetStringID(const StringPresetID& preset, int* index) const
 bool CameraBodyBase::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const
 {
     constexpr const char* kFunction = "CameraBodyBase::GetWBLambdaScalesAsShot";
-    const Vyk::ValueArray values = exif->GetTagValue(Vyk::kPrivateDirectory + 20).AsValueArray();
+    const Vyk::ValueArray values = exif->GetTagValue(Tags::kVykWhiteBalanceScales).AsValueArray();
     if (values.Count() < 3)
     {
         if (values.Count() == 0)

@@ -13,6 +13,7 @@
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <tuple>
@@ -65,7 +66,7 @@ std::optional<ColorMatrices> FindColors(const ColorTransition& transition,
 std::optional<CropMargins> ReadRecordedCrop(const VYKExif& exif)
 {
     std::array<int, 4> margins{};
-    if (!exif.GetTagValueAs(Vyk::kPrivateDirectory + 57, margins)) return std::nullopt;
+    if (!exif.GetTagValueAs(Tags::kVykCropMargins, margins)) return std::nullopt;
     const auto [top, left, bottom, right] = margins;
     return CropMargins{left, top, right, bottom};
 }
@@ -130,7 +131,7 @@ bool CameraBodyCalibrated::GetUncorrectedBlackLevel(const VYKExif& exif, unsigne
 {
     if (settings_.blackLevel) return settings_.blackLevel->Get(ReadIsoSpeed(exif), offset);
     const bool isXtrans = VYKExif_IsRawXtrans(exif);
-    const VYKPropertyID precisionTag = Vyk::kPrivateDirectory + 13;
+    const VYKPropertyID precisionTag = Tags::kVykPrecision;
     if (!exif.HasTag(precisionTag) || !exif.HasTag(Vyk::kPrivateDirectory + (isXtrans ? 31 : 47)))
         return CameraBodyBase::GetOffsetLinLut(&exif, channel, &offset);
 

@@ -2,6 +2,7 @@
 
 #include "Cameras/IsoSpeed.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CanonTags.h"
 
 #include <algorithm>
@@ -20,7 +21,7 @@ bool ReadLevels(const VYKExif& exif, const VYKPropertyID& tag, std::size_t posit
     return true;
 }
 
-std::optional<int> ReadMode(const VYKExif& exif) { return ReadCanonWord(exif, kCanonShotInfo, 7); }
+std::optional<int> ReadMode(const VYKExif& exif) { return ReadCanonWord(exif, Tags::Canon::kShotInfo, 7); }
 
 /// What the other scales are relative to must not be 0.
 bool Divide(float (&scales)[3], float divisor)
@@ -35,9 +36,9 @@ bool Divide(float (&scales)[3], float divisor)
 bool Read1DsTemperatureScales(const ICameraBody& body, const VYKExif& exif, float (&scales)[3])
 {
     constexpr std::size_t kCorrectionPosition = 48;
-    const auto levels = Vyk::ReadTagValues<std::uint16_t>(exif, Vyk::kMakerNoteDirectory + 160);
+    const auto levels = Vyk::ReadTagValues<std::uint16_t>(exif, Tags::Canon::kColorInfo);
     if (levels.size() <= 9) return false;
-    const auto corrections = exif.GetRawTagValue(Vyk::kMakerNoteDirectory + 13);
+    const auto corrections = exif.GetRawTagValue(Tags::Canon::kCameraInfo);
     const int correction =
         corrections.size() > kCorrectionPosition ? corrections[kCorrectionPosition] >> 3 : 0;
     const auto temperature = static_cast<std::uint16_t>(levels[9] + 141 * correction);
@@ -51,7 +52,7 @@ bool Read1DsTemperatureScales(const ICameraBody& body, const VYKExif& exif, floa
 
 bool ReadCanonScales(const VYKExif& exif, std::size_t position, float divisor, float (&scales)[3])
 {
-    return ReadLevels(exif, kCanonColorData, position, divisor, scales);
+    return ReadLevels(exif, Tags::Canon::kColorData, position, divisor, scales);
 }
 
 bool ReadRatiosToGreen(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
@@ -73,12 +74,12 @@ bool Read10DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
     const auto mode = ReadMode(exif);
     if (!iso || !mode) return false;
     const std::size_t position = *mode < std::ssize(kPositions) ? kPositions[*mode] : 1;
-    return ReadLevels(exif, kCanonWhiteBalanceTable, position, iso == 3200U ? 1656 : 828, scales);
+    return ReadLevels(exif, Tags::Canon::kWhiteBalanceTable, position, iso == 3200U ? 1656 : 828, scales);
 }
 
 bool Read20DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
 {
-    return ReadCanonWord(exif, kCanonShotInfo, 8) && ReadCanonScales(exif, 25, 1015, scales);
+    return ReadCanonWord(exif, Tags::Canon::kShotInfo, 8) && ReadCanonScales(exif, 25, 1015, scales);
 }
 
 bool Read350DScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
@@ -108,7 +109,7 @@ bool Read1DsScales(const ICameraBody& body, const VYKExif& exif, float (&scales)
     if (!mode) return false;
     if (mode == kManualTemperature) return Read1DsTemperatureScales(body, exif, scales);
 
-    const auto levels = Vyk::ReadTagValues<std::uint16_t>(exif, Vyk::kMakerNoteDirectory + 164);
+    const auto levels = Vyk::ReadTagValues<std::uint16_t>(exif, Tags::Canon::kWhiteBalanceLevels);
     const std::size_t row = 24 * static_cast<std::size_t>(*mode);
     if (levels.size() < row + 3) return false;
     for (const std::size_t i : {0, 1, 2})
@@ -123,7 +124,7 @@ bool Read1DsScales(const ICameraBody& body, const VYKExif& exif, float (&scales)
 
 bool Read1DsMkIIIScales(const ICameraBody&, const VYKExif& exif, float (&scales)[3])
 {
-    return (exif.GetTagType(kCanonColorData) == kPropertyTypeShort &&
+    return (exif.GetTagType(Tags::Canon::kColorData) == kPropertyTypeShort &&
             ReadCanonScales(exif, 63, 1024, scales)) ||
            Vyk::FailFmt("{}: Failed to load Canon color data.",
                         "CameraBodyCanonEOS1DSMk3::GetWBLambdaScalesAsShot");

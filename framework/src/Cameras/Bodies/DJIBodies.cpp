@@ -3,6 +3,7 @@
 #include "Cameras/Bodies/BuiltInBodies.h"
 #include "Cameras/IsoSpeed.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace
 {
@@ -15,7 +16,7 @@ bool LookUp(const VYKExif& exif, std::span<const IsoStep> steps, float above, fl
 /// The lenses have the numbers 0 and 2. Empty, with a logged error, for another one.
 std::optional<int> ReadMavic3Lens(const VYKExif& exif, const char* caller)
 {
-    const auto lens = exif.GetTagValueIfPresent<unsigned char>(Vyk::kPrivateDirectory + 66);
+    const auto lens = exif.GetTagValueIfPresent<unsigned char>(Tags::kVykLensType);
     if (lens == 0 || lens == 2) return *lens;
     if (lens)
         Vyk::LogErrorFmt("{}: the lens id {} is incorrect.", caller, static_cast<int>(*lens));
@@ -43,8 +44,8 @@ bool GetMavic3EFactor(const VYKExif& exif, float& gain)
 bool GetMavicAir2Factor(const VYKExif& exif, float& gain)
 {
     static constexpr IsoStep kSteps[] = {{3199, 1}};
-    const auto width = exif.GetTagValueIfPresent<int>(Vyk::kPrivateDirectory + 63);
-    const auto height = exif.GetTagValueIfPresent<int>(Vyk::kPrivateDirectory + 64);
+    const auto width = exif.GetTagValueIfPresent<int>(Tags::kVykImageWidth);
+    const auto height = exif.GetTagValueIfPresent<int>(Tags::kVykImageHeight);
     const bool isLarge = width && height && !(width == 4000 && height == 3000);
     return isLarge ? LookUp(exif, kSteps, 2, gain) : LookUp(exif, {}, 1, gain);
 }

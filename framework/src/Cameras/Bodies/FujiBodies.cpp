@@ -1,6 +1,7 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include "Cameras/Bodies/BuiltInBodies.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace
 {
@@ -10,7 +11,7 @@ using enum StringPresetID;
 /// The camera exposes less to keep highlights.
 bool ApplyDynamicRange(const VYKExif& exif, float& gain)
 {
-    const auto percent = exif.GetTagValueIfPresent<std::uint16_t>(Vyk::kPrivateDirectory + 26);
+    const auto percent = exif.GetTagValueIfPresent<std::uint16_t>(Tags::kVykFujiDynamicRange);
     if (percent >= 100 && percent <= 400) gain = gain * *percent / 100;
     return gain != 0;
 }

@@ -2,6 +2,7 @@
 
 #include "Cameras/Bodies/BuiltInBodies.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace
 {
@@ -11,11 +12,10 @@ using enum StringPresetID;
 /// The camera records how sensitive its sensor is; without a gain, that is the reference.
 bool GetSensorGain(const VYKExif& exif, float& gain, float reference, const char* caller)
 {
-    constexpr VYKPropertyID kSensorCalibration = Vyk::kMakerNoteDirectory + 8256 + 2053;
     std::array<short, 2> calibration{};
-    if (!exif.GetTagValueAs(kSensorCalibration, calibration))
+    if (!exif.GetTagValueAs(Tags::Olympus::kSensorCalibration, calibration))
         Vyk::LogWarningFmt("{}:{} : Cannot find tag {}, ISO value is used instead", caller, __LINE__,
-                           kSensorCalibration.ToString());
+                           Tags::Olympus::kSensorCalibration.ToString());
     else if (const auto middle = static_cast<float>(calibration[1]); middle >= reference)
         gain = reference / middle;
     else

@@ -3,6 +3,7 @@
 
 #include "Cameras/Bodies/BuiltInBodies.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <cstddef>
 
@@ -19,8 +20,7 @@ bool ReplaceMissingBlackLevel(const VYKExif&, unsigned, std::uint16_t& level)
 
 bool UseRecordedGain(const VYKExif& exif, float& gain)
 {
-    const auto recorded =
-        exif.GetTagValueIfPresent<Vyk::Rational_T<unsigned int>>(Vyk::kPrivateDirectory + 61);
+    const auto recorded = exif.GetTagValueIfPresent<Vyk::Rational_T<unsigned int>>(Tags::kVykIspGain);
     gain = recorded && !recorded->IsZero() ? recorded->ToFloat() : 1;
     return true;
 }

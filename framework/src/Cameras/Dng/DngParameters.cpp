@@ -3,21 +3,19 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 #include <cmath>
 
 namespace
 {
 
-constexpr VYKPropertyID kDynamicRange = Vyk::kPrivateDirectory + 26;  // in percent
-constexpr VYKPropertyID kIso = Vyk::kPrivateDirectory + 53;
-constexpr VYKPropertyID kGain = Vyk::kPrivateDirectory + 61;
-
 /// Null for an empty table and for an image without an ISO speed.
 template <class Entry>
 const Entry* FindEntry(const std::vector<Entry>& table, const VYKExif& exif)
 {
-    const auto iso = exif.GetTagValueIfPresent<std::int32_t>(kIso);
+    const auto iso = exif.GetTagValueIfPresent<std::int32_t>(Tags::kVykIso);
     if (!iso || table.empty()) return nullptr;
     // No binary search: nobody checks the order of a table that comes from a file.
     const auto found = std::ranges::find_if(table, [&](const Entry& entry) { return entry.iso >= *iso; });
@@ -41,10 +39,10 @@ double TagDNGParams::GetBaselineExposure(const VYKExif& exif) const
 double TagDNGParams::GetAdjustedBaselineExposure(const VYKExif& exif) const
 {
     double exposure = GetBaselineExposure(exif);
-    const auto gain = exif.GetTagValueIfPresent<Vyk::Rational_T<unsigned int>>(kGain);
+    const auto gain = exif.GetTagValueIfPresent<Vyk::Rational_T<unsigned int>>(Tags::kVykIspGain);
     if (gain && !gain->IsZero()) exposure += std::log2(gain->ToDouble());
     // The camera underexposed by one stop for 200 %, by two for 400 %.
-    const double range = exif.GetTagValueIfPresent<double>(kDynamicRange).value_or(0);
+    const double range = exif.GetTagValueIfPresent<double>(Tags::kVykFujiDynamicRange).value_or(0);
     return range > 100 ? exposure + range / 200 : exposure;
 }
 

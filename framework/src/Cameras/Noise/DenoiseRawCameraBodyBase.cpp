@@ -6,6 +6,7 @@
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <cmath>
 
@@ -79,7 +80,7 @@ bool DenoiseRawCameraBodyBase::GetNoiseFromTable(const VYKExif* exif, std::span<
 
 bool DenoiseRawCameraBodyBase::GetRAWDenoisingISO(const VYKExif* exif, unsigned& iso) const
 {
-    const VYKPropertyID sensorIso = Vyk::kPrivateDirectory + 62;
+    const VYKPropertyID sensorIso = Tags::kVykSensorIso;
     if (!exif->HasTag(sensorIso))
     {
         const auto speed = ReadIsoSpeed(*exif);

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Query/ImageIfd.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/DjiCameras.h"
 #include "Metadata/MakerNotes/PhoneCameras.h"
 
@@ -13,10 +14,6 @@
 namespace
 {
 
-constexpr VYKPropertyID kCropMargins{9, 57};
-constexpr VYKPropertyID kImageWidth{9, 63};
-constexpr VYKPropertyID kImageHeight{9, 64};
-constexpr VYKPropertyID kLensType{9, 66};
 constexpr int kImageLength = 257;
 
 const char* FindPhoneMode(BodyType body, const VYKExif& exif)
@@ -33,12 +30,12 @@ const char* FindAir3Mode(const VYKExif& exif, const char* joined, const char* al
     if (!VYKExif_IsRaw(exif)) return nullptr;
     std::array<unsigned, 4> margins{};
     unsigned width = 0;
-    if (!exif.GetTagValueAs(kCropMargins, margins))
+    if (!exif.GetTagValueAs(Tags::kVykCropMargins, margins))
     {
         Vyk::LogErrorFmt("{}: Failed to get DefaultCropMargins tag", kFunction);
         return nullptr;
     }
-    if (!exif.GetTagValueAs(kImageWidth, &width))
+    if (!exif.GetTagValueAs(Tags::kVykImageWidth, &width))
     {
         Vyk::LogErrorFmt("{}: Failed to get ImageWidth tag", kFunction);
         return nullptr;
@@ -53,7 +50,7 @@ const char* FindAir3Mode(const VYKExif& exif, const char* joined, const char* al
 const char* FindMavic3Mode(const VYKExif& exif)
 {
     unsigned char lens = 0;
-    if (exif.GetTagValueAs(kLensType, &lens)) return lens == 0 ? "hasselblad" : "zoom";
+    if (exif.GetTagValueAs(Tags::kVykLensType, &lens)) return lens == 0 ? "hasselblad" : "zoom";
     Vyk::LogErrorFmt("{}: Failed to detect the lens used.",
                      "DenoiseRawCameraBodyDJIMavic3::GetRawNoiseCurveCoeffs");
     return nullptr;
@@ -63,7 +60,8 @@ const char* FindMavicAir2Mode(const VYKExif& exif)
 {
     int width = 0;
     int height = 0;
-    const bool isKnown = exif.GetTagValueAs(kImageWidth, &width) && exif.GetTagValueAs(kImageHeight, &height);
+    const bool isKnown = exif.GetTagValueAs(Tags::kVykImageWidth, &width) &&
+                         exif.GetTagValueAs(Tags::kVykImageHeight, &height);
     return !isKnown || (width == 4000 && height == 3000) ? "zoom" : "standard";
 }
 
@@ -82,8 +80,8 @@ const char* FindLeicaMode(const VYKExif& exif, int small, int medium, int large)
 const char* FindAnafiAiMode(const VYKExif& exif)
 {
     int height = 0;
-    const bool isWhole =
-        VYKExif_IsRaw(exif) && exif.GetTagValueAs({0, 330, 0, kImageLength}, &height) && height == 6000;
+    const bool isWhole = VYKExif_IsRaw(exif) &&
+                         exif.GetTagValueAs(Tags::kSubIfds + 0 + kImageLength, &height) && height == 6000;
     return isWhole ? "standard" : "zoom";
 }
 

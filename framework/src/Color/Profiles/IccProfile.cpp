@@ -6,6 +6,7 @@
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -107,7 +108,7 @@ bool VYKICCProfile_Set(VYKICCProfile* profile, const void* data, std::uint64_t s
 std::optional<ExifColorSpace> GetExifColorspace(const VYKExif& exif)
 {
     unsigned short value = 0;
-    if (!exif.GetTagValueAs({0, 0x8769, 0xA001}, &value)) return {};
+    if (!exif.GetTagValueAs(Tags::kColorSpace, &value)) return {};
     switch (const auto colorSpace = static_cast<ExifColorSpace>(value))
     {
         case ExifColorSpace::sRGB:

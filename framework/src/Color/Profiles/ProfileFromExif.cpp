@@ -5,6 +5,7 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/AskMakerNote.h"
 
 #include <array>
@@ -14,9 +15,6 @@ namespace
 
 using ID = VYKColorManagementProfileID;
 using Fraction = Vyk::Rational_T<unsigned int>;
-
-constexpr VYKPropertyID kICCProfile{0, 0x8773};
-constexpr VYKPropertyID kDeducedProfileID{9, 9};
 
 /// Whether white point, primaries and gamma are those of Adobe RGB. Raw files do not write them out.
 bool HasAdobeRGBChromaticities(const VYKExif& exif)
@@ -35,7 +33,7 @@ bool HasAdobeRGBChromaticities(const VYKExif& exif)
 std::optional<ID> ReadDeducedICCProfileIDFromExif_NoDefault(const VYKExif& exif)
 {
     int value = 0;
-    if (!exif.GetTagValueAs(kDeducedProfileID, &value)) return {};
+    if (!exif.GetTagValueAs(Tags::kVykColorSpace, &value)) return {};
     const auto id = static_cast<ID>(value);
     if (id == ID::sRGB || id == ID::AdobeRGB || id == ID::Embedded) return id;
     Vyk::LogWarningFmt("{}: Unexpected color space value: {}.", VYK_FUNCTION, value);
@@ -46,14 +44,14 @@ std::optional<ID> ReadDeducedICCProfileIDFromExif_NoDefault(const VYKExif& exif)
 
 std::optional<ID> DeduceICCProfileIDFromExif_NoDefault(const VYKExif& exif)
 {
-    if (exif.HasTag(kICCProfile)) return ID::Embedded;
+    if (exif.HasTag(Tags::kIccProfile)) return ID::Embedded;
     const std::optional<ExifColorSpace> colorSpace = GetExifColorspace(exif);
     if (colorSpace == ExifColorSpace::sRGB) return ID::sRGB;
     if (colorSpace == ExifColorSpace::AdobeRGB) return ID::AdobeRGB;
     if (colorSpace)
     {
         std::string interoperabilityIndex;
-        exif.GetTagValueAs({0, 0x8769, 0xA005, 1}, &interoperabilityIndex);
+        exif.GetTagValueAs(Tags::kInteroperabilityIndex, &interoperabilityIndex);
         if (interoperabilityIndex != VYKExif::kInteropIndexR03) return ID::AdobeRGB;
     }
     const auto stated = Vyk::CallAndLogExceptions(
@@ -91,7 +89,7 @@ VYKColorManagementProfile::Pointer VYKColorManagementProfile::Create_FromExif_No
     if (!id) return {};
     if (*id != ID::Embedded) return Create_FromHardCoded(*id, VYKColorManagementAPI_ID::LCMS);
 
-    std::vector<signed char> bytes = exif.GetRawTagValue(kICCProfile);
+    std::vector<signed char> bytes = exif.GetRawTagValue(Tags::kIccProfile);
     if (!bytes.empty())
         if (Pointer profile =
                 Create_FromVYKICCProfile({bytes.size(), bytes.data()}, VYKColorManagementAPI_ID::LCMS))

@@ -6,9 +6,9 @@
 #include <Vyk/PixelProcessing/Buffers/WindowFilters.h>
 
 #include "Correction/Agent/NoiseLevels.h"
-#include "Correction/Properties/ImageTags.h"
 #include "Correction/ToInteger.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
@@ -287,6 +287,6 @@ bool ComputeYMeanAndMaxNoise(const VYKImageBase* image, float& meanY, float& max
 void SetYMeanAndMaxNoise(VYKImageBase* image, float meanY, float maxNoise)
 {
     if (!image) return;
-    image->SetProperty({kMeanLuminanceProperty, kPropertyTypeFloat, sizeof(meanY), &meanY, true});
-    image->SetProperty({kMaxNoiseProperty, kPropertyTypeFloat, sizeof(maxNoise), &maxNoise, true});
+    image->SetProperty({Tags::kVykYMean, kPropertyTypeFloat, sizeof(meanY), &meanY, true});
+    image->SetProperty({Tags::kVykMaxNoise, kPropertyTypeFloat, sizeof(maxNoise), &maxNoise, true});
 }

@@ -2,8 +2,8 @@
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
 #include "Correction/EngineLog.h"
-#include "Correction/Properties/ImageTags.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 VYKImageBase::~VYKImageBase() = default;
 
@@ -30,7 +30,7 @@ bool VYKImageBaseImpl::IsMakerNoteLoaded() const
 {
     const VYKExif& exif = image_.GetExif();
     unsigned int isLoaded = 0;
-    return exif.IsValid() && exif.GetTagValueAs(kMakerNoteLoadedProperty, &isLoaded) && isLoaded != 0;
+    return exif.IsValid() && exif.GetTagValueAs(Tags::kParsedIsMakerNoteLoaded, &isLoaded) && isLoaded != 0;
 }
 
 VYKImageBase* VYKImageBaseImpl::Clone() const

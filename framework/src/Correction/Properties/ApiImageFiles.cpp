@@ -7,12 +7,12 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Correction/Properties/ImageTags.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/SaveFlags.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 
@@ -102,7 +102,7 @@ void RecordFileProperties(VYKImageBase* image, const char* path)
     if (!file) return;
     const long end = std::fseek(file.get(), 0, SEEK_END) == 0 ? std::ftell(file.get()) : 0;
     const auto size = static_cast<std::uint32_t>(std::clamp<long>(end, 0, UINT32_MAX));
-    image->SetProperty({kFileSizeProperty, kPropertyTypeLong, sizeof(size), &size, true});
+    image->SetProperty({Tags::kVykFileSize, kPropertyTypeLong, sizeof(size), &size, true});
     AddJpegCommentProperty(image, file.get());
 }
 
@@ -111,5 +111,5 @@ void AddJpegCommentProperty(VYKImageBase* image, std::FILE* file)
     const std::optional<std::string> comment = image ? ReadJpegComment(file) : std::nullopt;
     if (!comment) return;
     const auto size = static_cast<unsigned int>(comment->size() + 1);
-    image->SetProperty({kJpegCommentProperty, kPropertyTypeAscii, size, comment->c_str(), true});
+    image->SetProperty({Tags::kVykComment, kPropertyTypeAscii, size, comment->c_str(), true});
 }

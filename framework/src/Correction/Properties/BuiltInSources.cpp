@@ -3,7 +3,7 @@
 #include <Vyk/Correction/Properties/BuiltInSources.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
-#include "Correction/Properties/ImageTags.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <cstring>
@@ -14,8 +14,6 @@ using vykFoundation::PropertySource;
 
 namespace
 {
-
-constexpr VYKPropertyID kCompressedBitsPerPixel = Vyk::kExifDirectory + 37122;
 
 const VYKExif* ExifOf(const VYKImageBase* image)
 {
@@ -179,13 +177,13 @@ PropertySource_Image::PropertySource_Image(const VYKExif* exif, std::uint32_t wi
     if (!HasProperties(exif)) return;
     Add("0", static_cast<float>(width));
     Add("1", static_cast<float>(height));
-    Add("3", FirstWord(Find(*exif, kCompressedBitsPerPixel)));
+    Add("3", FirstWord(Find(*exif, Tags::kCompressedBitsPerPixel)));
     Add("4", 0.0f);
-    Add("5", FirstWord(Find(*exif, kFileSizeProperty)));
-    Add("6", Number(Find(*exif, kMeanLuminanceProperty)));
-    Add("7", Number(Find(*exif, kMaxNoiseProperty)));
+    Add("5", FirstWord(Find(*exif, Tags::kVykFileSize)));
+    Add("6", Number(Find(*exif, Tags::kVykYMean)));
+    Add("7", Number(Find(*exif, Tags::kVykMaxNoise)));
     Add("8", static_cast<float>(GetRawFormatType(*exif)));
-    Add("9", FirstWord(Find(*exif, kMakerNoteLoadedProperty)));
+    Add("9", FirstWord(Find(*exif, Tags::kParsedIsMakerNoteLoaded)));
 }
 
 PropertySource_Image::PropertySource_Image(const VYKImageBase* image)
@@ -194,12 +192,12 @@ PropertySource_Image::PropertySource_Image(const VYKImageBase* image)
     Add("0", static_cast<float>(image->GetWidth()));
     Add("1", static_cast<float>(image->GetHeight()));
     Property bitsPerPixel;
-    if (Answer(Find(*image, kCompressedBitsPerPixel), "Image", bitsPerPixel) == OK)
+    if (Answer(Find(*image, Tags::kCompressedBitsPerPixel), "Image", bitsPerPixel) == OK)
         properties_["3"] = bitsPerPixel;
     Add("4", 0.0f);
-    Add("5", FirstWord(Find(*image, kFileSizeProperty)));
-    if (const auto luminance = Find(*image, kMeanLuminanceProperty)) Add("6", Number(luminance));
-    if (const auto noise = Find(*image, kMaxNoiseProperty)) Add("7", Number(noise));
+    Add("5", FirstWord(Find(*image, Tags::kVykFileSize)));
+    if (const auto luminance = Find(*image, Tags::kVykYMean)) Add("6", Number(luminance));
+    if (const auto noise = Find(*image, Tags::kVykMaxNoise)) Add("7", Number(noise));
     Add("8", image->IsRaw() ? 1.0f : 0.0f);
     Add("9", image->IsMakerNoteLoaded() ? 1.0f : 0.0f);
 }

@@ -16,6 +16,7 @@
 #include "ImageIO/SafeFileStream.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/DNG/DngProfileBytes.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/RavlenMakerNote.h"
 #include "Metadata/Tiff/TiffValues.h"
 #include "PixelProcessing/Buffers/Operands.h"
@@ -34,7 +35,6 @@ namespace
 using Status = StatusTemplate<GRawExportErrorCode>;
 
 constexpr const char* kName = "Vyk::VykDNGGRawExport";
-constexpr VYKPropertyID kTnrIndex = kMakerNoteDirectory + 19;
 
 enum Tag : std::uint16_t
 {
@@ -178,9 +178,10 @@ private:
 
     std::optional<std::uint32_t> GetTNRImageIFDIndex() const
     {
-        if (!exif_.HasTag(kTnrIndex)) return std::nullopt;
-        const std::uint16_t type = exif_.GetTagType(kTnrIndex);
-        if (type == kPropertyTypeLong) return exif_.GetTagValueIfPresent<std::uint32_t>(kTnrIndex);
+        if (!exif_.HasTag(Tags::Ravlen::kDenoisedFrameIndex)) return std::nullopt;
+        const std::uint16_t type = exif_.GetTagType(Tags::Ravlen::kDenoisedFrameIndex);
+        if (type == kPropertyTypeLong)
+            return exif_.GetTagValueIfPresent<std::uint32_t>(Tags::Ravlen::kDenoisedFrameIndex);
         LogErrorFmt("{} - Found tag MakerNoteVYK_TNRImageIFDIndex of wrong type {} (expected {})",
                     "Vyk::`anonymous-namespace'::GetTNRImageIFDIndex", type, int{kPropertyTypeLong});
         return std::nullopt;
@@ -234,7 +235,7 @@ private:
     {
         constexpr const char* kFunction = "Vyk::`anonymous-namespace'::AddMakerNoteTag";
         const auto index = static_cast<std::uint32_t>(images_.size());
-        if (!AddValueToExif(exif_, kTnrIndex, &index, 1, "TNR image IFD index"))
+        if (!AddValueToExif(exif_, Tags::Ravlen::kDenoisedFrameIndex, &index, 1, "TNR image IFD index"))
             return FailFmt("{} - error while adding Makernote TNR image IFD tag", kFunction);
         VYKMakerNoteCodec_Vyk codec(Ravlen, exif_);
         const std::vector<signed char> note = VYKMakerNoteCodec_Common::Reencode(codec);

@@ -11,6 +11,7 @@
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngLinearization.h"
 #include "Metadata/DNG/DngFile.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 
 #include <span>
@@ -19,9 +20,6 @@
 
 namespace
 {
-
-constexpr VYKPropertyID kOtherFramesTable = Vyk::kMakerNoteDirectory + 13;
-constexpr VYKPropertyID kDenoisedFrameIndex = Vyk::kMakerNoteDirectory + 19;
 
 void Require(bool condition, const char* text)
 {
@@ -99,11 +97,12 @@ private:
     /// The camera keeps a table of its own for them. The denoised one, which is the last, needs none.
     void LinearizeOtherFrames()
     {
-        if (exif_.GetTagValuesCount(kOtherFramesTable) == 0) return;
-        Require(exif_.GetTagType(kOtherFramesTable) == kPropertyTypeShort,
+        if (exif_.GetTagValuesCount(Tags::Ravlen::kOtherFrames) == 0) return;
+        Require(exif_.GetTagType(Tags::Ravlen::kOtherFrames) == kPropertyTypeShort,
                 "VYKPropertyItem_GetType(item) == VYKPropertyType_UnsignedShort");
-        const auto table = Vyk::ReadTagValues<std::uint16_t>(exif_, kOtherFramesTable);
-        const std::size_t count = otherFrames_->size() - (exif_.HasTag(kDenoisedFrameIndex) ? 1 : 0);
+        const auto table = Vyk::ReadTagValues<std::uint16_t>(exif_, Tags::Ravlen::kOtherFrames);
+        const std::size_t count =
+            otherFrames_->size() - (exif_.HasTag(Tags::Ravlen::kDenoisedFrameIndex) ? 1 : 0);
         for (std::size_t i = 0; i < count; ++i)
             Require(Linearize(table, *(*otherFrames_)[i]),
                     "ApplyLinearizationInfo(linearizationTable, linearizationTableSize, frame)");

@@ -9,6 +9,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Jpeg/JpegDecoder.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegMetadataReader.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 
@@ -48,7 +49,7 @@ bool ExtractThumbnail(jpeg_decompress_struct& decompressor, const VYKExif& exif,
     constexpr const char* kName = "details::ExtractThumbnail";
     constexpr int kOldJpeg = 6;
     constexpr int kJpeg = 7;
-    const auto compression = exif.GetTagValueIfPresent<int>({1, 259});
+    const auto compression = exif.GetTagValueIfPresent<int>(Tags::kThumbnailCompression);
     if (compression != kOldJpeg && compression != kJpeg)
     {
         // No error: the image itself is reduced instead.
@@ -58,8 +59,8 @@ bool ExtractThumbnail(jpeg_decompress_struct& decompressor, const VYKExif& exif,
             Vyk::LogDebugFmt("{}: Failed to read compression tag.", kName);
         return false;
     }
-    const auto offset = exif.GetTagValueIfPresent<std::uint32_t>({1, 513});
-    const auto length = exif.GetTagValueIfPresent<std::uint32_t>({1, 514});
+    const auto offset = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kThumbnailJpegOffset);
+    const auto length = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kThumbnailJpegSize);
     if (!offset || !length) return Vyk::FailFmt("{}: Failed to read thumbnail buffer parameters.", kName);
     const auto stream =
         ExifIO_LibJpeg::ExtractThumbnailStreamBuffer(decompressor, *offset, *length, image.GetExif());

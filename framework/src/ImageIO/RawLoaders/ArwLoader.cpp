@@ -18,6 +18,7 @@
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/RawLoaders/SonyDecoder.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/ArwExifLoader.h"
 
 #include <algorithm>
@@ -26,8 +27,7 @@
 namespace
 {
 
-constexpr VYKPropertyID kFirstSubIfd{0, 330, 0};
-constexpr VYKPropertyID kMinoltaSize{11, 0, 1};
+constexpr VYKPropertyID kFirstSubIfd = Tags::kSubIfds + 0;
 constexpr int kJpegOffset = 513;
 
 /// The values of the tag that tells how the samples are stored.
@@ -65,7 +65,7 @@ std::optional<Vyk::StripPosition> FindData(VYKStream& stream, const VYKExif& exi
                                            const VYKPropertyID& directory)
 {
     auto start = exif.GetTagValueIfPresent<unsigned int>(directory + 273);
-    if (!start) start = exif.GetTagValueIfPresent<unsigned int>({0, 330});
+    if (!start) start = exif.GetTagValueIfPresent<unsigned int>(Tags::kSubIfds);
     std::uint64_t fileSize = 0;
     if (!start || *start == 0 || !stream.Size(fileSize) || *start >= fileSize)
     {
@@ -116,8 +116,9 @@ bool VYKImageLoader_ARW::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
     if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr))
         return Fail(__func__, "failed to load Exif.");
     std::array<int, 2> size{};
-    if (!exif.GetTagValueAs(kMinoltaSize, size) && (!exif.GetTagValueAs(kFirstSubIfd + 256, &size[0]) ||
-                                                    !exif.GetTagValueAs(kFirstSubIfd + 257, &size[1])))
+    if (!exif.GetTagValueAs(Tags::kMinoltaSensorSize, size) &&
+        (!exif.GetTagValueAs(kFirstSubIfd + 256, &size[0]) ||
+         !exif.GetTagValueAs(kFirstSubIfd + 257, &size[1])))
         return false;
     info = VYKImageInfo(Vyk::Size(std::max(size[0], 0), std::max(size[1], 0)), Vyk::kSampleType16s,
                         Vyk::kSampleLayoutY);
@@ -158,7 +159,7 @@ bool VYKImageLoader_ARW::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
                                          const VYKExif& exif, const Testable* cancel, AdditionalImages*)
 {
     constexpr std::int64_t kStep = 65536;
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>({1, kJpegOffset});
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Tags::kThumbnailJpegOffset);
     if (!offset) return Vyk::MissFmt("VYKImageLoader_ARW::{}: Failed to get thumbnail offset.", __func__);
     // Some files tell only the lower 16 bits of the position.
     std::array<std::uint8_t, 2> start{};

@@ -1,6 +1,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/ImageIO/RawLoaders/CanonDeinterlace.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/PixelRows.h"
 
@@ -11,8 +12,6 @@ namespace Canon
 
 namespace
 {
-
-constexpr VYKPropertyID kBayerGrid{9, 11};
 
 bool HasPlanesOfWords(const VYKImage& image, int count)
 {
@@ -25,7 +24,7 @@ bool HasPlanesOfWords(const VYKImage& image, int count)
 bool RawDesinterlace(const VYKImage* source, VYKImage* destination, bool copyExif)
 {
     if (!source || !destination || !HasPlanesOfWords(*source, 1)) return false;
-    const auto grid = source->GetExif().GetTagValueIfPresent<std::uint32_t>(kBayerGrid);
+    const auto grid = source->GetExif().GetTagValueIfPresent<std::uint32_t>(Tags::kVykBayerGrid);
     if (!grid) return false;
 
     const Vyk::Size half(source->GetWidth() / 2, source->GetHeight() / 2);

@@ -12,6 +12,7 @@
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/Cr2Decoder.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"
 
 namespace
@@ -19,7 +20,6 @@ namespace
 
 constexpr VYKPropertyID kMosaic{3};
 constexpr VYKPropertyID kSecondMosaic{4};
-constexpr VYKPropertyID kPrecision{9, 13};
 
 bool Fail(const char* function, const char* text)
 {
@@ -32,8 +32,8 @@ bool DecodeMosaic(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& d
     const auto decode = [&] { return Vyk::DecodeCr2Samples(stream, exif, directory, image, cancel); };
     return Vyk::CallAndLogExceptions("DecodeCr2Samples", decode).value_or(false) &&
            (convertTo16s == ConvertTo16s::No ||
-            ConvertBufferFromAnyTo16s(image,
-                                      exif.GetTagValueIfPresent<unsigned int>(kPrecision).value_or(0)));
+            ConvertBufferFromAnyTo16s(
+                image, exif.GetTagValueIfPresent<unsigned int>(Tags::kVykPrecision).value_or(0)));
 }
 
 }  // namespace
@@ -74,7 +74,7 @@ bool VYKImageLoader_CR2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStre
     const StreamOffsetAutoPopper returnHere(stream);
     VYKExifLocal exif;
     if (!returnHere || !TiffParser(stream, exif).ParseFirstDirectory(Vyk::kMainDirectory)) return false;
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 273);
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Tags::kStripOffsets);
     return offset && stream.Seek(*offset, VYKStream::kFromStart) &&
            VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
 }
@@ -82,7 +82,7 @@ bool VYKImageLoader_CR2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStre
 bool VYKImageLoader_CR2::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
                                          const VYKExif& exif, const Testable* cancel, AdditionalImages*)
 {
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Vyk::kThumbnailDirectory + 513);
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Tags::kThumbnailJpegOffset);
     if (!offset) return Vyk::MissFmt("VYKImageLoader_CR2::{}: Failed to get thumbnail offset.", __func__);
     const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
     if (!returnHere) return false;

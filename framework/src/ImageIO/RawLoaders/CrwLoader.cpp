@@ -11,6 +11,7 @@
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/CrwDecoder.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/CiffHeap.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
@@ -19,9 +20,6 @@
 
 namespace
 {
-
-constexpr VYKPropertyID kCodeTable{10, 0x1835};
-constexpr VYKPropertyID kPrecision{9, 13};
 
 constexpr std::uint16_t kScreennail = 0x2007;
 constexpr std::uint16_t kThumbnail = 0x2008;
@@ -35,7 +33,7 @@ bool SeekToRecord(VYKStream& stream, std::uint16_t tag, const char* function)
 
 std::uint32_t ReadCodeTable(const VYKExif& exif)
 {
-    const std::vector<signed char> record = exif.GetRawTagValue(kCodeTable);
+    const std::vector<signed char> record = exif.GetRawTagValue(Tags::kCiffCodeTable);
     return record.size() < sizeof(std::uint32_t) ? 0 : ReadWithByteOrder<std::uint32_t>(record.data(), true);
 }
 
@@ -56,7 +54,7 @@ bool VYKImageLoader_CRW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     constexpr unsigned int kPrecisionWithLowBits = 12;
-    const auto precision = exif.GetTagValueIfPresent<unsigned int>(kPrecision);
+    const auto precision = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykPrecision);
     std::uint64_t size = 0;
     if (!precision || !stream.Size(size)) return false;
     const Vyk::StripPosition file{0, static_cast<std::uint32_t>(std::min<std::uint64_t>(size, UINT32_MAX))};

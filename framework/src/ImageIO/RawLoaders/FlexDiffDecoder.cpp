@@ -10,6 +10,7 @@
 #include "ImageIO/RawLoaders/RawBitReader.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Platform/JpegDifferences.h"
 
 #include <algorithm>
@@ -19,10 +20,6 @@
 
 namespace
 {
-
-constexpr VYKPropertyID kControlCodes{0, 64};
-constexpr VYKPropertyID kStripOffsets{0, 68};
-constexpr VYKPropertyID kStripWidths{0, 71};
 
 constexpr const char* kFunction = "DecodeFlexDiffRawData";
 
@@ -149,7 +146,7 @@ bool CallAndLog(const Work& work)
 std::vector<CodeInfo> ReadCtrlCodesSorted(const VYKExif& exif)
 {
     std::vector<CodeInfo> codes;
-    for (const std::uint32_t entry : ReadVectorFromTag<std::uint32_t>(exif, kControlCodes))
+    for (const std::uint32_t entry : ReadVectorFromTag<std::uint32_t>(exif, Tags::kFlexDiffCodes))
         codes.emplace_back(entry & 0xFFFF, entry >> 16, static_cast<std::uint32_t>(codes.size()));
     std::ranges::stable_sort(codes, {}, &CodeInfo::length);
     return codes;
@@ -188,9 +185,9 @@ std::optional<int> FlexDiffDecoder::ReadNextPixelDiff_throws()
 
 bool DecodeFlexDiffRawData(VYKImage& image, VYKStream& stream, const VYKExif& exif, const Testable* cancel)
 {
-    const auto offsets = ReadVectorFromTag<std::uint32_t>(exif, kStripOffsets);
+    const auto offsets = ReadVectorFromTag<std::uint32_t>(exif, Tags::kFlexDiffOffsets);
     if (offsets.empty()) return Fail("failed to find data to decode.");
-    const auto widths = ReadVectorFromTag<std::uint16_t>(exif, kStripWidths);
+    const auto widths = ReadVectorFromTag<std::uint16_t>(exif, Tags::kFlexDiffWidths);
     if (widths.size() != offsets.size()) return Fail("not enough data to decode the image.");
     if (std::accumulate(widths.begin(), widths.end(), 0) != image.GetWidth())
         return Fail("the available data cannot allow to decode the whole image.");

@@ -10,6 +10,7 @@
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/MinoltaRawHeader.h"
 #include "Metadata/Streams/Archives.h"
 
@@ -66,8 +67,8 @@ LoadMakernote VYKImageLoader_MRW::LoadMakernoteForThumbnail() const { return Loa
 bool VYKImageLoader_MRW::OnLoadThumbnail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
                                          const VYKExif& exif, const Testable* cancel, AdditionalImages*)
 {
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 136);
-    const auto size = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 137);
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Tags::Minolta::kPreviewOffset);
+    const auto size = exif.GetTagValueIfPresent<unsigned int>(Tags::Minolta::kPreviewSize);
     if (!offset || !size)
         return Vyk::MissFmt("VYKImageLoader_MRW::{}: Failed to get thumbnail buffer offset or size.",
                             __func__);

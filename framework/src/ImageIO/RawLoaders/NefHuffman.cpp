@@ -7,6 +7,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/DifferenceDecoder.h"
 #include "ImageIO/RawLoaders/RawRows.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <utility>
@@ -17,8 +18,6 @@ namespace Vyk
 
 namespace
 {
-
-constexpr VYKPropertyID kLinearizationTable{0, 34665, 37500, 150};
 
 // The first two bytes of the table, which tell its form.
 constexpr std::uint8_t kLossy = 0x44;
@@ -159,7 +158,7 @@ bool DecodeNefSamples(std::span<const std::uint8_t> data, const VYKExif& exif, b
     constexpr const char* kName = "`anonymous-namespace'::DecodeLosslessCompression";
     if (bitsPerSample < 1 || bitsPerSample > kMostBits)
         return FailFmt("{}: Samples of {} bits are not supported.", kName, bitsPerSample);
-    const std::vector<signed char> bytes = exif.GetRawTagValue(kLinearizationTable);
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::Nikon::kLinearizationTable);
     const auto linearization = ReadLinearization(bytes, isMakerNoteLittleEndian, bitsPerSample);
     if (!linearization) return FailFmt("{}: Failed to read NefLinearizationTable tag.", kName);
 

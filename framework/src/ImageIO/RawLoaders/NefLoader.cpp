@@ -12,6 +12,7 @@
 #include "ImageIO/RawLoaders/NefHuffman.h"
 #include "ImageIO/RawLoaders/NefUncompressed.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/NefExifLoader.h"
 #include "Platform/TicoDecoder.h"
 
@@ -19,9 +20,6 @@
 
 namespace
 {
-
-constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
-constexpr VYKPropertyID kNativePrecision{9, 13};
 
 constexpr int kSmallRaw = 8;
 
@@ -59,7 +57,7 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
         Fail(text);
         return std::nullopt;
     };
-    const auto byteOrder = exif.GetTagValueIfPresent<unsigned int>(kMakerNoteByteOrder);
+    const auto byteOrder = exif.GetTagValueIfPresent<unsigned int>(Tags::kParsedMakerNoteByteOrder);
     if (!byteOrder) return fail("Cannot read MakerNoteByteOrder tag.");
     const auto bits = exif.GetTagValueIfPresent<unsigned int>(directory + 258);
     if (!bits) return fail("Cannot read BitPerSample tag.");
@@ -67,7 +65,7 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
     if (nefCompression == kSmallRaw) return fail("sRaw format is not supported.");
     if (NEF::GetCFAPatternDim(exif, directory) != std::pair(2, 2))
         return fail("Failed to get CFA pattern dim.");
-    const auto precision = exif.GetTagValueIfPresent<int>(kNativePrecision);
+    const auto precision = exif.GetTagValueIfPresent<int>(Tags::kVykPrecision);
     if (!precision) return fail("Failed to read RawNativePrecision tag.");
 
     Samples samples{directory,

@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "ImageIO/RawLoaders/RawRows.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <string>
@@ -20,7 +21,7 @@ constexpr unsigned int kAlignment = 16;
 /// These programs write the files of a D100 anew, without padding.
 bool IsWrittenByProgram(const VYKExif& exif)
 {
-    const auto software = exif.GetTagValueIfPresent<std::string>({0, 305}).value_or("");
+    const auto software = exif.GetTagValueIfPresent<std::string>(Tags::kSoftware).value_or("");
     return software.starts_with("Nikon Capture Editor") || software.starts_with("Capture NX");
 }
 

@@ -11,13 +11,10 @@
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/TiffRawLoader.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace
 {
-
-constexpr VYKPropertyID kThumbnail{0, 34665, 37500, 256};
-constexpr VYKPropertyID kCameraSettings{0, 34665, 37500, 8224};
-constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
 
 bool Fail(const char* function, const char* text)
 {
@@ -49,10 +46,10 @@ bool VYKImageLoader_ORF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     constexpr unsigned int kOtherCompression = 65535;
-    const auto compression = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 259);
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(Tags::kCompression);
     if (!compression || *compression == kOtherCompression)
         return Fail(__func__, "The compression is not supported.");
-    const auto bits = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 258);
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(Tags::kBitsPerSample);
     if (!bits) return Fail(__func__, "failed to read/convert tag 0:258.");
     const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);
     if (!data) return false;
@@ -60,7 +57,8 @@ bool VYKImageLoader_ORF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     const auto packing = FindPacking(bytes.size(), image, *bits);
     const bool isDecoded = packing ? Vyk::UnpackSamples(bytes, *packing, image, cancel)
                                    : Vyk::DecodeOlympusSamples(bytes, image, cancel);
-    const unsigned int precision = exif.GetTagValueIfPresent<unsigned int>({9, 13}).value_or(*bits);
+    const unsigned int precision =
+        exif.GetTagValueIfPresent<unsigned int>(Tags::kVykPrecision).value_or(*bits);
     return isDecoded && (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, precision) ||
                          Fail(__func__, "Failed to convert image to 16s."));
 }
@@ -71,11 +69,11 @@ std::optional<std::uint32_t> VYKImageLoader_ORF::GetScreennailOffset(const VYKEx
         Vyk::MissFmt("VYKImageLoader_ORF::GetScreennailOffset: {}", text);
         return std::nullopt;
     };
-    if (!exif.GetTagValueIfPresent<unsigned int>(kCameraSettings + 256).value_or(0))
+    if (!exif.GetTagValueIfPresent<unsigned int>(Tags::Olympus::kCameraSettings + 256).value_or(0))
         return fail("Preview image is not valid.");
-    const auto start = exif.GetTagValueIfPresent<unsigned int>(kCameraSettings + 257);
+    const auto start = exif.GetTagValueIfPresent<unsigned int>(Tags::Olympus::kCameraSettings + 257);
     if (!start) return fail("failed to get screennail data.");
-    const auto makerNote = exif.GetTagValueIfPresent<unsigned int>(kMakerNoteOffset);
+    const auto makerNote = exif.GetTagValueIfPresent<unsigned int>(Tags::kParsedMakerNoteOffset);
     if (!makerNote) return fail("can't calculate the offset for the screennail.");
     return *start + *makerNote;
 }
@@ -100,7 +98,7 @@ LoadMakernote VYKImageLoader_ORF::LoadMakernoteForThumbnail() const { return Loa
 bool VYKImageLoader_ORF::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream&, const VYKExif& exif,
                                          const Testable* cancel, AdditionalImages*)
 {
-    const std::vector<signed char> jpeg = exif.GetRawTagValue(kThumbnail);
+    const std::vector<signed char> jpeg = exif.GetRawTagValue(Tags::Olympus::kThumbnail);
     if (jpeg.empty()) return Vyk::MissFmt("VYKImageLoader_ORF::{}: failed to get thumbnail data.", __func__);
     VYKStreamBuffer stream(jpeg.data(), jpeg.size());
     return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);

@@ -14,6 +14,7 @@
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 
@@ -21,8 +22,6 @@ namespace
 {
 
 using Vyk::DifferenceCode;
-
-constexpr VYKPropertyID kCodes{0, 34665, 37500, 544};
 
 /// For cameras that do not tell theirs.
 std::vector<DifferenceCode> MakeUsualCodes()
@@ -37,7 +36,7 @@ std::vector<DifferenceCode> ReadCodes(const VYKExif& exif)
 {
     constexpr std::size_t kCodesPosition = 14;
     constexpr int kMostBits = 12;
-    const std::vector<signed char> bytes = exif.GetRawTagValue(kCodes);
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::Pentax::kRawCodes);
     if (bytes.size() != 53 && bytes.size() != 59) return MakeUsualCodes();
     const bool isLittleEndian = IsExifOfMachineOrder(exif);
     const std::size_t count = (ReadWithByteOrder<std::uint16_t>(bytes.data(), isLittleEndian) + 12) % 16;
@@ -73,8 +72,8 @@ bool VYKImageLoader_PEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     constexpr unsigned int kCompressed = 65535;
-    const auto bits = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 258);
-    const auto compression = exif.GetTagValueIfPresent<unsigned int>(Vyk::kMainDirectory + 259);
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(Tags::kBitsPerSample);
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(Tags::kCompression);
     if (!bits || !compression)
         return Vyk::FailFmt("{}: The precision or the compression is missing.", VYK_FUNCTION);
     const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);

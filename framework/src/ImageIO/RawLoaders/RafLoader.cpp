@@ -12,16 +12,12 @@
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/SizeGuard.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/RafExifLoader.h"
 
 namespace
 {
-
-constexpr VYKPropertyID kMosaicDirectory{13, 61440};
-constexpr VYKPropertyID kMosaicOffset = kMosaicDirectory + 61447;
-constexpr VYKPropertyID kMosaicSize = kMosaicDirectory + 61448;
-constexpr VYKPropertyID kPrecision{9, 13};
 
 bool Fail(const char* function, const char* text)
 {
@@ -48,8 +44,8 @@ bool WithLibRaw(VYKStream& stream, const char* function, const Work& work)
 bool HasWholeMosaic(VYKStream& stream, const VYKExif& exif)
 {
     const auto header = RAF::ReadHeader(stream);
-    const auto offset = exif.GetTagValueIfPresent<std::uint32_t>(kMosaicOffset);
-    const auto size = exif.GetTagValueIfPresent<std::uint32_t>(kMosaicSize);
+    const auto offset = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kFujiMosaicOffset);
+    const auto size = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kFujiMosaicSize);
     return header && (!offset || !size ||
                       Vyk::IsInsideStream(stream, std::uint64_t{header->dataOffset} + *offset, *size));
 }
@@ -77,7 +73,8 @@ bool VYKImageLoader_RAF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     if (!IsRawSupportedForBody(GetBodyType(&exif))) return Fail(__func__, "the image is not supported.");
-    if (!exif.HasTag(kMosaicDirectory)) return Fail(__func__, "Only packed raw images are supported.");
+    if (!exif.HasTag(Tags::kFujiMosaicDirectory))
+        return Fail(__func__, "Only packed raw images are supported.");
     const char* const function = __func__;
     const auto decode = [&](Vyk::LibRawProcessor& processor) {
         return (HasWholeMosaic(stream, exif) && processor.LoadBayer(image, cancel)) ||
@@ -86,7 +83,7 @@ bool VYKImageLoader_RAF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     if (!WithLibRaw(stream, __func__, decode)) return false;
     if (convertTo16s == ConvertTo16s::No) return true;
 
-    const auto precision = exif.GetTagValueIfPresent<unsigned int>(kPrecision);
+    const auto precision = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykPrecision);
     if (!precision) return Fail(__func__, "failed to detect the raw native precision.");
     return ConvertBufferFromAnyTo16s(image, *precision) ||
            Fail(__func__, "failed to convert pixel data to the necessary dynamic range.");

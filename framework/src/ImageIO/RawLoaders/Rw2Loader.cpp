@@ -12,6 +12,7 @@
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PanasonicBlocks.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/MakerNotes/PanasonicMakerNote.h"
 
@@ -19,15 +20,6 @@
 
 namespace
 {
-
-constexpr VYKPropertyID kWidth{0, 2};
-constexpr VYKPropertyID kHeight{0, 3};
-constexpr VYKPropertyID kCompression{0, 11};
-constexpr VYKPropertyID kJpeg{0, 46};
-constexpr VYKPropertyID kDataOffset{0, 280};
-constexpr VYKPropertyID kPrecision{9, 13};
-constexpr VYKPropertyID kIsMakerNoteLoaded{15, 1, 7};
-constexpr VYKPropertyID kGH5SPrecision{0, 34665, 37500, 33, 17729, 1618};
 
 bool Fail(const char* function, const char* text)
 {
@@ -44,7 +36,9 @@ Vyk::PanasonicForm FindForm(const VYKExif& exif, int bits)
     const bool isWhole = body >= PanasonicS1 && (isCompressed || bits != 12) && (format == 6 || format == 7);
     // The precision need not be that of packed samples.
     if (!isCompressed)
-        bits = bits == 14 && exif.GetTagValueIfPresent<int>(kCompression) == kCompressionOf14Bits ? 14 : 12;
+        bits = bits == 14 && exif.GetTagValueIfPresent<int>(Tags::kRw2Compression) == kCompressionOf14Bits
+                   ? 14
+                   : 12;
     return {.bits = bits, .isCompressed = isCompressed, .splitSize = isWhole ? 0 : kSplitSize};
 }
 
@@ -55,7 +49,7 @@ bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bi
     if (GetPanasonicRawFormat(exif) == kFlexDiff)
         return DecodeFlexDiffRawData(image, stream, exif, cancel) ||
                Fail(kFunction, "Failed to decode FlexDiff raw data.");
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>(kDataOffset);
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(Tags::kRw2DataOffset);
     if (!offset) return Fail(kFunction, "failed to get the raw data offset.");
     return Vyk::LoadPanasonicSamples(stream, *offset, FindForm(exif, bits), image, cancel) ||
            Fail(kFunction, "Failed to decode raw data.");
@@ -65,14 +59,15 @@ bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bi
 
 bool VYKImageLoader_RW2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
 {
-    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, kWidth, kHeight};
+    static const auto& kTags =
+        *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, Tags::kRw2Width, Tags::kRw2Height};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     bool hasMakerNote = false;
     if (!exifLoader.LoadBasicExif(exif, stream, LoadMakernote::No, body, &kTags, nullptr, hasMakerNote))
         return Fail(__func__, "failed to parse Exif data.");
-    const auto width = exif.GetTagValueIfPresent<int>(kWidth);
-    const auto height = exif.GetTagValueIfPresent<int>(kHeight);
+    const auto width = exif.GetTagValueIfPresent<int>(Tags::kRw2Width);
+    const auto height = exif.GetTagValueIfPresent<int>(Tags::kRw2Height);
     if (!height) return Fail(__func__, "failed to find sensor height tag for the camera body.");
     if (!width) return Fail(__func__, "failed to find sensor width tag for the camera body.");
     info = VYKImageInfo(Vyk::Size(std::max(*width, 0), std::max(*height, 0)), Vyk::kSampleType16s,
@@ -83,7 +78,7 @@ bool VYKImageLoader_RW2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
 bool VYKImageLoader_RW2::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
-    const auto bits = exif.GetTagValueIfPresent<int>(kPrecision);
+    const auto bits = exif.GetTagValueIfPresent<int>(Tags::kVykPrecision);
     if (!bits) return Fail(__func__, "failed to obtain the image bit depth.");
     return LoadSamples(image, stream, exif, *bits, cancel) &&
            (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits) ||
@@ -93,7 +88,7 @@ bool VYKImageLoader_RW2::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
 bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
                                         const Testable* cancel)
 {
-    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, kJpeg};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, Tags::kRw2Jpeg};
     const StreamOffsetAutoPopper returnHere(stream);
     if (!returnHere) return Fail(__func__, "failed to save current offset.");
     VYKExifLocal exif;
@@ -101,7 +96,7 @@ bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStre
     if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::No, &kTags, exif,
                                                body))
         return false;
-    const std::vector<signed char> jpeg = exif.GetRawTagValue(kJpeg);
+    const std::vector<signed char> jpeg = exif.GetRawTagValue(Tags::kRw2Jpeg);
     if (jpeg.empty())
         return Vyk::MissFmt("VYKImageLoader_RW2::{}: no tag to read the screennail from.", __func__);
     VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
@@ -111,7 +106,7 @@ bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStre
 bool VYKImageLoader_RW2::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream&, const VYKExif& exif,
                                          const Testable* cancel, AdditionalImages* additionalImages)
 {
-    const std::vector<signed char> jpeg = exif.GetRawTagValue(kJpeg);
+    const std::vector<signed char> jpeg = exif.GetRawTagValue(Tags::kRw2Jpeg);
     if (jpeg.empty())
         return Vyk::MissFmt("VYKImageLoader_RW2::{}: no tag to read the thumbnail from.", __func__);
     VYKStreamBuffer jpegStream(jpeg.data(), jpeg.size());
@@ -123,8 +118,8 @@ int GetGH5SOffsetCase(const VYKExif& exif)
 {
     constexpr int kUnknown = 2;
     if (GetBodyType(&exif) != PanasonicGH5S) return kUnknown;
-    if (!exif.HasTag(kIsMakerNoteLoaded)) return 1;
-    const auto bits = exif.GetTagValueIfPresent<std::uint16_t>(kGH5SPrecision);
+    if (!exif.HasTag(Tags::kParsedIsMakerNoteLoaded)) return 1;
+    const auto bits = exif.GetTagValueIfPresent<std::uint16_t>(Tags::Panasonic::kPrecisionOfGH5S);
     if (!bits) return kUnknown;
     return *bits == 12 ? 0 : 1;
 }

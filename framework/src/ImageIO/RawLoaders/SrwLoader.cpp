@@ -17,6 +17,7 @@
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/RawLoaders/TiffRawLoader.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <charconv>
@@ -24,10 +25,9 @@
 namespace
 {
 
-constexpr VYKPropertyID kMosaic{0, 330, 1};
-constexpr VYKPropertyID kScreennail{0, 330, 0};
-constexpr VYKPropertyID kThumbnail{1, 330, 0};
-constexpr VYKPropertyID kFirmwareName{0, 34665, 37500, 40961};
+constexpr VYKPropertyID kMosaic = Tags::kSubIfds + 1;
+constexpr VYKPropertyID kScreennail = Tags::kSubIfds + 0;
+constexpr VYKPropertyID kThumbnail = Tags::kThumbnailSubIfds + 0;
 
 /// How the samples are stored.
 enum class Form
@@ -43,7 +43,7 @@ bool HasFirstFirmware(const VYKExif& exif)
 {
     constexpr std::size_t kPrefixSize = 6;
     constexpr double kFirstVersionWithPacking = 1.04;
-    const std::vector<signed char> bytes = exif.GetRawTagValue(kFirmwareName);
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::Samsung::kFirmwareName);
     const std::string name(bytes.begin(), bytes.end());
     if (name.size() < kPrefixSize || name.starts_with("NX200_011181")) return true;
     double version = 0;

@@ -10,14 +10,13 @@
 #include "Foundation/System/Vectorized.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/Tiff/TiffLoader.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <array>
 
 namespace
 {
-
-constexpr VYKPropertyID kIso{9, 53};
 
 /// A stored sample becomes sample * gain + offset.
 struct Line
@@ -50,7 +49,7 @@ VYK_VECTORIZED void LinearizeRow(std::uint16_t* samples, std::size_t count, Line
 
 bool DoCustomLinearization(const VYKExif& exif, VYKImage& image)
 {
-    const auto iso = exif.GetTagValueIfPresent<unsigned int>(kIso).value_or(0);
+    const auto iso = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykIso).value_or(0);
     if (iso == 0) return Vyk::FailFmt("{}: the ISO value is invalid.", __func__);
     const auto& [red, green, blue] = FindLinearization(iso);
     for (int y = 0; y < image.GetHeight(); ++y)

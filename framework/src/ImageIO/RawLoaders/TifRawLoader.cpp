@@ -11,6 +11,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/LosslessMosaic.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TifRawExifLoader.h"
 
 #include <string>
@@ -23,7 +24,7 @@ const TifRawCamera* FindCamera(const VYKExif& exif)
     const TifRawCamera* const camera = FindTifRawCamera(exif);
     if (!camera)
         Vyk::LogErrorFmt("VYKImageLoader_TifRaw: The camera {} is not supported.",
-                         exif.GetTagValueIfPresent<std::string>({0, 272}).value_or(""));
+                         exif.GetTagValueIfPresent<std::string>(Tags::kModel).value_or(""));
     return camera;
 }
 

@@ -25,6 +25,7 @@
 #include "ImageIO/SaverImageCopy.h"
 #include "ImageIO/Tiff/TiffLoader.h"
 #include "ImageIO/Tiff/TiffSaver.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
 
 namespace Vyk
@@ -32,8 +33,6 @@ namespace Vyk
 
 namespace
 {
-
-constexpr VYKPropertyID kSettingsTag{1, 65006};
 
 /// The settings as the editor wants them: those of some programs lie elsewhere, others lack the image size.
 void CompleteSettings(const std::string& path, const Size& size, std::string& settings)
@@ -106,8 +105,8 @@ Image* LoadNondestructiveTiffImage(const std::string& path, const Dictionary& op
         constexpr double kLoadingShare = 0.9;
         ProgressBlock original(&block, "originalImage", kLoadingShare);
         const auto load = [&](VYKImage* image, VYKStream* stream) {
-            return VYKImage_LoadFrom_NondestructiveTiff(image, stream, ConvertYToRGB::Yes, kSettingsTag,
-                                                        expectedSoftware, settings,
+            return VYKImage_LoadFrom_NondestructiveTiff(image, stream, ConvertYToRGB::Yes,
+                                                        Tags::kSettingsOfOriginal, expectedSoftware, settings,
                                                         original.GetCancellationTest());
         };
         const auto image = LoadVYKImageFromFile(path, options, status, original, load);

@@ -10,6 +10,8 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <array>
 #include <string_view>
 
@@ -20,10 +22,6 @@ namespace
 
 constexpr int kRgb = 2;
 constexpr int kMosaic = 32803;
-constexpr VYKPropertyID kCompression{0, 259};
-constexpr VYKPropertyID kPhotometricInterpretation{0, 262};
-constexpr VYKPropertyID kMake{0, 271};
-constexpr VYKPropertyID kSubIfds{0, 330};
 
 bool Load(VYKStream& stream, VYKExifFormats format, VYKExif& exif)
 {
@@ -36,7 +34,8 @@ bool Load(VYKStream& stream, VYKExifFormats format, VYKExif& exif)
 bool IsDng(const VYKExif& exif, const Vyk::DngPropertyID& dng, BodyType body)
 {
     return IsDngImage(dng) ||
-           (body == LeicaM && exif.GetTagValueIfPresent<int>(kPhotometricInterpretation).value_or(0) != kRgb);
+           (body == LeicaM &&
+            exif.GetTagValueIfPresent<int>(Tags::kPhotometricInterpretation).value_or(0) != kRgb);
 }
 
 VYKImageFormats DetectDngFormat(const VYKExif& exif, const Vyk::DngPropertyID& dng, BodyType body)
@@ -49,7 +48,7 @@ VYKImageFormats DetectDngFormat(const VYKExif& exif, const Vyk::DngPropertyID& d
 bool IsCanonTiffRaw(const VYKExif& exif, BodyType body)
 {
     std::array<int, 3> bits{};
-    return body == Canon1Ds && !exif.HasTag({2}) && exif.GetTagValueAs({1, 258}, bits) &&
+    return body == Canon1Ds && !exif.HasTag({2}) && exif.GetTagValueAs(Tags::kThumbnailBitsPerSample, bits) &&
            bits == std::array{16, 16, 16};
 }
 
@@ -61,7 +60,7 @@ VYKImageFormats DetectNikonFormat(VYKExif& exif, BodyType body)
     const bool isRaw = GetMainImageIFD(exif, directory) &&
                        exif.GetTagValueIfPresent<int>(directory + 262) == kMosaic &&
                        VYKMakerNote_ParseBuffer(exif, body, nullptr, nullptr, nullptr) &&
-                       exif.GetTagValueAs(Vyk::kMakerNoteDirectory + 4, &quality);
+                       exif.GetTagValueAs(Tags::Nikon::kQuality, &quality);
     if (isRaw && quality.starts_with("RAW")) return VYK_FORMAT_NEF;
     return isRaw && quality.starts_with("NRW") ? VYK_FORMAT_NRW : VYK_FORMAT_TIFF;
 }
@@ -79,10 +78,10 @@ VYKImageFormats DetectTiffFormat(VYKStream& stream)
     if (IsDng(exif, dng, body)) return DetectDngFormat(exif, dng, body);
 
     constexpr int kPentaxCompression = 65535;
-    if (exif.GetTagValueIfPresent<int>(kCompression) == kPentaxCompression) return VYK_FORMAT_PEF;
-    if (exif.HasTag(kSubIfds) && exif.HasTag(Vyk::kDNGPrivateDataID)) return VYK_FORMAT_ARW;
+    if (exif.GetTagValueIfPresent<int>(Tags::kCompression) == kPentaxCompression) return VYK_FORMAT_PEF;
+    if (exif.HasTag(Tags::kSubIfds) && exif.HasTag(Vyk::kDNGPrivateDataID)) return VYK_FORMAT_ARW;
     if (IsCanonTiffRaw(exif, body)) return VYK_FORMAT_TIFF_RAW;
-    if (exif.GetTagValue(kMake).AsString().starts_with("NIKON")) return DetectNikonFormat(exif, body);
+    if (exif.GetTagValue(Tags::kMake).AsString().starts_with("NIKON")) return DetectNikonFormat(exif, body);
     return IsSrwImage(body, exif) ? VYK_FORMAT_SRW : VYK_FORMAT_TIFF;
 }
 

@@ -13,13 +13,13 @@
 #include "ImageIO/Tiff/LibTiff.h"
 #include "ImageIO/Tiff/TiffDirectory.h"
 #include "ImageIO/Tiff/TiffPixels.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
 
 namespace
 {
 
-constexpr VYKPropertyID kPhotoshopThumbnail{0, 34377, 1036};
 constexpr int kStripOffsets = 273;
 constexpr int kJpegOffset = 513;
 
@@ -184,7 +184,7 @@ bool LoadPhotoshopThumbnail(VYKImage& image, const VYKExif& exif, const Testable
     constexpr std::size_t kHeaderSize = 28;
     constexpr std::size_t kSizePosition = 20;
     const VYKPropertyItem* item = nullptr;
-    if (!VYKExif_GetPropertyItemReference(&exif, kPhotoshopThumbnail, &item) || !item->value ||
+    if (!VYKExif_GetPropertyItemReference(&exif, Tags::kPhotoshopThumbnail, &item) || !item->value ||
         item->size < kHeaderSize)
         return false;
     const auto size = ReadWithByteOrder<std::uint32_t>(item->value + kSizePosition, false);
@@ -205,7 +205,7 @@ bool VYKImageLoader_LibTiff::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VY
 {
     const VYKPropertyID directory =
         VYKExifLoader_LibTiff::FindThumbnailDir(exif).value_or(VYKExifLoader_LibTiff::FindMainImageDir(exif));
-    if (directory == kPhotoshopThumbnail) return LoadPhotoshopThumbnail(image, exif, cancel);
+    if (directory == Tags::kPhotoshopThumbnail) return LoadPhotoshopThumbnail(image, exif, cancel);
     return DecompressImage(image, stream, exif, directory, Samples::ForThumbnail, cancel);
 }
 
@@ -213,12 +213,15 @@ bool VYKImageLoader_LibTiff::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, 
 {
     VYKExifLocal exif;
     TiffParser parser(stream, exif);
-    if (!parser.SetFilters(
-            {{0, 256}, {0, 257}, {0, 258}, {0, 259}, {0, 262}, {0, 277}, {0, 338}, {0, 339}}) ||
+    if (!parser.SetFilters({Tags::kImageWidth, Tags::kImageLength, Tags::kBitsPerSample, Tags::kCompression,
+                            Tags::kPhotometricInterpretation, Tags::kSamplesPerPixel, Tags::kExtraSamples,
+                            Tags::kSampleFormat}) ||
         !parser.ParseTiff())
         return false;
     const TiffImageTags tags(exif, Vyk::kMainDirectory);
-    if (!exif.HasTag({0, 256}) || !exif.HasTag({0, 257}) || !exif.HasTag({0, 258})) return false;
+    if (!exif.HasTag(Tags::kImageWidth) || !exif.HasTag(Tags::kImageLength) ||
+        !exif.HasTag(Tags::kBitsPerSample))
+        return false;
     const auto toSide = [](std::uint32_t side) { return std::max(static_cast<int>(side), 0); };
     info = VYKImageInfo({toSide(tags.width), toSide(tags.height)},
                         ChooseSampleType(tags, Samples::ForEditing), tags.GetSampleLayout());
@@ -260,7 +263,7 @@ bool VYKImageLoader_LibTiff::LoadFrom_NondestructiveTiff(VYKImage& image, VYKStr
             "VYKImageLoader_LibTiff::{} - trying to load a common image with korvane nondestructive tiff "
             "loading code",
             __func__);
-    if (!exif.GetTagValueAs({1, 65006}, &settings))
+    if (!exif.GetTagValueAs(Tags::kSettingsOfOriginal, &settings))
         return Vyk::FailFmt("VYKImageLoader_LibTiff::{} - could not get Korvane preset data from exif",
                             __func__);
     return DecompressImage(image, stream, exif, {1}, Samples::ForEditing, cancel) ||

@@ -12,6 +12,7 @@
 #include "ImageIO/SaverImageCopy.h"
 #include "ImageIO/Tiff/LibTiff.h"
 #include "ImageIO/Tiff/TiffPixels.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TiffExifSaver.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/Streams/Archives.h"
@@ -257,9 +258,8 @@ private:
     bool SetColorProfile(const VYKExif& exif, const VYKPropertyID& directory)
     {
         constexpr int kColorProfile = 34675;
-        constexpr VYKPropertyID kDeducedProfile{9, 9};
         if (directory == Vyk::kMainDirectory) return true;
-        const bool isKnown = exif.IsValid() && exif.HasTag(kDeducedProfile);
+        const bool isKnown = exif.IsValid() && exif.HasTag(Tags::kVykColorSpace);
         const std::vector<signed char> profile =
             (isKnown ? exif : metadata_).GetRawTagValue(Vyk::kMainDirectory + kColorProfile);
         return profile.empty() ||

@@ -7,6 +7,7 @@
 #include "Metadata/DNG/DngExifTags.h"
 #include "Metadata/DNG/DngProfileBytes.h"
 #include "Metadata/DNG/DngTagSetter.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Platform/Dng/DngProfileTags.h"
 
@@ -34,21 +35,13 @@ enum Tag
     kColorimetricReference = 50879,
 };
 
-constexpr VYKPropertyID kModel{0, 272};
-constexpr VYKPropertyID kRawType{9, 6};
-constexpr VYKPropertyID kNeutral{9, 20};
-constexpr VYKPropertyID kTemperature{9, 21};
-constexpr VYKPropertyID kWidth{9, 63};
-constexpr VYKPropertyID kHeight{9, 64};
-constexpr VYKPropertyID kLensType{9, 66};
-
 TagDNGParams GetParameters(const VYKExif& exif, BodyType body)
 {
     TagDNGParams parameters = GetDNGParamsForBody(body);
     if (body != DJIMavicAir2) return parameters;
     // It exposes otherwise when it does not join its pixels.
-    const auto width = exif.GetTagValueIfPresent<int>(kWidth);
-    const auto height = exif.GetTagValueIfPresent<int>(kHeight);
+    const auto width = exif.GetTagValueIfPresent<int>(Tags::kVykImageWidth);
+    const auto height = exif.GetTagValueIfPresent<int>(Tags::kVykImageHeight);
     if (width && height && (*width != 4000 || *height != 3000))
         parameters.BaselineExposureTable = {{100, -40},  {200, -40}, {400, -40}, {800, -40},
                                             {1600, -40}, {3200, 60}, {6400, -18}};
@@ -57,13 +50,14 @@ TagDNGParams GetParameters(const VYKExif& exif, BodyType body)
 
 LensType GetLensType(const VYKExif& exif)
 {
-    const bool isKnown = exif.GetTagValuesCount(kLensType) == 1;
-    return static_cast<LensType>(isKnown ? static_cast<std::uint8_t>(exif.GetRawTagValue(kLensType)[0]) : -1);
+    const bool isKnown = exif.GetTagValuesCount(Tags::kVykLensType) == 1;
+    return static_cast<LensType>(
+        isKnown ? static_cast<std::uint8_t>(exif.GetRawTagValue(Tags::kVykLensType)[0]) : -1);
 }
 
 std::string GetLocalizedName(const VYKExif& exif, const std::string& name)
 {
-    if (!name.empty()) return VYKPropertyID().FromString(name) ? ReadUtf8Tag(exif, kModel) : name;
+    if (!name.empty()) return VYKPropertyID().FromString(name) ? ReadUtf8Tag(exif, Tags::kModel) : name;
     constexpr VYKPropertyID kPath = kMainDirectory + kLocalizedCameraModel;
     return exif.GetTagType(kPath) == kPropertyTypeAscii ? ReadUtf8Tag(exif, kPath) : "";
 }
@@ -96,8 +90,8 @@ void SetBaselineValues(const VYKExif& exif, const TagDNGParams& parameters, cons
 void SetWhiteBalance(const VYKExif& exif, const DngTagSetter& tags)
 {
     // A rendered image tells the balance too, but has had it applied.
-    if (exif.HasTag(kRawType) && !VYKExif_IsLinear(exif)) return;
-    std::vector<double> neutral = ReadTagValues<double>(exif, kNeutral);
+    if (exif.HasTag(Tags::kVykRawType) && !VYKExif_IsLinear(exif)) return;
+    std::vector<double> neutral = ReadTagValues<double>(exif, Tags::kVykWhiteBalanceScales);
     if (neutral.size() == 3 && std::ranges::min(neutral) > 0)
     {
         const double largest = std::ranges::max(neutral);
@@ -105,7 +99,7 @@ void SetWhiteBalance(const VYKExif& exif, const DngTagSetter& tags)
             value /= largest;
         return tags.SetReals(kAsShotNeutral, kPropertyTypeRational, neutral);
     }
-    const auto temperature = ReadTagValues<std::uint16_t>(exif, kTemperature);
+    const auto temperature = ReadTagValues<std::uint16_t>(exif, Tags::kVykWhiteBalanceTemperature);
     float x = 0;
     float y = 0;
     if (temperature.size() >= 2) Temperature_To_CIEXY(temperature.front(), &x, &y);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <Vyk/Metadata/Exif/PropertyId.h>
+#include "Metadata/Exif/TagPaths.h"
 
 #include <cstdint>
 
@@ -11,7 +11,7 @@ namespace Vyk
 {
 
 /// Where the files that the framework saves describe their main image.
-inline constexpr VYKPropertyID kSavedDngImageDirectory{0, 330, 0};
+inline constexpr VYKPropertyID kSavedDngImageDirectory = Tags::kSubIfds + 0;
 
 /// Gives a DNG file what a converter must know of the camera: its names, colours and
 /// white balance. False, without a change, for a body without DNG parameters.

@@ -6,6 +6,7 @@
 #include <Vyk/Platform/DngDateTime.h>
 
 #include "Metadata/DNG/DngTagSetter.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/Exif/UserComment.h"
 #include "Metadata/Model/ExifTagReaders.h"
@@ -159,8 +160,8 @@ private:
 
     void CopyDates()
     {
-        CopyDate(kMainDirectory + 306, main_, kExifDirectory, {37520, 36880});
-        CopyDate(kExifDirectory + 36868, details_, kExifDirectory, {37522, 36882});
+        CopyDate(Tags::kDateTime, main_, kExifDirectory, {37520, 36880});
+        CopyDate(Tags::kDateTimeDigitized, details_, kExifDirectory, {37522, 36882});
         for (const VYKPropertyID& directory : {kExifDirectory, kMainDirectory})
             if (CopyDate(directory + 36867, details_, directory, {37521, 36881})) return;
     }
@@ -223,7 +224,7 @@ private:
         details_.SetText(kLensModel, Trim(ReadText(kExifDirectory + kLensModel), " "));
         main_.SetText(kCameraSerialNumber,
                       ConvertToUTF8IfNeeded(Metadata::ReadSerialNumberTagFromExif(exif_).value_or("")));
-        for (const VYKPropertyID& path : {kExifDirectory + kLensSpecification, kPrivateDirectory + 22})
+        for (const VYKPropertyID& path : {kExifDirectory + kLensSpecification, Tags::kVykLensInfo})
             if (LensInfo lens; exif_.GetTagValueAs(path, lens) && !IsZeroLensInfo(lens))
             {
                 main_.SetRationals(kLensInfo, {lens.begin(), lens.end()});

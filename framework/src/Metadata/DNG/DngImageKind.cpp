@@ -8,6 +8,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
@@ -140,12 +141,11 @@ int EstimateRawPrecisionFromWhiteLevel(unsigned int whiteLevel)
 
 int CountRawFrames(const VYKExif& exif)
 {
-    const VYKPropertyID subIfds{0, 330};
     int count = HasPhotometric(exif, Vyk::kMainDirectory, kMosaic) ? 1 : 0;
     // A file may claim more directories than it has.
     for (std::uint32_t i = 0;
-         i < exif.GetTagValuesCount(subIfds) && exif.HasTag(subIfds + static_cast<int>(i)); ++i)
-        if (HasPhotometric(exif, subIfds + static_cast<int>(i), kMosaic)) ++count;
+         i < exif.GetTagValuesCount(Tags::kSubIfds) && exif.HasTag(Tags::kSubIfds + static_cast<int>(i)); ++i)
+        if (HasPhotometric(exif, Tags::kSubIfds + static_cast<int>(i), kMosaic)) ++count;
     return count;
 }
 

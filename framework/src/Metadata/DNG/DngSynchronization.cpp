@@ -5,6 +5,8 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 
 namespace Vyk
@@ -67,11 +69,10 @@ bool SynchronizeMetadata(VYKExif& exif)
 
 bool SynchronizeOrientation(const VYKExif& source, VYKExif& output)
 {
-    constexpr VYKPropertyID kOrientation{0, 274};
     Value code;
     XmpMeta::CreateFromExifOrEmpty(source)->GetProperty(XmpNamespace::kTiff, "Orientation",
                                                         ValueType::Integer, code);
-    return code.AsInt() < 1 || code.AsInt() > 8 || output.SetTagValue(kOrientation, code);
+    return code.AsInt() < 1 || code.AsInt() > 8 || output.SetTagValue(Tags::kOrientation, code);
 }
 
 }  // namespace Vyk

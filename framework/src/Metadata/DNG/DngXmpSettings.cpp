@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 
@@ -58,7 +59,7 @@ bool SetRating(XmpMeta& xmp, const VYKExif& exif)
 {
     // That of a sidecar is newer than the camera's.
     if (xmp.DoesPropertyExist(XmpNamespace::kXmp, "Rating")) return true;
-    const Value rating = exif.GetTagValue({0, 18246});
+    const Value rating = exif.GetTagValue(Tags::kRating);
     return !rating.IsValid() || xmp.SetProperty(XmpNamespace::kXmp, "Rating", rating) ||
            FailFmt("{}: Failed to set XMP Rating.", kName);
 }

@@ -5,20 +5,14 @@
 #include <Vyk/Metadata/Exif/BlackLevels.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
-
-namespace
-{
-
-constexpr VYKPropertyID kBlackLevelsTag = Vyk::kPrivateDirectory + 47;
-
-}  // namespace
 
 std::optional<BlackLevels> BlackLevels::FromPrivateTag(const VYKExif& exif)
 {
     BlackLevels result(0);
-    if (exif.GetTagValueAs(kBlackLevelsTag, result.levels)) return result;
+    if (exif.GetTagValueAs(Tags::kVykBlackLevels, result.levels)) return result;
     Vyk::LogErrorFmt("{}::{} : BlackLevels private tag is missing or incorrect.",
                      "BlackLevels::FromPrivateTag", __LINE__);
     return std::nullopt;
@@ -29,7 +23,7 @@ bool BlackLevels::SaveToPrivateTag(VYKExif& exif) const
     Vyk::ValueArray values;
     for (const int level : levels)
         values.Append(level);
-    if (exif.SetTagValue(kBlackLevelsTag, values)) return true;
+    if (exif.SetTagValue(Tags::kVykBlackLevels, values)) return true;
     return Vyk::FailFmt("{}::{} : Failed to set private black levels value.", "BlackLevels::SaveToPrivateTag",
                         __LINE__);
 }

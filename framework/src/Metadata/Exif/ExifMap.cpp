@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <span>
 
@@ -142,16 +143,16 @@ constexpr XmpRow kXmpRows[] = {
     {{0, 257}, XmpNamespace::kExif, "PixelYDimension"},
     {{0, 271}, XmpNamespace::kTiff, "Make"},
     {{0, 272}, XmpNamespace::kTiff, "Model"},
-    {kExifDirectory + 37386, XmpNamespace::kExif, "FocalLength"},
-    {kExifDirectory + 40962, XmpNamespace::kExif, "PixelXDimension"},
-    {kExifDirectory + 40963, XmpNamespace::kExif, "PixelYDimension"},
-    {kExifDirectory + 41486, XmpNamespace::kExif, "FocalPlaneXResolution"},
-    {kExifDirectory + 41487, XmpNamespace::kExif, "FocalPlaneYResolution"},
-    {kExifDirectory + 41488, XmpNamespace::kExif, "FocalPlaneResolutionUnit"},
-    {kExifDirectory + 41989, XmpNamespace::kExif, "FocalLengthIn35mmFilm"},
-    {kPrivateDirectory + 63, XmpNamespace::kExif, "PixelXDimension"},
-    {kPrivateDirectory + 64, XmpNamespace::kExif, "PixelYDimension"},
-    {kPrivateDirectory + 67, XmpNamespace::kExif, "FocalLength"},
+    {Tags::kFocalLength, XmpNamespace::kExif, "FocalLength"},
+    {Tags::kPixelWidth, XmpNamespace::kExif, "PixelXDimension"},
+    {Tags::kPixelHeight, XmpNamespace::kExif, "PixelYDimension"},
+    {Tags::kFocalPlaneXResolution, XmpNamespace::kExif, "FocalPlaneXResolution"},
+    {Tags::kFocalPlaneYResolution, XmpNamespace::kExif, "FocalPlaneYResolution"},
+    {Tags::kFocalPlaneResolutionUnit, XmpNamespace::kExif, "FocalPlaneResolutionUnit"},
+    {Tags::kFocalLengthIn35mmFilm, XmpNamespace::kExif, "FocalLengthIn35mmFilm"},
+    {Tags::kVykImageWidth, XmpNamespace::kExif, "PixelXDimension"},
+    {Tags::kVykImageHeight, XmpNamespace::kExif, "PixelYDimension"},
+    {Tags::kVykFocalLength, XmpNamespace::kExif, "FocalLength"},
 };
 
 }  // namespace

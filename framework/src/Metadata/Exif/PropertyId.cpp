@@ -1,5 +1,7 @@
 #include <Vyk/Metadata/Exif/PropertyId.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cstddef>
@@ -30,13 +32,9 @@ struct Rounding
 };
 
 constexpr Rounding kRoundings[] = {
-    {Vyk::kExifDirectory + 33437, 1},  // FNumber
-    {Vyk::kExifDirectory + 37378, 2},  // ApertureValue
-    {Vyk::kExifDirectory + 37381, 2},  // MaxApertureValue
-    {Vyk::kExifDirectory + 37382, 3},  // SubjectDistance
-    {Vyk::kExifDirectory + 37386, 2},  // FocalLength
-    {Vyk::kPrivateDirectory + 23, 3},  // focusing distance
-    {Vyk::kPrivateDirectory + 67, 2},  // focal length
+    {Tags::kFNumber, 1},         {Tags::kApertureValue, 2}, {Tags::kMaxApertureValue, 2},
+    {Tags::kSubjectDistance, 3}, {Tags::kFocalLength, 2},   {Tags::kVykFocusingDistance, 3},
+    {Tags::kVykFocalLength, 2},
 };
 
 const VYKPropertyID* FindDirectory(std::string_view letter)

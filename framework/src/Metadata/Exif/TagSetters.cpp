@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <array>
 #include <limits>
@@ -12,12 +13,10 @@
 namespace
 {
 
-constexpr VYKPropertyID kSubIfds{0, 330};
-
 /// Whether directories of that kind hold the same tags as the main one.
 bool SharesTagsOfMainDirectory(const VYKPropertyID& path)
 {
-    return !path.isChildOf(Vyk::kMainDirectory) || path.isChildOf(kSubIfds) ||
+    return !path.isChildOf(Vyk::kMainDirectory) || path.isChildOf(Tags::kSubIfds) ||
            path.isChildOf(Vyk::kExifDirectory);
 }
 
@@ -148,20 +147,13 @@ bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::uint32_
 
 bool CopyImportantTags(const VYKExif& source, CopyPrivateTags copyPrivateTags, VYKExif& target)
 {
-    using Vyk::kMainDirectory;
     std::set<VYKPropertyID> tags{
-        kMainDirectory + 274,                 // Orientation
-        kMainDirectory + 282,                 // XResolution
-        kMainDirectory + 283,                 // YResolution
-        kMainDirectory + 296,                 // ResolutionUnit
-        kMainDirectory + 318,                 // WhitePoint
-        kMainDirectory + 319,                 // PrimaryChromaticities
-        kMainDirectory + 34675,               // InterColorProfile
-        Vyk::kExifDirectory,                  //
-        Vyk::kExifDirectory + 40961,          // ColorSpace
-        Vyk::kExifDirectory + 42240,          // Gamma
-        Vyk::kInteroperabilityDirectory + 1,  // InteroperabilityIndex
-        Vyk::kPrivateDirectory + 24,          // camera body
+        Tags::kOrientation,    Tags::kXResolution, Tags::kYResolution,
+        Tags::kResolutionUnit, Tags::kWhitePoint,  Tags::kPrimaryChromaticities,
+        Tags::kIccProfile,
+        Vyk::kExifDirectory,  //
+        Tags::kColorSpace,     Tags::kGamma,       Tags::kInteroperabilityIndex,
+        Tags::kVykBody,
     };
     const auto addPrivateTag = [&](const VYKPropertyID& path, const VYKExif&) {
         if (Vyk::IsFrameworkTag(path)) tags.insert(path);

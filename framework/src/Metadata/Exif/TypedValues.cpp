@@ -8,6 +8,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagSerializer.h"
 
 #include <climits>
@@ -66,7 +67,7 @@ const Vyk::ExifMap::ExifAssociations* FindAssociations(const VYKPropertyID& path
 /// The EXIF image dimensions are SHORT as long as the number fits.
 bool NeedsLong(const VYKPropertyID& path, const Vyk::Value& value)
 {
-    return (path == Vyk::kExifDirectory + 40962 || path == Vyk::kExifDirectory + 40963) &&
+    return (path == Tags::kPixelWidth || path == Tags::kPixelHeight) &&
            Vyk::ValueTypeIsNumeric(value.Type()) && value.AsDouble() > UINT16_MAX;
 }
 
@@ -257,7 +258,7 @@ VYK_INSTANTIATE_READERS(Vyk::Rational_T<unsigned int>)
 RawType GetRawFormatType(const VYKExif& exif)
 {
     unsigned int type = 0;
-    exif.GetTagValueAs({9, 6}, &type);
+    exif.GetTagValueAs(Tags::kVykRawType, &type);
     return static_cast<RawType>(type);
 }
 

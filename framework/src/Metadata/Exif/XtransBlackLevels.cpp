@@ -4,23 +4,17 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 
 namespace Vyk
 {
 
-namespace
-{
-
-constexpr VYKPropertyID kXtransBlackLevelsTag = kPrivateDirectory + 31;
-
-}  // namespace
-
 std::optional<XtransBlackLevels> XtransBlackLevels::FromPrivateTag(const VYKExif& exif)
 {
     XtransBlackLevels result(0);
-    if (!exif.GetTagValueAs(kXtransBlackLevelsTag, result.levels))
+    if (!exif.GetTagValueAs(Tags::kVykXtransBlackLevels, result.levels))
     {
         LogErrorFmt("{}::{} : XtransBlackLevels private tag is missing or incorrect.", VYK_FUNCTION,
                     __LINE__);
@@ -43,7 +37,7 @@ bool XtransBlackLevels::SaveToPrivateTag(VYKExif& exif) const
     ValueArray values;
     for (const int level : ShiftXtransPattern(levels, {-patternOffset.x, -patternOffset.y}))
         values.Append(level);
-    if (exif.SetTagValue(kXtransBlackLevelsTag, values)) return true;
+    if (exif.SetTagValue(Tags::kVykXtransBlackLevels, values)) return true;
     return FailFmt("{}::{} : Failed to set private Xtrans black levels value.", VYK_FUNCTION, __LINE__);
 }
 

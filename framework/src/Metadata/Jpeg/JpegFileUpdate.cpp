@@ -9,6 +9,7 @@
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/RequiredTags.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegMarkerUpdate.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 #include "Metadata/Jpeg/LibJpeg.h"
@@ -76,10 +77,10 @@ bool AddRequiredMainTags(const jpeg_decompress_struct& header, VYKExif& exif)
     constexpr int kCentred = 1;
     constexpr unsigned int kScreen = 72;
     const bool isKnown = header.saw_JFIF_marker && header.density_unit > 0;
-    return exif.SetTagValue({0, 282}, Rational(isKnown ? header.X_density : kScreen, 1)) &&
-           exif.SetTagValue({0, 283}, Rational(isKnown ? header.Y_density : kScreen, 1)) &&
-           exif.SetTagValue({0, 296}, isKnown ? header.density_unit + 1 : kInch) &&
-           exif.SetTagValue({0, 531}, kCentred);
+    return exif.SetTagValue(Tags::kXResolution, Rational(isKnown ? header.X_density : kScreen, 1)) &&
+           exif.SetTagValue(Tags::kYResolution, Rational(isKnown ? header.Y_density : kScreen, 1)) &&
+           exif.SetTagValue(Tags::kResolutionUnit, isKnown ? header.density_unit + 1 : kInch) &&
+           exif.SetTagValue(Tags::kYCbCrPositioning, kCentred);
 }
 
 /// Completes the directories that the changes have made.
@@ -95,9 +96,8 @@ bool AddRequiredTags(VYKStream& file, const VYKExif& old, VYKExif& exif)
     bool isDone = ExifIO_LibJpeg::ReadHeader(header, ExifIO_LibJpeg::LoadType::ExifOnly);
     if (isDone && hasNewMain) isDone = AddRequiredMainTags(header, exif);
     if (isDone && hasNewExif)
-        isDone = AddRequiredJpegExifTags(exif) &&
-                 exif.SetTagValue(Vyk::kExifDirectory + 40962, header.image_width) &&
-                 exif.SetTagValue(Vyk::kExifDirectory + 40963, header.image_height);
+        isDone = AddRequiredJpegExifTags(exif) && exif.SetTagValue(Tags::kPixelWidth, header.image_width) &&
+                 exif.SetTagValue(Tags::kPixelHeight, header.image_height);
     ExifIO_LibJpeg::Close(header);
     return isDone;
 }
@@ -106,11 +106,11 @@ bool AddRequiredTags(VYKStream& file, const VYKExif& old, VYKExif& exif)
 bool RemoveChangesInXmp(std::span<const Location> locations, const VYKExif& old, VYKExif& exif)
 {
     constexpr std::pair<VYKPropertyID, Location> kTags[] = {
-        {Vyk::kMainDirectory + 270, Location::XMPIPTC},    // description
-        {Vyk::kMainDirectory + 315, Location::XMPIPTC},    // artist
-        {Vyk::kMainDirectory + 33432, Location::XMPIPTC},  // copyright
-        {Vyk::kMainDirectory + 18246, Location::XMP},      // rating
-        {Vyk::kMainDirectory + 18249, Location::XMP},      // rating in percent
+        {Tags::kImageDescription, Location::XMPIPTC},  // description
+        {Tags::kArtist, Location::XMPIPTC},            // artist
+        {Tags::kCopyright, Location::XMPIPTC},         // copyright
+        {Tags::kRating, Location::XMP},                // rating
+        {Tags::kRatingPercent, Location::XMP},         // rating in percent
     };
     bool isRemoved = false;
     for (const auto& [tag, location] : kTags)
@@ -134,7 +134,7 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
     if (!exifBlock.empty() && !parser.ParseTiff()) return MetadataUpdateStatus::Error;
 
     // Some programs write into the EXIF block what belongs into other segments.
-    const bool isMisplaced = exif.HasTag({0, 700}) || exif.HasTag(VYKExifTag_Photoshop);
+    const bool isMisplaced = exif.HasTag(Tags::kXmpPacket) || exif.HasTag(VYKExifTag_Photoshop);
     StoreJpegXmp(markers.GetMultipleMarkerData(JpegMarkerId::Xmp),
                  markers.GetMultipleMarkerData(JpegMarkerId::ExtendedXmp), exif);
     StoreJpegPhotoshopResources(markers.GetMultipleMarkerData(JpegMarkerId::Photoshop), exif);

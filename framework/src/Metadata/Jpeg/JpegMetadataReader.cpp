@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <cstdlib>
 
@@ -29,7 +30,7 @@ bool ExifIO_LibJpeg::LoadICCProfile(jpeg_decompress_struct& decompressor, VYKExi
         !isFound)
         return false;
     const std::unique_ptr<JOCTET, decltype(&std::free)> owner(data, &std::free);
-    return exif.SetRawTagValue({0, 34675}, kPropertyTypeUndefined, {data, data + size});
+    return exif.SetRawTagValue(Tags::kIccProfile, kPropertyTypeUndefined, {data, data + size});
 }
 
 bool ExifIO_LibJpeg::ExtractImageInfo(VYKStream& stream, Vyk::Size& size, int& componentCount,

@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegSegments.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
@@ -46,7 +47,7 @@ std::uint16_t ReadDensity(const VYKExif& exif, int tag)
 bool WriteJfif(const VYKExif& exif, jpeg_compress_struct& compressor)
 {
     // EXIF counts: no unit, inch, centimetre from 1; JFIF from 0.
-    const int unit = std::clamp(exif.GetTagValueIfPresent<int>({0, 296}).value_or(1), 1, 3) - 1;
+    const int unit = std::clamp(exif.GetTagValueIfPresent<int>(Tags::kResolutionUnit).value_or(1), 1, 3) - 1;
     std::string data("JFIF\0\1\2", 7);
     data += static_cast<char>(unit);
     for (const int tag : {282, 283})

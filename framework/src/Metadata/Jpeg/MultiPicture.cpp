@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace
 {
@@ -18,7 +19,6 @@ bool IsMultiPictureIndex(std::uint16_t marker, std::string_view data)
 
 void UpdateMultiPictureIndex(std::span<char> data, std::uint32_t imageGrowth, std::uint32_t distanceGrowth)
 {
-    constexpr VYKPropertyID kEntries{0, 45058};
     constexpr std::size_t kEntrySize = 16;
     constexpr std::size_t kSizePosition = 4;
     constexpr std::size_t kOffsetPosition = 8;
@@ -38,7 +38,7 @@ void UpdateMultiPictureIndex(std::span<char> data, std::uint32_t imageGrowth, st
         CopyWithByteOrder<std::uint32_t>(position, 1, &number, isLittleEndian);
     };
     const auto& items = parser.GetIfdOffsetsInfo().at(Vyk::kMainDirectory).items;
-    const auto entries = items.find(kEntries);
+    const auto entries = items.find(Tags::kMultiPictureEntries);
     if (entries == items.end()) return;
     for (std::size_t i = 0; i + kEntrySize <= entries->second.size; i += kEntrySize)
     {

@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <string>
@@ -92,7 +93,6 @@ private:
 void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& move)
 {
     constexpr int kThumbnailOffset = 513;
-    constexpr VYKPropertyID kMake{0, 271};
     const std::uint64_t newStart = move.newEnd + exifBlock.size();
     if (newStart == move.oldStart && move.newEnd == move.oldEnd) return;
     VYKStreamBuffer stream(exifBlock.data(), exifBlock.size());
@@ -104,7 +104,7 @@ void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& m
                                          move.newEnd - move.oldEnd);
     const OffsetCorrection ofMakerNote(exifBlock, parser.GetByteOrder(), move.oldStart,
                                        newStart - move.oldStart);
-    const std::string make = exif.GetTagValue(kMake).AsString();
+    const std::string make = exif.GetTagValue(Tags::kMake).AsString();
     for (const auto& [path, directory] : parser.GetIfdOffsetsInfo())
     {
         ofDirectories.CorrectTable(directory.offset, kThumbnailOffset);

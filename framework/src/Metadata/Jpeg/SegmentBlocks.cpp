@@ -3,12 +3,11 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 
 namespace
 {
-
-constexpr VYKPropertyID kXmpPacket{0, 700};
 
 bool SetBytes(VYKExif& exif, const VYKPropertyID& tag, const std::string& bytes)
 {
@@ -27,7 +26,8 @@ std::string TakeBytes(VYKExif& exif, const VYKPropertyID& tag)
 bool StoreJpegXmp(const std::vector<std::string_view>& packets,
                   const std::vector<std::string_view>& extensionSegments, VYKExif& exif)
 {
-    return packets.empty() || SetBytes(exif, kXmpPacket, JoinJpegXmp(packets.front(), extensionSegments));
+    return packets.empty() ||
+           SetBytes(exif, Tags::kXmpPacket, JoinJpegXmp(packets.front(), extensionSegments));
 }
 
 bool StoreJpegPhotoshopResources(const std::vector<std::string_view>& segments, VYKExif& exif)
@@ -40,5 +40,5 @@ bool StoreJpegPhotoshopResources(const std::vector<std::string_view>& segments, 
 
 SegmentBlocks TakeSegmentBlocks(VYKExif& exif)
 {
-    return {TakeBytes(exif, kXmpPacket), TakeBytes(exif, VYKExifTag_Photoshop)};
+    return {TakeBytes(exif, Tags::kXmpPacket), TakeBytes(exif, VYKExifTag_Photoshop)};
 }

@@ -8,6 +8,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/MinoltaRawHeader.h"
 #include "Metadata/Loaders/SonyPrivateDirectory.h"
 
@@ -20,7 +21,7 @@ constexpr int kRawFileType = 0x7000;
 
 VYKPropertyID FindRawDirectory(const VYKExif& exif)
 {
-    VYKPropertyID directory{0, 330, 0};
+    VYKPropertyID directory = Tags::kSubIfds + 0;
     if (!GetMainImageIFD(exif, directory))
         Vyk::LogDebugFmt("{}::{}: SubIFD0 was used as rawIFD by default.", VYK_FUNCTION, __LINE__);
     return directory;
@@ -72,8 +73,9 @@ RawType VYKExifPrivateTagGenerator_ARW::GetFormatRawType() const
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator_ARW::GetImageSize() const
 {
     std::array<int, 2> size{};  // the blocks count rows that the directory leaves out
-    return exif_.GetTagValueAs({11, 0, 1}, size) ? OrExifSize({size[0], size[1]})
-                                                 : VYKExifPrivateTagGenerator_Raw::GetImageSize();
+    return exif_.GetTagValueAs(Tags::kMinoltaSensorSize, size)
+               ? OrExifSize({size[0], size[1]})
+               : VYKExifPrivateTagGenerator_Raw::GetImageSize();
 }
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_ARW::GetBayerGrid() const
@@ -102,12 +104,11 @@ unsigned int VYKExifLoader_ARW::GetRawPrecision(const VYKExif& exif)
                            exif.GetTagValueAs(directory + 257, &layout[1]) &&
                            exif.GetTagValueAs(directory + 279, &layout[2]);
     const bool isByteForEachSample = hasLayout && std::uint64_t{layout[0]} * layout[1] == layout[2];
-    if (isByteForEachSample ||
-        exif.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 0x2029) == 1u)
+    if (isByteForEachSample || exif.GetTagValueIfPresent<unsigned int>(Tags::Sony::kRawFormat) == 1u)
         return kHighPrecision;
     // Only cameras with 14 bits offer a choice of raw files.
     return exif.GetTagValueIfPresent<unsigned int>(directory + 258)
-        .value_or(exif.HasTag(Vyk::kMakerNoteDirectory + 0x2029) ? kHighPrecision : kUsualPrecision);
+        .value_or(exif.HasTag(Tags::Sony::kRawFormat) ? kHighPrecision : kUsualPrecision);
 }
 
 bool VYKExifLoader_ARW::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,

@@ -5,6 +5,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <algorithm>
@@ -52,7 +53,7 @@ Vyk::Size ReadSize(const VYKExif& exif, const VYKPropertyID& width, const VYKPro
 
 bool IsCR2SRawImage(const VYKExif& exif)
 {
-    const VYKPropertyID settings = Vyk::kMakerNoteDirectory + 1;
+    const VYKPropertyID settings = Tags::Canon::kCameraSettings;
     const auto quality = exif.GetTagValueIfPresent<std::uint16_t>(settings + 46);
     return exif.GetTagValueIfPresent<std::uint16_t>(settings + 0).value_or(0) != 0 && quality &&
            (*quality == 1 || *quality == 2);
@@ -60,12 +61,12 @@ bool IsCR2SRawImage(const VYKExif& exif)
 
 Vyk::Size GetCanonSensorSize(const VYKExif& exif)
 {
-    return ReadSize(exif, Vyk::kMakerNoteDirectory + 224 + 1, Vyk::kMakerNoteDirectory + 224 + 2);
+    return ReadSize(exif, Tags::Canon::kSensorWidth, Tags::Canon::kSensorHeight);
 }
 
 Vyk::Size GetCanonPhotoSize(const VYKExif& exif)
 {
-    return ReadSize(exif, Vyk::kExifDirectory + 40962, Vyk::kExifDirectory + 40963);
+    return ReadSize(exif, Tags::kPixelWidth, Tags::kPixelHeight);
 }
 
 Vyk::Size GetCr2ImageSize(const VYKExif& exif, BodyType body)

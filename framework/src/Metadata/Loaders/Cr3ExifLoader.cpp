@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/BmffBox.h"
 #include "Metadata/Loaders/TimedMetadata.h"
 
@@ -18,7 +19,6 @@ namespace
 using Filters = std::vector<VYKPropertyID>;
 
 constexpr std::size_t kTiffHeaderSize = 8;
-constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
 
 std::vector<signed char> ReadMetadataBox(VYKStream& stream, const char* name)
 {
@@ -50,7 +50,7 @@ void SetMakerNote(const std::vector<signed char>& tiff, VYKExif& exif)
     if (tiff.size() <= kTiffHeaderSize) return;
     exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
                         {tiff.begin() + kTiffHeaderSize, tiff.end()});
-    exif.SetTagValue(kMakerNoteOffset, static_cast<unsigned int>(kTiffHeaderSize));
+    exif.SetTagValue(Tags::kParsedMakerNoteOffset, static_cast<unsigned int>(kTiffHeaderSize));
 }
 
 }  // namespace
@@ -107,7 +107,7 @@ bool VYKExifLoader_CR3::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif
     XlaseMainHeader header;
     header_ = LoadXlaseMainHeader(stream, header) ? std::optional(header) : std::nullopt;
     const std::vector<signed char> xmp = Vyk::BMFFReadContent(stream, BoxPath::Create(kXmpBox));
-    if (!xmp.empty()) exif.SetRawTagValue({0, 700}, kPropertyTypeByte, xmp);
+    if (!xmp.empty()) exif.SetRawTagValue(Tags::kXmpPacket, kPropertyTypeByte, xmp);
     if (needsMakerNote_) AddTimedMakerNoteTags(stream, exif);
     return true;
 }

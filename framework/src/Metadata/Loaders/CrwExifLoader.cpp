@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/CiffHeap.h"
 #include "Metadata/Streams/Archives.h"
 
@@ -17,43 +18,38 @@
 namespace
 {
 
-constexpr VYKPropertyID kRecords{10};
-constexpr VYKPropertyID kMakeAndModel{10, 0x080A};
-constexpr VYKPropertyID kCaptureTime{10, 0x180E};
-constexpr VYKPropertyID kImageInfo{10, 0x1810};
-
 void SetMakeAndModel(VYKExif& exif)
 {
-    const std::vector<signed char> bytes = exif.GetRawTagValue(kMakeAndModel);
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::kCiffMakeAndModel);
     const std::string_view texts(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     const std::size_t makeEnd = texts.find('\0');
     if (makeEnd == texts.npos) return;
     const std::string_view model = texts.substr(makeEnd + 1);
-    exif.SetTagValue({0, 271}, std::string(texts.substr(0, makeEnd)));
-    exif.SetTagValue({0, 272}, std::string(model.substr(0, model.find('\0'))));
+    exif.SetTagValue(Tags::kMake, std::string(texts.substr(0, makeEnd)));
+    exif.SetTagValue(Tags::kModel, std::string(model.substr(0, model.find('\0'))));
 }
 
 /// Seconds since 1970, in the time that the camera showed.
 void SetCaptureTime(VYKExif& exif)
 {
     std::array<unsigned int, 3> record{};
-    if (!exif.GetTagValueAs(kCaptureTime, record) || record[0] == 0) return;
+    if (!exif.GetTagValueAs(Tags::kCiffCaptureTime, record) || record[0] == 0) return;
     const std::time_t time = record[0];
     std::tm date{};
     std::array<char, 20> text{};
     if (gmtime_r(&time, &date) && std::strftime(text.data(), text.size(), "%Y:%m:%d %H:%M:%S", &date) > 0)
-        exif.SetTagValue(Vyk::kExifDirectory + 36867, text.data());
+        exif.SetTagValue(Tags::kDateTimeOriginal, text.data());
 }
 
 void SetSizeAndOrientation(VYKExif& exif)
 {
     std::array<unsigned int, 7> record{};  // width, height, shape of the pixels, degrees of rotation
-    if (!exif.GetTagValueAs(kImageInfo, record)) return;
-    exif.SetTagValue(Vyk::kExifDirectory + 40962, record[0]);
-    exif.SetTagValue(Vyk::kExifDirectory + 40963, record[1]);
+    if (!exif.GetTagValueAs(Tags::kCiffImageInfo, record)) return;
+    exif.SetTagValue(Tags::kPixelWidth, record[0]);
+    exif.SetTagValue(Tags::kPixelHeight, record[1]);
     static constexpr std::array kOrientations{1, 6, 3, 8};
     const int degrees = static_cast<int>(record[3]) % 360;
-    exif.SetTagValue({0, 274}, kOrientations[(degrees + 360) / 90 % 4]);
+    exif.SetTagValue(Tags::kOrientation, kOrientations[(degrees + 360) / 90 % 4]);
 }
 
 /// Whether the two lowest bits of the samples are stored, uncompressed, before the others. Compressed data
@@ -106,7 +102,7 @@ bool VYKExifLoader_CRW::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif,
 {
     std::uint64_t size = 0;
     if (!stream.Size(size) || heapStart_ > size ||
-        !ReadCiffHeap(stream, heapStart_, size - heapStart_, littleEndian_, kRecords, exif))
+        !ReadCiffHeap(stream, heapStart_, size - heapStart_, littleEndian_, Tags::kCiffRecords, exif))
         return false;
     SetMakeAndModel(exif);
     SetCaptureTime(exif);

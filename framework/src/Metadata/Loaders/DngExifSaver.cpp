@@ -15,6 +15,7 @@
 #include "Metadata/DNG/DngSynchronization.h"
 #include "Metadata/DNG/DngTagSetter.h"
 #include "Metadata/DNG/DngXmpSettings.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
 
@@ -41,14 +42,6 @@ enum Tag
     kOriginalRawFileName = 50827,
 };
 
-constexpr VYKPropertyID kOriginalPath{9, 15};
-constexpr VYKPropertyID kLensInfo{9, 22};
-constexpr VYKPropertyID kBody{9, 24};
-constexpr VYKPropertyID kLensName{9, 52};
-constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
-constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
-constexpr VYKPropertyID kMakerNoteDataOffset{15, 1, 18};
-
 constexpr std::string_view kSignature = "Adobe\0MakN"sv;
 
 /// What even a file without metadata needs in order to be developed.
@@ -57,12 +50,13 @@ bool CopyCameraFacts(const VYKExif& source, VYKExif& output)
     const auto copy = [&](const VYKPropertyID& path, const VYKExif&) {
         const bool isFact = path.isChildOf(Vyk::kPrivateDirectory) ||
                             path == DngPropertyID::FromIFD0(DngTag::BaselineExposure);
-        const bool isShown = path == kOriginalPath || path == kLensInfo || path == kLensName;
+        const bool isShown =
+            path == Tags::kVykOriginalPath || path == Tags::kVykLensInfo || path == Tags::kVykLensName;
         return !isFact || isShown || VYKExif_CopyPropertyItem(source, output, path);
     };
     output.SetCameraProfile(source.GetCameraProfile());
     return source.EnumerateTags(VYKExif::kWithoutMakerNoteTags, copy) &&
-           output.SetTagValue(kBody, static_cast<unsigned int>(GetBodyType(&source)));
+           output.SetTagValue(Tags::kVykBody, static_cast<unsigned int>(GetBodyType(&source)));
 }
 
 /// Some codecs drop the private data, which in our own files is the only place of the maker note.
@@ -90,7 +84,7 @@ std::optional<std::int16_t> GetCalibratedWhiteLevel(const VYKExif& exif)
 std::optional<std::uint32_t> GetAssumedPlace(const VYKMakerNoteCodec& codec, const VYKExif& exif)
 {
     const int headerSize = codec.ComputeHeaderSize();
-    const auto directory = exif.GetTagValueIfPresent<int>(kMakerNoteDataOffset);
+    const auto directory = exif.GetTagValueIfPresent<int>(Tags::kParsedMakerNoteDataOffset);
     if (directory < headerSize || (headerSize > 0 && !codec.NeedsOffsetCorrection())) return std::nullopt;
     return *directory - headerSize;
 }
@@ -160,7 +154,7 @@ bool VYKExifSaver_DNG::CopyTagsFromExifToDNGStruct(const Vyk::Size& size, ExifSa
     tags.SetShorts(kOrientation,
                    {static_cast<std::uint16_t>(orientation >= 1 && orientation <= 8 ? orientation : 1)});
     SetGeometry(size, DngTagSetter(file, Vyk::kSavedDngImageDirectory));
-    if (const auto path = exif.GetTagValueIfPresent<std::string>(kOriginalPath))
+    if (const auto path = exif.GetTagValueIfPresent<std::string>(Tags::kVykOriginalPath))
         tags.SetText(kOriginalRawFileName,
                      Vyk::ConvertToUTF8IfNeeded(path->substr(Vyk::GetFileDirectory(*path).size())));
     if (const auto item = GetMakernoteItem(exif, exifSave))
@@ -191,14 +185,15 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
     // The oldest raw files have its tags, but not in one piece.
     if (codec && (codec->MustBeReencoded() || note.empty()))
         note = VYKMakerNoteCodec_Common::Reencode(*codec);
-    const auto byteOrder = exif.GetTagValueIfPresent<std::uint16_t>(kMakerNoteByteOrder);
+    const auto byteOrder = exif.GetTagValueIfPresent<std::uint16_t>(Tags::kParsedMakerNoteByteOrder);
     auto offset = codec ? GetAssumedPlace(*codec, exif) : std::nullopt;
-    if (!offset) offset = exif.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
+    if (!offset) offset = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (note.empty())
         Vyk::LogErrorFmt("{}::{} : Couldn't get makernote buffer", kFunction, __LINE__);
     else if (!byteOrder || !offset)
-        Vyk::LogErrorFmt("{}::{} : Couldn't get tag value {}", kFunction, __LINE__,
-                         (byteOrder ? kMakerNoteOffset : kMakerNoteByteOrder).ToString());
+        Vyk::LogErrorFmt(
+            "{}::{} : Couldn't get tag value {}", kFunction, __LINE__,
+            (byteOrder ? Tags::kParsedMakerNoteOffset : Tags::kParsedMakerNoteByteOrder).ToString());
     else
         return MakerNoteItem{WrapMakerNote(note, *byteOrder, *offset), true};
     return std::nullopt;

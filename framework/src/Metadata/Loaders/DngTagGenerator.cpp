@@ -13,6 +13,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 
@@ -20,12 +21,6 @@
 
 namespace
 {
-
-constexpr VYKPropertyID kPrecision{9, 13};
-constexpr VYKPropertyID kWhiteBalanceScales{9, 20};
-constexpr VYKPropertyID kXtransPattern{9, 30};
-constexpr VYKPropertyID kXtransBlackLevels{9, 31};
-constexpr VYKPropertyID kBlackLevels{9, 47};
 
 constexpr int kPhotometricInterpretation = 262;
 constexpr int kCfaRepeatPatternDim = 33421;
@@ -109,7 +104,7 @@ bool VYKExifPrivateTagGenerator_DNG::UpdateCropMargin()
 bool VYKExifPrivateTagGenerator_DNG::SetPrecision()
 {
     unsigned int bits = 0;
-    return Vyk::GetDNGNativePrecision(dng_, body_, bits) && exif_.SetTagValue(kPrecision, bits);
+    return Vyk::GetDNGNativePrecision(dng_, body_, bits) && exif_.SetTagValue(Tags::kVykPrecision, bits);
 }
 
 bool VYKExifPrivateTagGenerator_DNG::SetRawTagsBayer()
@@ -129,24 +124,24 @@ bool VYKExifPrivateTagGenerator_DNG::SetRawTagsXtrans()
     pattern = Vyk::ShiftXtransPattern(pattern, {-origin->x, -origin->y});
     // The cameras begin with the last site.
     std::ranges::reverse(pattern);
-    return exif_.SetTagValue(kXtransPattern, Vyk::ByteArray(pattern.data(), pattern.size())) &&
+    return exif_.SetTagValue(Tags::kVykXtransPattern, Vyk::ByteArray(pattern.data(), pattern.size())) &&
            SetPrecision();
 }
 
 bool VYKExifPrivateTagGenerator_DNG::SetDNGWhiteBalanceScales()
 {
-    const bool isKept =
-        body_ != UncalibratedDNG && IsImageFromDngConverter(dng_) && exif_.HasTag(kWhiteBalanceScales);
+    const bool isKept = body_ != UncalibratedDNG && IsImageFromDngConverter(dng_) &&
+                        exif_.HasTag(Tags::kVykWhiteBalanceScales);
     if (isKept || !whiteBalance_) return true;
     Vyk::ValueArray scales;
     for (const auto& scale : *whiteBalance_)
         scales.Append(scale);
-    return exif_.SetTagValue(kWhiteBalanceScales, scales);
+    return exif_.SetTagValue(Tags::kVykWhiteBalanceScales, scales);
 }
 
 bool VYKExifPrivateTagGenerator_DNG::SetDNGBlackLevels()
 {
-    const bool hasLevels = exif_.HasTag(kXtransBlackLevels) || exif_.HasTag(kBlackLevels);
+    const bool hasLevels = exif_.HasTag(Tags::kVykXtransBlackLevels) || exif_.HasTag(Tags::kVykBlackLevels);
     if (hasLevels && !Vyk::IsLinearDngImage(dng_) && body_ != UncalibratedDNG) return true;
     const auto save = [&](const auto& levels) {
         if (levels) return levels->SaveToPrivateTag(exif_);

@@ -8,6 +8,7 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 bool VYKExif_PartialLoad(VYKExif* exif, VYKStream* stream, VYKExifFormats format, LoadMakernote loadMakernote,
                          const std::vector<VYKPropertyID>* filters)
@@ -33,6 +34,6 @@ bool VYKExif_Load(VYKExif* exif, const char* path)
 
 bool VYKExif_SetImageDimensions(const Vyk::Size& size, VYKExif& exif)
 {
-    return exif.SetTagValue({9, 63}, static_cast<unsigned int>(size.GetWidth())) &&
-           exif.SetTagValue({9, 64}, static_cast<unsigned int>(size.GetHeight()));
+    return exif.SetTagValue(Tags::kVykImageWidth, static_cast<unsigned int>(size.GetWidth())) &&
+           exif.SetTagValue(Tags::kVykImageHeight, static_cast<unsigned int>(size.GetHeight()));
 }

@@ -13,6 +13,7 @@
 #include <Vyk/Metadata/Xmp/XmpHelpers.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/ImageStructure.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 
@@ -23,7 +24,6 @@ constexpr int kOrientation = 274;
 constexpr int kXResolution = 282;
 constexpr int kYResolution = 283;
 constexpr int kResolutionUnit = 296;
-constexpr VYKPropertyID kLensName{9, 52};
 
 /// Programs look for the IPTC data of a JPEG file among its Photoshop resources, and in a tag of its own in
 /// other files.
@@ -83,10 +83,10 @@ bool VYKExifSaver::InitializeOutputExif(const VYKExif& source, ExifSave exifSave
 
 bool VYKExifSaver::ExposeLensNameForThirdPartySoftware(Vyk::FileFormat format, VYKExif& exif)
 {
-    constexpr VYKPropertyID kLensModel{0, 34665, 42036};
-    const std::string name = exif.GetTagValueIfPresent<std::string>(kLensName).value_or("");
+    const std::string name = exif.GetTagValueIfPresent<std::string>(Tags::kVykLensName).value_or("");
     if (name.empty()) return true;
-    if (format != Vyk::FileFormat::Dng) return exif.HasTag(kLensModel) || exif.SetTagValue(kLensModel, name);
+    if (format != Vyk::FileFormat::Dng)
+        return exif.HasTag(Tags::kLensModel) || exif.SetTagValue(Tags::kLensModel, name);
 
     Vyk::XmpMeta packet;
     if (packet.LoadFromExif(&exif, nullptr).code == Vyk::XmpMeta::LoadStatusCode::ParsingError) return true;
@@ -130,15 +130,15 @@ bool VYKExifSaver::SetColorProfile(ColorProfileSave colorProfileSave, const VYKE
 {
     if (colorProfileSave == ColorProfileSave::No)
     {
-        for (const VYKPropertyID& tag : {VYKPropertyID{0, 34675}, VYKPropertyID{0, 34665, 40961},
-                                         VYKPropertyID{0, 34665, 40965, 1}, VYKPropertyID{0, 34665, 42240}})
+        for (const VYKPropertyID& tag :
+             {Tags::kIccProfile, Tags::kColorSpace, Tags::kInteroperabilityIndex, Tags::kGamma})
             output.RemoveTag(tag);
         return true;
     }
     switch (ReadDeducedICCProfileIDFromExif(source))
     {
         case VYKColorManagementProfileID::Embedded: {
-            const std::vector<signed char> profile = source.GetRawTagValue({0, 34675});
+            const std::vector<signed char> profile = source.GetRawTagValue(Tags::kIccProfile);
             const auto size = static_cast<std::uint32_t>(profile.size());
             return VYKExif_SetICCProfileOrSRGB(&output, profile.data(), size) || profile.empty();
         }

@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Metadata/Exif/RequiredTags.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace
 {
@@ -23,18 +24,16 @@ bool EmbedThumbnail(VYKExif& exif, const std::vector<signed char>& thumbnail)
 bool AddRequiredTags(VYKExif& exif)
 {
     constexpr int kCentred = 1;
-    return AddRequiredJpegExifTags(exif) && exif.SetTagValue({0, 531}, kCentred);
+    return AddRequiredJpegExifTags(exif) && exif.SetTagValue(Tags::kYCbCrPositioning, kCentred);
 }
 
 /// Width and height of the pixels.
 bool SwapDimensions(VYKExif& exif)
 {
-    constexpr VYKPropertyID kWidth = Vyk::kExifDirectory + 40962;
-    constexpr VYKPropertyID kHeight = Vyk::kExifDirectory + 40963;
-    const Vyk::Value width = exif.GetTagValue(kWidth);
-    const Vyk::Value height = exif.GetTagValue(kHeight);
+    const Vyk::Value width = exif.GetTagValue(Tags::kPixelWidth);
+    const Vyk::Value height = exif.GetTagValue(Tags::kPixelHeight);
     return !width.IsValid() || !height.IsValid() ||
-           (exif.SetTagValue(kWidth, height) && exif.SetTagValue(kHeight, width));
+           (exif.SetTagValue(Tags::kPixelWidth, height) && exif.SetTagValue(Tags::kPixelHeight, width));
 }
 
 /// The pixels have been turned, so that nobody may turn them again.
@@ -48,7 +47,7 @@ bool SetUpright(VYKExif& exif)
         packet.DoesPropertyExist(Vyk::XmpNamespace::kTiff, "Orientation") &&
         !(packet.SetProperty(Vyk::XmpNamespace::kTiff, "Orientation", kUpright) && packet.SaveToExif(&exif)))
         return false;
-    return exif.SetTagValue({0, 274}, kUpright);
+    return exif.SetTagValue(Tags::kOrientation, kUpright);
 }
 
 }  // namespace
@@ -75,8 +74,7 @@ bool VYKExifSaver_LibJpeg::PrepareColorProfileForSave(ColorProfileSave colorProf
                                                       const VYKExif& source,
                                                       std::vector<signed char>& profile, VYKExif& output)
 {
-    constexpr VYKPropertyID kProfile{0, 34675};
     if (!SetColorProfile(colorProfileSave, source, output)) return false;
-    profile = output.GetRawTagValue(kProfile);
-    return output.RemoveTag(kProfile);
+    profile = output.GetRawTagValue(Tags::kIccProfile);
+    return output.RemoveTag(Tags::kIccProfile);
 }

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Streams/Archives.h"
 
 namespace
@@ -16,9 +17,6 @@ constexpr std::uint32_t Tag(const char (&name)[4])
 {
     return std::uint32_t(name[0]) << 16 | std::uint32_t(name[1]) << 8 | std::uint32_t(name[2]);
 }
-
-constexpr VYKPropertyID kSensorSize{11, 0, 1};
-constexpr VYKPropertyID kWhiteBalance{11, 1};
 
 MinoltaRawHeader::Mosaic ReadMosaic(ReadVYKStreamArchive& archive)
 {
@@ -106,12 +104,12 @@ bool MinoltaRawHeader::SaveSensorSize(VYKExif& exif) const
     if (!mosaic) return true;
     Vyk::ValueArray size;
     size.Append(int{mosaic->width}).Append(int{mosaic->height});
-    return exif.SetTagValue(kSensorSize, size);
+    return exif.SetTagValue(Tags::kMinoltaSensorSize, size);
 }
 
 bool MinoltaRawHeader::SaveWhiteBalance(VYKExif& exif) const
 {
     for (int i = 0; whiteBalance && i < 4; ++i)
-        if (!exif.SetTagValue(kWhiteBalance + i, (*whiteBalance)[i])) return false;
+        if (!exif.SetTagValue(Tags::kMinoltaWhiteBalance + i, (*whiteBalance)[i])) return false;
     return true;
 }

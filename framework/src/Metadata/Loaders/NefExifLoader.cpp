@@ -2,6 +2,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <array>
 #include <cstring>
@@ -18,7 +19,7 @@ std::optional<int> ReadFromShootingData(const VYKExif& exif)
 {
     constexpr std::string_view kVersion = "01000400";
     constexpr std::size_t kOffset = 10;
-    const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kMakerNoteDirectory + 81);
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::Nikon::kShootingData);
     std::uint16_t compression = 0;
     if (bytes.size() < kOffset + sizeof(compression) ||
         std::memcmp(bytes.data(), kVersion.data(), kVersion.size()) != 0)
@@ -31,7 +32,7 @@ std::optional<int> ReadFromShootingData(const VYKExif& exif)
 
 std::optional<int> NEF::GetNefCompression(const VYKExif& exif)
 {
-    auto compression = exif.GetTagValueIfPresent<int>(Vyk::kMakerNoteDirectory + 147);
+    auto compression = exif.GetTagValueIfPresent<int>(Tags::Nikon::kCompression);
     if (!compression) compression = ReadFromShootingData(exif);
     if (!compression)
     {

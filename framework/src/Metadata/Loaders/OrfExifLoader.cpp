@@ -4,13 +4,13 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
 
 namespace
 {
 
-constexpr VYKPropertyID kNativeByteOrder{15, 1, 14};
 constexpr std::uint16_t kLittleEndian = 0x4949;
 
 /// Empty for a file with the usual signature.
@@ -33,13 +33,13 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_ORF::GetBayerGrid() cons
 
 std::optional<unsigned int> VYKExifPrivateTagGenerator_ORF::GetPrecision() const
 {
-    constexpr VYKPropertyID kValidBits = Vyk::kMakerNoteDirectory + 8256 + 1553;
     constexpr unsigned int kFewestBits = 8;
     constexpr unsigned int kUsualBits = 12;
     constexpr unsigned int kWordBits = 16;
     // The directory may state the width of a word, of which the samples fill less.
     const auto stored = VYKExifPrivateTagGenerator_Raw::GetPrecision();
-    const unsigned int valid = ReadNumberInTag<std::uint16_t>(exif_, kValidBits, 0).value_or(0);
+    const unsigned int valid =
+        ReadNumberInTag<std::uint16_t>(exif_, Tags::Olympus::kValidBits, 0).value_or(0);
     if (valid >= kFewestBits && valid <= stored) return valid;
     return stored == kWordBits ? kUsualBits : stored;
 }
@@ -52,5 +52,5 @@ bool VYKExifLoader_ORF::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif,
     TiffParser parser(stream, exif);
     if (filters) parser.SetFilters(*filters);
     return parser.ParseSpecialTagAsDirectory(Vyk::kMainDirectory, true, *directory) &&
-           exif.SetTagValue(kNativeByteOrder, int{kLittleEndian}) && FindBody(exif, body);
+           exif.SetTagValue(Tags::kParsedByteOrder, int{kLittleEndian}) && FindBody(exif, body);
 }

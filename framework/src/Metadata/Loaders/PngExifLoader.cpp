@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Math/Rational.h>
 #include <Vyk/Foundation/Values/Value.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/RgbTagGenerator.h"
 
 namespace
@@ -12,9 +13,9 @@ bool SetResolution(VYKExif& exif, const std::array<std::uint32_t, 2>& pixelsPerM
 {
     using Rational = Vyk::Rational_T<unsigned int>;
     constexpr int kCentimetre = 3;
-    return exif.SetTagValue({0, 282}, Rational(pixelsPerMetre[0], 100)) &&
-           exif.SetTagValue({0, 283}, Rational(pixelsPerMetre[1], 100)) &&
-           exif.SetTagValue({0, 296}, kCentimetre);
+    return exif.SetTagValue(Tags::kXResolution, Rational(pixelsPerMetre[0], 100)) &&
+           exif.SetTagValue(Tags::kYResolution, Rational(pixelsPerMetre[1], 100)) &&
+           exif.SetTagValue(Tags::kResolutionUnit, kCentimetre);
 }
 
 }  // namespace
@@ -44,13 +45,13 @@ bool VYKExifLoader_LibPNG::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& ex
                                                          const std::vector<VYKPropertyID>*, BodyType)
 {
     const std::string& profile = metadata_.colorProfile;
-    return (profile.empty() ||
-            exif.SetRawTagValue({0, 34675}, kPropertyTypeUndefined, {profile.begin(), profile.end()})) &&
+    return (profile.empty() || exif.SetRawTagValue(Tags::kIccProfile, kPropertyTypeUndefined,
+                                                   {profile.begin(), profile.end()})) &&
            (!metadata_.pixelsPerMetre || SetResolution(exif, *metadata_.pixelsPerMetre));
 }
 
 bool VYKExifLoader_LibPNG::ParseXMPData(VYKExif& exif)
 {
     const std::string& xmp = metadata_.xmp;
-    return xmp.empty() || exif.SetRawTagValue({0, 700}, kPropertyTypeByte, {xmp.begin(), xmp.end()});
+    return xmp.empty() || exif.SetRawTagValue(Tags::kXmpPacket, kPropertyTypeByte, {xmp.begin(), xmp.end()});
 }

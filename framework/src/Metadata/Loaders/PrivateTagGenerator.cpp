@@ -12,6 +12,7 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 bool VYKExifPrivateTagGenerator::GeneratePrivateTags()
 {
@@ -44,17 +45,15 @@ bool VYKExifPrivateTagGenerator::SetMakerNoteTags(VYKExif& destination) const
 
 bool VYKExifPrivateTagGenerator::SetRawType()
 {
-    constexpr VYKPropertyID kRawType{9, 6};
-    return exif_.HasTag(kRawType) || SetRawFormatType(exif_, GetFormatRawType());
+    return exif_.HasTag(Tags::kVykRawType) || SetRawFormatType(exif_, GetFormatRawType());
 }
 
 /// A camera body gives no white balance without a mode, and editors often remove the maker note.
 bool VYKExifPrivateTagGenerator::SetMissingWhiteBalanceMode()
 {
-    constexpr VYKPropertyID kMode{9, 19};
-    if (body_ == UnknownOrUndefined || exif_.HasTag(kMode)) return true;
+    if (body_ == UnknownOrUndefined || exif_.HasTag(Tags::kVykWhiteBalanceMode)) return true;
     const WBMode mode = GetWBModeFromExifWBOrLightSource(exif_).value_or(WBMode::Auto);
-    return exif_.SetTagValue(kMode, static_cast<unsigned int>(mode));
+    return exif_.SetTagValue(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(mode));
 }
 
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator::ReadSize(const VYKPropertyID& width,

@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
@@ -20,10 +21,6 @@ namespace
 
 constexpr std::string_view kSignature = "FUJIFILMCCD-RAW ";
 constexpr std::string_view kVersions = "02";  // all that begin so
-
-constexpr VYKPropertyID kRecords{13};
-constexpr VYKPropertyID kFullSize{13, 256};
-constexpr VYKPropertyID kMosaicDirectory{13, 61440};
 
 void ReadRecords(VYKStream& stream, const RAF::Header& header, VYKExif& exif)
 {
@@ -42,7 +39,7 @@ void ReadRecords(VYKStream& stream, const RAF::Header& header, VYKExif& exif)
         if (size > left) return;
         left -= size;
         const std::vector<signed char> bytes = archive.ReadBytes(size);
-        if (!bytes.empty()) exif.SetRawTagValue(kRecords + tag, kPropertyTypeUndefined, bytes);
+        if (!bytes.empty()) exif.SetRawTagValue(Tags::kFujiRecords + tag, kPropertyTypeUndefined, bytes);
     }
 }
 
@@ -56,9 +53,10 @@ void ReadMosaicDirectory(VYKStream& stream, const RAF::Header& header, VYKExif& 
     VYKExifLocal main;
     TiffParser(stream, main).ParseFirstDirectory(Vyk::kMainDirectory);
     // Cameras give the pointer the type of a directory, which is no number.
-    const auto offset = ReadNumberInTag<std::uint32_t>(main, {0, kMosaicDirectory.GetTag()}, 0);
+    const auto offset = ReadNumberInTag<std::uint32_t>(main, {0, Tags::kFujiMosaicDirectory.GetTag()}, 0);
     if (offset && stream.Seek(header.dataOffset, VYKStream::kFromStart))
-        TiffParser(stream, exif).ParseSpecialTagAsDirectory(kMosaicDirectory, mark == 0x4949, *offset);
+        TiffParser(stream, exif)
+            .ParseSpecialTagAsDirectory(Tags::kFujiMosaicDirectory, mark == 0x4949, *offset);
 }
 
 }  // namespace
@@ -105,8 +103,9 @@ RawType VYKExifPrivateTagGenerator_RAF::GetFormatRawType() const
 
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator_RAF::GetImageSize() const
 {
-    if (const auto size = ReadSize(kMosaicDirectory + 61441, kMosaicDirectory + 61442)) return size;
-    const std::vector<signed char> size = exif_.GetRawTagValue(kFullSize);
+    if (const auto size = ReadSize(Tags::kFujiMosaicDirectory + 61441, Tags::kFujiMosaicDirectory + 61442))
+        return size;
+    const std::vector<signed char> size = exif_.GetRawTagValue(Tags::kFujiFullSize);
     if (size.size() < 2 * sizeof(std::uint16_t)) return std::nullopt;
     return Vyk::Size(ReadWithByteOrder<std::uint16_t>(&size[2], false),
                      ReadWithByteOrder<std::uint16_t>(&size[0], false));
@@ -120,7 +119,7 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_RAF::GetBayerGrid() cons
 
 std::optional<unsigned int> VYKExifPrivateTagGenerator_RAF::GetPrecision() const
 {
-    return exif_.GetTagValueIfPresent<unsigned int>(kMosaicDirectory + 61443);
+    return exif_.GetTagValueIfPresent<unsigned int>(Tags::kFujiMosaicDirectory + 61443);
 }
 
 bool VYKExifLoader_RAF::ReadSpecificFormatHeader(VYKStream& stream)

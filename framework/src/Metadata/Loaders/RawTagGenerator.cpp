@@ -6,15 +6,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-
-namespace
-{
-
-constexpr VYKPropertyID kPrecision{9, 13};
-constexpr VYKPropertyID kXtransPattern{9, 30};
-constexpr VYKPropertyID kFujiXtransPattern{13, 305};
-
-}  // namespace
+#include "Metadata/Exif/TagPaths.h"
 
 bool VYKExifPrivateTagGenerator_Raw::SetMosaicTags()
 {
@@ -22,7 +14,7 @@ bool VYKExifPrivateTagGenerator_Raw::SetMosaicTags()
     const auto precision = GetPrecision();
     const bool hasSize = size && VYKExif_SetImageDimensions(*size, exif_);
     const bool hasLayout = SetCfaLayout();
-    const bool hasPrecision = precision && exif_.SetTagValue(kPrecision, *precision);
+    const bool hasPrecision = precision && exif_.SetTagValue(Tags::kVykPrecision, *precision);
     if (!hasSize || !hasLayout || !hasPrecision)
         Vyk::LogWarningFmt("{}: size {}, layout {}, precision {}",
                            "VYKExifPrivateTagGenerator_Raw::SetMosaicTags", hasSize, hasLayout, hasPrecision);
@@ -38,7 +30,7 @@ std::optional<Vyk::Size> VYKExifPrivateTagGenerator_Raw::GetImageSize() const
 
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator_Raw::ReadExifSize() const
 {
-    return ReadSize(Vyk::kExifDirectory + 40962, Vyk::kExifDirectory + 40963);
+    return ReadSize(Tags::kPixelWidth, Tags::kPixelHeight);
 }
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_Raw::GetBayerGrid() const
@@ -55,7 +47,7 @@ std::optional<unsigned int> VYKExifPrivateTagGenerator_Raw::GetPrecision() const
 bool VYKExifPrivateTagGenerator_Raw::SetCfaLayout()
 {
     if (HasFujiXTransLayoutTag(exif_))
-        return exif_.SetTagValue(kXtransPattern, exif_.GetTagValue(kFujiXtransPattern));
+        return exif_.SetTagValue(Tags::kVykXtransPattern, exif_.GetTagValue(Tags::kFujiXtransPattern));
     const auto grid = GetBayerGrid();
     return grid && SetBayerInfoByGrid(exif_, *grid);
 }

@@ -1,15 +1,15 @@
 #include "Metadata/Loaders/Rw2ExifLoader.h"
 
-using Vyk::kMainDirectory;
+#include "Metadata/Exif/TagPaths.h"
 
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator_RW2::GetImageSize() const
 {
-    return ReadSize(kMainDirectory + 2, kMainDirectory + 3);
+    return ReadSize(Tags::kRw2Width, Tags::kRw2Height);
 }
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_RW2::GetBayerGrid() const
 {
-    switch (exif_.GetTagValueIfPresent<unsigned int>(kMainDirectory + 9).value_or(0))
+    switch (exif_.GetTagValueIfPresent<unsigned int>(Tags::kRw2CfaPattern).value_or(0))
     {
         case 1: return kBayerGridRGGB;
         case 2: return kBayerGridGRBG;
@@ -21,5 +21,5 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_RW2::GetBayerGrid() cons
 
 std::optional<unsigned int> VYKExifPrivateTagGenerator_RW2::GetPrecision() const
 {
-    return exif_.GetTagValueIfPresent<unsigned int>(kMainDirectory + 10);
+    return exif_.GetTagValueIfPresent<unsigned int>(Tags::kRw2Precision);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/RawTagGenerator.h"
 
 class VYKExifPrivateTagGenerator_RW2 : public VYKExifPrivateTagGenerator_Raw
@@ -29,7 +30,7 @@ class PanasonicExifLoader : public RawExifLoader<TagGenerator>
     bool ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& exif, const std::vector<VYKPropertyID>*,
                                        BodyType body) override
     {
-        const VYKPropertyID preview = Vyk::kMainDirectory + 46;
+        const VYKPropertyID preview = Tags::kRw2Jpeg;
         if (!exif.HasTag(Vyk::kMakerNoteDirectory) && exif.HasTag(preview))
             LoadEmbeddedExifFromTag(exif, exif.GetRawTagValue(preview), body);
         return true;

@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 #include <array>
@@ -56,7 +57,7 @@ void AddSonyCipheredTags(VYKStream& stream, VYKExif& exif)
     // The directory has hundreds of tables that nobody needs.
     static const auto& kTags =
         *new std::vector<VYKPropertyID>{{0, 0x7300}, {0, 0x7303}, {0, 0x7310}, {0, 0x7313}, {0, 0x74C3}};
-    const auto position = ReadNumberInTag<std::uint32_t>(exif, kSonyCipheredDirectory, 0);
+    const auto position = ReadNumberInTag<std::uint32_t>(exif, Tags::kSonyCipheredDirectory, 0);
     const auto size = ReadNumberInTag<std::uint32_t>(exif, Vyk::kDNGPrivateDataID + 0x7201, 0);
     const auto key = ReadNumberInTag<std::uint32_t>(exif, Vyk::kDNGPrivateDataID + 0x7221, 0);
     if (!position || !size || !key) return;
@@ -72,6 +73,6 @@ void AddSonyCipheredTags(VYKStream& stream, VYKExif& exif)
     parser.ParseSpecialTagAsDirectory(Vyk::kMainDirectory, true, 0);
     for (const VYKPropertyID& tag : kTags)
         if (tags.HasTag(tag))
-            exif.SetRawTagValue(kSonyCipheredDirectory + tag.GetTag(), tags.GetTagType(tag),
+            exif.SetRawTagValue(Tags::kSonyCipheredDirectory + tag.GetTag(), tags.GetTagType(tag),
                                 tags.GetRawTagValue(tag));
 }

@@ -1,5 +1,7 @@
 #include "Metadata/Loaders/TifRawExifLoader.h"
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 #include <string>
 
@@ -9,7 +11,7 @@ const TifRawCamera* FindTifRawCamera(const VYKExif& exif)
         {"Canon EOS-1D", {2496, 1662}, 288912},
         {"Canon EOS-1DS", {4082, 2718}, 289168},
     };
-    const auto model = exif.GetTagValueIfPresent<std::string>({0, 272});
+    const auto model = exif.GetTagValueIfPresent<std::string>(Tags::kModel);
     const auto* camera = std::ranges::find(kCameras, model, &TifRawCamera::model);
     return camera == std::end(kCameras) ? nullptr : camera;
 }

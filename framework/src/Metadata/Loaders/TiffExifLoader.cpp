@@ -5,12 +5,11 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/PrivateTagGenerator.h"
 
 namespace
 {
-
-constexpr VYKPropertyID kPhotoshopThumbnail{0, 34377, 1036};
 
 /// No file has more directories in its chain that are read.
 constexpr int kChainLength = 9;
@@ -62,21 +61,21 @@ std::optional<VYKPropertyID> VYKExifLoader_LibTiff::FindThumbnailDir(const VYKEx
     for (int i = 1; i < kChainLength; ++i)
         if (IsReduced(exif, {i}) || exif.HasTag({i, 513})) return VYKPropertyID{i};
     if (const auto directory = FindImageIFD(exif, IFDImageType::Thumbnail)) return directory;
-    return exif.HasTag(kPhotoshopThumbnail) ? std::optional(kPhotoshopThumbnail) : std::nullopt;
+    return exif.HasTag(Tags::kPhotoshopThumbnail) ? std::optional(Tags::kPhotoshopThumbnail) : std::nullopt;
 }
 
 bool VYKExifLoader_LibTiff::ConformsToNonDestructiveWorkflow(const VYKExif& exif, const std::string& software)
 {
     std::string settings;
     if (!exif.HasTag({0}) || !exif.HasTag({1}) || exif.HasTag({2}) ||
-        !exif.GetTagValueAs({1, 65006}, &settings) || settings.empty())
+        !exif.GetTagValueAs(Tags::kSettingsOfOriginal, &settings) || settings.empty())
         return false;
     std::string actual;
-    if (!exif.GetTagValueAs({0, 305}, &actual) || !actual.starts_with(software))
+    if (!exif.GetTagValueAs(Tags::kSoftware, &actual) || !actual.starts_with(software))
     {
         Vyk::LogWarningFmt("{}:: expecting tag {} but got {} - rejecting image", VYK_FUNCTION, software,
                            actual);
         return false;
     }
-    return IsAbsentOrZero(exif, {0, 254}) && IsAbsentOrZero(exif, {1, 254});
+    return IsAbsentOrZero(exif, Tags::kNewSubfileType) && IsAbsentOrZero(exif, Tags::kThumbnailSubfileType);
 }

@@ -6,14 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-
-namespace
-{
-
-constexpr VYKPropertyID kSettings{0, 65006};
-constexpr VYKPropertyID kSettingsOfOriginal{1, 65006};
-
-}  // namespace
+#include "Metadata/Exif/TagPaths.h"
 
 bool VYKExifSaver_LibTiff::PrepareOutputExif(const VYKExif& source, ExifSave exifSave,
                                              ColorProfileSave colorProfileSave, TiffType type,
@@ -25,12 +18,12 @@ bool VYKExifSaver_LibTiff::PrepareOutputExif(const VYKExif& source, ExifSave exi
         !SetColorProfile(colorProfileSave, source, output))
         return false;
 
-    output.RemoveTag(kSettings);
-    const Vyk::Value settings = source.GetTagValue(kSettings);
+    output.RemoveTag(Tags::kSettings);
+    const Vyk::Value settings = source.GetTagValue(Tags::kSettings);
     if (type == TiffType::Ordinary)
-        return output.SetTagValue({1, 254}, kReducedImage) &&
-               (!settings.IsValid() || output.SetTagValue(kSettings, settings));
-    if (settings.IsValid()) return output.SetTagValue(kSettingsOfOriginal, settings);
+        return output.SetTagValue(Tags::kThumbnailSubfileType, kReducedImage) &&
+               (!settings.IsValid() || output.SetTagValue(Tags::kSettings, settings));
+    if (settings.IsValid()) return output.SetTagValue(Tags::kSettingsOfOriginal, settings);
     return Vyk::FailFmt("{} Failed to save as non-destructive: tag {} is missing.", VYK_FUNCTION,
-                        kSettings.ToString());
+                        Tags::kSettings.ToString());
 }

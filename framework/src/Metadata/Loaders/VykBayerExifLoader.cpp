@@ -7,13 +7,12 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Lua/LuaText.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/ContainerText.h"
 
 namespace
 {
 
-constexpr VYKPropertyID kBayerGrid{9, 11};
-constexpr VYKPropertyID kPrecision{9, 13};
 constexpr const char* kPathKey = "path";
 
 /// Empty for a record without a path.
@@ -48,7 +47,7 @@ bool VYKExifPrivateTagGenerator_VykBayer::GeneratePrivateTags()
     {
         const auto exif = std::make_shared<VYKExifLocal>();
         if (!VYKExif_Copy(&exif_, exif.get(), true) || !describe(*exif, image) ||
-            !exif->SetTagValue(kPrecision, image.GetPrecision()))
+            !exif->SetTagValue(Tags::kVykPrecision, image.GetPrecision()))
             return false;
         additionalExifs_.push_back(exif);
     }
@@ -63,7 +62,7 @@ RawType VYKExifPrivateTagGenerator_VykBayer::GetFormatRawType() const
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_VykBayer::GetBayerGrid() const
 {
     // The description may name the grid itself.
-    const auto grid = exif_.GetTagValueIfPresent<unsigned int>(kBayerGrid);
+    const auto grid = exif_.GetTagValueIfPresent<unsigned int>(Tags::kVykBayerGrid);
     return grid ? grid : GetBayerGridFromCfaBuffer(exif_, true);
 }
 

@@ -3,9 +3,11 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 bool VYKExifPrivateTagGenerator_VykDNG::SetExtraRawTags()
 {
     const bool hasExtraFrames = CountRawFrames(exif_) > 1;
-    return exif_.SetTagValue({9, 60}, hasExtraFrames ? 1 : 0) &&
-           exif_.SetTagValue({9, 70}, hasExtraFrames ? 1u : 0u);
+    return exif_.SetTagValue(Tags::kVykHasExtraFrames, hasExtraFrames ? 1 : 0) &&
+           exif_.SetTagValue(Tags::kVykIsSuperRaw, hasExtraFrames ? 1u : 0u);
 }

@@ -1,5 +1,6 @@
 #include "Metadata/MakerNotes/AMountProcessor.h"
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/LensTables.h"
 
 #include <algorithm>
@@ -76,8 +77,8 @@ std::vector<Vyk::SLensInfo> VYKExifProcessor_AMount::FindCandidates(std::uint32_
 void VYKExifProcessor_AMount::TakeMatchingLens(std::uint32_t type, MakerNoteLens& lens) const
 {
     constexpr float kSmallestConverter = 1.2f;
-    const auto focalLength = source_.GetTagValueIfPresent<float>({0, 34665, 37386});
-    const auto apexAperture = source_.GetTagValueIfPresent<float>({0, 34665, 37381});
+    const auto focalLength = source_.GetTagValueIfPresent<float>(Tags::kFocalLength);
+    const auto apexAperture = source_.GetTagValueIfPresent<float>(Tags::kMaxApertureValue);
     if (!focalLength || apexAperture.value_or(0) <= 0) return;
     std::vector<Vyk::SLensInfo> lenses = FindCandidates(type, *focalLength, lens);
     if (lenses.size() == 1)

@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PhoneCameras.h"
 
@@ -46,10 +47,9 @@ bool VYKExifProcessor_Apple::VykCommonTags_LensInfos()
 
 bool VYKExifProcessor_Apple::VykCommonTags_WhiteBalanceMode()
 {
-    constexpr VYKPropertyID kWhiteBalance = Vyk::kExifDirectory + 41987;
     constexpr int kAuto = 0;
-    const auto whiteBalance = source_.GetTagValueIfPresent<int>(kWhiteBalance);
-    if (!whiteBalance || source_.GetTagType(kWhiteBalance) != kPropertyTypeShort) return false;
+    const auto whiteBalance = source_.GetTagValueIfPresent<int>(Tags::kWhiteBalance);
+    if (!whiteBalance || source_.GetTagType(Tags::kWhiteBalance) != kPropertyTypeShort) return false;
     const WBMode mode = *whiteBalance == kAuto ? WBMode::Auto : WBMode::Custom;
-    return SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(mode));
+    return SetTag(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(mode));
 }

@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CanonExifProcessor.h"
 #include "Metadata/MakerNotes/CanonTags.h"
 #include "Metadata/MakerNotes/LensTables.h"
@@ -11,14 +12,10 @@
 
 // Lens, focus and colour space.
 
-using Vyk::kExifDirectory;
-
 namespace
 {
 
 using Rational = Vyk::Rational_T<unsigned int>;
-
-constexpr VYKPropertyID kLensModel = kExifDirectory + 42036;
 
 /// Where cameras keep a distance that the shot's array lacks.
 struct FocusRow
@@ -93,9 +90,9 @@ bool VYKExifProcessor_Canon::VykCommonTags_LensInfos()
 std::optional<LensInfo> VYKExifProcessor_Canon::ReadFocalRange() const
 {
     constexpr unsigned int kDenominator = 10;
-    const auto longest = ReadCanonWord(source_, kCanonCameraSettings, 23);
-    const auto shortest = ReadCanonWord(source_, kCanonCameraSettings, 24);
-    const auto unitsPerMillimetre = ReadCanonWord(source_, kCanonCameraSettings, 25);
+    const auto longest = ReadCanonWord(source_, Tags::Canon::kCameraSettings, 23);
+    const auto shortest = ReadCanonWord(source_, Tags::Canon::kCameraSettings, 24);
+    const auto unitsPerMillimetre = ReadCanonWord(source_, Tags::Canon::kCameraSettings, 25);
     if (!unitsPerMillimetre || *shortest == 0)
     {
         // Old compacts and manual lenses tell no range.
@@ -110,10 +107,10 @@ std::optional<LensInfo> VYKExifProcessor_Canon::ReadFocalRange() const
 
 VYKExifProcessor_Canon::NamedLens VYKExifProcessor_Canon::ReadLensName() const
 {
-    constexpr VYKPropertyID kLensDescription = Vyk::kMakerNoteDirectory + 149;
     if (body_ == Canon550D) return {};
     NamedLens lens{.name = GetSanitizedLensName(source_.GetRawTagValue(
-                       source_.HasTag(kLensDescription) ? kLensDescription : kLensModel))};
+                       source_.HasTag(Tags::Canon::kLensDescription) ? Tags::Canon::kLensDescription
+                                                                     : Tags::kLensModel))};
     Vyk::LensNameParser parser;
     lens.info = parser.Parse(Vyk::LensNameFormat::FocalThenAperture, lens.name);
     lens.hasTeleconverter = parser.GetTeleconverterMultiplier().has_value();
@@ -123,7 +120,7 @@ VYKExifProcessor_Canon::NamedLens VYKExifProcessor_Canon::ReadLensName() const
 std::uint16_t VYKExifProcessor_Canon::GetLensId() const
 {
     const auto readCameraInfo = [&](std::size_t position) {
-        return ReadNumberInTag<std::uint16_t>(source_, kCanonCameraInfo, position, false).value_or(0);
+        return ReadNumberInTag<std::uint16_t>(source_, Tags::Canon::kCameraInfo, position, false).value_or(0);
     };
     switch (body_)
     {
@@ -131,7 +128,7 @@ std::uint16_t VYKExifProcessor_Canon::GetLensId() const
         case Canon1DMkIIN:
         case Canon1DsMkII: return readCameraInfo(12);
         case Canon5D: return readCameraInfo(151);
-        default: return ReadCanonWord(source_, kCanonCameraSettings, 22).value_or(0);
+        default: return ReadCanonWord(source_, Tags::Canon::kCameraSettings, 22).value_or(0);
     }
 }
 
@@ -139,14 +136,14 @@ std::uint16_t VYKExifProcessor_Canon::GetLensId() const
 std::optional<LensInfo> VYKExifProcessor_Canon::FindApertures(const LensInfo& range, std::uint16_t id) const
 {
     constexpr unsigned int kDenominator = 10;
-    if (!TiffParser::DoesTagPassExifFilter(source_, kLensModel)) return std::nullopt;
+    if (!TiffParser::DoesTagPassExifFilter(source_, Tags::kLensModel)) return std::nullopt;
     std::vector<const char*> names;
     for (const LensName& lens : FindLenses(GetCanonLenses(), id))
         names.push_back(lens.name);
     const std::vector<Vyk::SLensInfo> lenses = GetLensInfosByFocal(names, range[0], range[1]);
     if (!lenses.empty() && !lenses.front().lensInfo[2].IsZero()) return lenses.front().lensInfo;
 
-    const auto apex = source_.GetTagValueIfPresent<Rational>(kExifDirectory + 37378);
+    const auto apex = source_.GetTagValueIfPresent<Rational>(Tags::kApertureValue);
     if (body_ != Canon300D || !(range[0] == range[1]) || !apex) return std::nullopt;
     const Rational fNumber(APEX2Aperture(apex->ToFloat()), kDenominator);
     return LensInfo{range[0], range[1], fNumber, fNumber};
@@ -155,22 +152,21 @@ std::optional<LensInfo> VYKExifProcessor_Canon::FindApertures(const LensInfo& ra
 bool VYKExifProcessor_Canon::VykCommonTags_Focus()
 {
     // The compact cameras that fill the EXIF tag count millimetres in their maker note.
-    const auto recorded = source_.GetTagValueIfPresent<Rational>(kExifDirectory + 37382);
+    const auto recorded = source_.GetTagValueIfPresent<Rational>(Tags::kSubjectDistance);
     return (recorded && !recorded->IsZero()) || SetDistanceTags(destination_, ReadDistance());
 }
 
 /// In centimetres; 0 when it is unknown.
 std::uint16_t VYKExifProcessor_Canon::ReadDistance() const
 {
-    constexpr VYKPropertyID kFileInfo = Vyk::kMakerNoteDirectory + 147;
-    if (const std::uint16_t distance = ReadCanonWord(source_, kCanonShotInfo, 19).value_or(0))
+    if (const std::uint16_t distance = ReadCanonWord(source_, Tags::Canon::kShotInfo, 19).value_or(0))
         return distance;
     // Newer firmware moved what follows, and left this alone.
-    if (const auto distance = ReadCanonWord(source_, kFileInfo, 20)) return *distance;
+    if (const auto distance = ReadCanonWord(source_, Tags::Canon::kFileInfo, 20)) return *distance;
     for (const FocusRow& row : kFocusPositions)
         if (row.body == body_)
             if (const auto distance =
-                    ReadNumberInTag<std::uint16_t>(source_, kCanonCameraInfo, row.position, false)
+                    ReadNumberInTag<std::uint16_t>(source_, Tags::Canon::kCameraInfo, row.position, false)
                         .value_or(0))
                 return distance;
     return 0;
@@ -178,11 +174,11 @@ std::uint16_t VYKExifProcessor_Canon::ReadDistance() const
 
 std::optional<VYKColorManagementProfileID> VYKExifProcessor_Canon::GetColorspace() const
 {
-    constexpr VYKPropertyID kColorSpace = Vyk::kMakerNoteDirectory + 180;
     constexpr std::uint16_t kAdobeRgb = 2;
     constexpr std::uint16_t kAdobeRgbMatrix = 4;
-    const auto colorSpace = source_.GetTagValueIfPresent<unsigned short>(kColorSpace);
-    const bool isAdobeRgb = colorSpace ? *colorSpace == kAdobeRgb
-                                       : ReadCanonWord(source_, kCanonColorInfo, 10) == kAdobeRgbMatrix;
+    const auto colorSpace = source_.GetTagValueIfPresent<unsigned short>(Tags::Canon::kColorSpace);
+    const bool isAdobeRgb = colorSpace
+                                ? *colorSpace == kAdobeRgb
+                                : ReadCanonWord(source_, Tags::Canon::kColorInfo, 10) == kAdobeRgbMatrix;
     return isAdobeRgb ? std::optional(VYKColorManagementProfileID::AdobeRGB) : std::nullopt;
 }

@@ -11,6 +11,7 @@
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/Loaders/CiffHeap.h"
 #include "Metadata/MakerNotes/CanonTagNames.h"
@@ -136,7 +137,6 @@ bool VYKMakerNoteCodec_Canon::EstimateAdjustmentOffset()
 /// offsets want it, and otherwise where its values begin.
 std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
 {
-    constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
     constexpr std::int64_t kLargestGap = 100;
     VYKStreamBuffer stream(current_, static_cast<std::uint64_t>(remaining_));
     ReadVYKStreamArchive archive(stream, littleEndian_);
@@ -144,10 +144,10 @@ std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
     if (remaining_ < static_cast<std::int32_t>(sizeof(count))) return std::nullopt;
     archive(count);
     TiffField settings{};
-    for (int i = 0; i < count && settings.tag != kCanonCameraSettings.GetTag(); ++i)
+    for (int i = 0; i < count && settings.tag != Tags::Canon::kCameraSettings.GetTag(); ++i)
         if (!DeserializeFromStream(stream, settings, littleEndian_)) return std::nullopt;
     const auto size = static_cast<std::int64_t>(GetValueSize(settings));
-    if (settings.tag != kCanonCameraSettings.GetTag() || settings.type != kPropertyTypeShort ||
+    if (settings.tag != Tags::Canon::kCameraSettings.GetTag() || settings.type != kPropertyTypeShort ||
         size <= kInlineSize)
         return std::nullopt;
 
@@ -156,7 +156,7 @@ std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
         return position >= tableEnd && position + size <= remaining_ &&
                ReadWithByteOrder<std::uint16_t>(current_ + position, littleEndian_) == size;
     };
-    const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
+    const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (place && beginsAt(std::int64_t{settings.valueOrOffset} - *place)) return *place;
     for (std::int64_t position = tableEnd; position < tableEnd + kLargestGap; ++position)
         if (beginsAt(position)) return settings.valueOrOffset - position;
@@ -190,56 +190,53 @@ bool VYKMakerNoteCodec_Canon::SetTag(const VYKPropertyID& tag, const Vyk::Value&
 
 bool VYKMakerNoteCodec_Canon::UpdateExifTags()
 {
-    constexpr VYKPropertyID kModel{0, 272};
-    constexpr VYKPropertyID kExposureMode = kExifDirectory + 41986;
     if (!UpdateFocalLength()) return false;
-    if (!FindTagBytes(exif_, kCanonShotInfo)) return true;
+    if (!FindTagBytes(exif_, Tags::Canon::kShotInfo)) return true;
     if (!UpdateIso() || !UpdateExposure()) return false;
 
-    const auto mode = ReadCanonWord(exif_, kCanonCameraSettings, 20);
+    const auto mode = ReadCanonWord(exif_, Tags::Canon::kCameraSettings, 20);
     const bool recordsWrongMode =
-        exif_.GetTagValueIfPresent<std::string>(kModel) == "Canon PowerShot SX50 HS";
-    return !recordsWrongMode || !mode || SetTag(kExposureMode, int{*mode});
+        exif_.GetTagValueIfPresent<std::string>(Tags::kModel) == "Canon PowerShot SX50 HS";
+    return !recordsWrongMode || !mode || SetTag(Tags::kExposureMode, int{*mode});
 }
 
 bool VYKMakerNoteCodec_Canon::UpdateFocalLength()
 {
-    constexpr VYKPropertyID kFocalLength = kExifDirectory + 37386;
     constexpr int kLensTo70mm = 504;  // whose focal length may be recorded too long
     const Rational k70mm(70, 1);
-    if (const auto focalLength = exif_.GetTagValueIfPresent<Rational>(kFocalLength))
+    if (const auto focalLength = exif_.GetTagValueIfPresent<Rational>(Tags::kFocalLength))
     {
         const bool isTooLong =
-            ReadCanonWord(exif_, kCanonCameraSettings, 22) == kLensTo70mm && k70mm < *focalLength;
-        return !isTooLong || SetTag(kFocalLength, k70mm);
+            ReadCanonWord(exif_, Tags::Canon::kCameraSettings, 22) == kLensTo70mm && k70mm < *focalLength;
+        return !isTooLong || SetTag(Tags::kFocalLength, k70mm);
     }
-    if (const auto focalLength = ReadCanonWord(exif_, kMakerNoteDirectory + 2, 1))
+    if (const auto focalLength = ReadCanonWord(exif_, Tags::Canon::kFocalLength, 1))
     {
-        const unsigned int unitsPerMillimetre = ReadCanonWord(exif_, kCanonCameraSettings, 25).value_or(1);
+        const unsigned int unitsPerMillimetre =
+            ReadCanonWord(exif_, Tags::Canon::kCameraSettings, 25).value_or(1);
         return *focalLength == 0 ||
-               SetTag(kFocalLength, Rational(*focalLength, std::max(unitsPerMillimetre, 1U)));
+               SetTag(Tags::kFocalLength, Rational(*focalLength, std::max(unitsPerMillimetre, 1U)));
     }
-    if (!TiffParser::DoesTagPassExifFilter(exif_, kFocalLength)) return true;
+    if (!TiffParser::DoesTagPassExifFilter(exif_, Tags::kFocalLength)) return true;
     return Vyk::FailFmt("{}: failed to find and/or correct focal length data.",
                         "VYKMakerNoteCodec_Canon::UpdateFocalLength");
 }
 
 bool VYKMakerNoteCodec_Canon::UpdateIso()
 {
-    constexpr VYKPropertyID kIsoSpeed = kExifDirectory + 34855;
     constexpr unsigned int kTooFast = 65535;  // for the EXIF tag
-    const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif_, kIsoSpeed);
-    if (!speeds.empty() && speeds[0] != kTooFast) return SetTag(kIsoTag, unsigned{speeds[0]});
+    const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif_, Tags::kIsoSpeedRatings);
+    if (!speeds.empty() && speeds[0] != kTooFast) return SetTag(Tags::kVykIso, unsigned{speeds[0]});
 
     unsigned int iso = kTooFast;
-    if (const auto apex = ReadCanonWord(exif_, kCanonShotInfo, 2))
+    if (const auto apex = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 2))
     {
         // Hostile codes stand for speeds that no number holds.
         const float speed = APEX2ISO(*apex / kApexUnit);
         iso = speed < static_cast<float>(INT32_MAX) ? static_cast<unsigned int>(speed) : kTooFast;
-        if (iso <= kTooFast && !SetTag(kIsoSpeed, static_cast<int>(iso))) return false;
+        if (iso <= kTooFast && !SetTag(Tags::kIsoSpeedRatings, static_cast<int>(iso))) return false;
     }
-    return SetTag(kIsoTag, iso);
+    return SetTag(Tags::kVykIso, iso);
 }
 
 bool VYKMakerNoteCodec_Canon::UpdateExposure()
@@ -247,7 +244,7 @@ bool VYKMakerNoteCodec_Canon::UpdateExposure()
     const auto setIfAbsent = [&](int tag, const Vyk::Value& value) {
         return exif_.HasTag(kExifDirectory + tag) || SetTag(kExifDirectory + tag, value);
     };
-    if (const auto aperture = ReadCanonWord(exif_, kCanonShotInfo, 4))
+    if (const auto aperture = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 4))
     {
         const float apex = *aperture / kApexUnit;
         const float fNumber = APEX2Aperture(apex);
@@ -255,13 +252,13 @@ bool VYKMakerNoteCodec_Canon::UpdateExposure()
             !setIfAbsent(33437, Rational(fNumber, fNumber < 10 ? 10 : 1)))
             return false;
     }
-    if (const auto shutterSpeed = ReadCanonWord(exif_, kCanonShotInfo, 5))
+    if (const auto shutterSpeed = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 5))
     {
         const auto apex = static_cast<std::int16_t>(*shutterSpeed) / kApexUnit;
         if (!setIfAbsent(37377, ToSignedRational(apex)) || !setIfAbsent(33434, ToExposureTime(apex)))
             return false;
     }
-    const auto whiteBalance = ReadCanonWord(exif_, kCanonShotInfo, 7);
+    const auto whiteBalance = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 7);
     return !whiteBalance || setIfAbsent(41987, std::min(int{*whiteBalance}, 1));
 }
 
@@ -276,11 +273,11 @@ bool VYKMakerNoteCodec_Canon::PrepareForSave(VYKExif& exif) const
     };
     static constexpr Setting kSettings[] = {{3, 3}, {10, 0}};  // the quality is fine, the size is large
     if (!IsDecoded()) VYKMakerNoteCodec_Canon(body_, exif).Decode(nullptr, nullptr);
-    std::vector<signed char> settings = exif.GetRawTagValue(kCanonCameraSettings);
+    std::vector<signed char> settings = exif.GetRawTagValue(Tags::Canon::kCameraSettings);
     for (const auto& [element, value] : kSettings)
         if (settings.size() >= (element + 1) * sizeof(value))
             std::memcpy(&settings[element * sizeof(value)], &value, sizeof(value));
-    if (!settings.empty()) exif.SetRawTagValue(kCanonCameraSettings, kPropertyTypeShort, settings);
+    if (!settings.empty()) exif.SetRawTagValue(Tags::Canon::kCameraSettings, kPropertyTypeShort, settings);
     RemoveTags(exif, {160, 180, 182});
     if (body_ == Canon40D) RemoveTags(exif, {0});
     return PrepareForSaveBase(exif);
@@ -302,17 +299,16 @@ bool VYKMakerNoteCodec_Canon::PrepareForTIFFSave(VYKExif& exif) const
 
 std::optional<std::string> VYKMakerNoteCodec_Canon::GetSerialNumber() const
 {
-    const auto number = exif_.GetTagValueIfPresent<unsigned int>(kMakerNoteDirectory + 12);
+    const auto number = exif_.GetTagValueIfPresent<unsigned int>(Tags::Canon::kSerialNumber);
     return number ? std::optional(fmt::format("{:010}", *number)) : std::nullopt;
 }
 
 std::optional<Vyk::Metadata::DateTime::TimeZoneOffset> VYKMakerNoteCodec_Canon::GetTimezone() const
 {
-    constexpr VYKPropertyID kTimeInfo = kMakerNoteDirectory + 53;  // size, minutes, city, summer time
     constexpr int kNoCity = 32766;
     constexpr unsigned int kMinutesPerHour = 60;
-    const auto difference = ReadNumberInTag<std::int32_t>(exif_, kTimeInfo, 4);
-    const auto city = ReadNumberInTag<std::int32_t>(exif_, kTimeInfo, 8);
+    const auto difference = ReadNumberInTag<std::int32_t>(exif_, Tags::Canon::kTimeInfo, 4);
+    const auto city = ReadNumberInTag<std::int32_t>(exif_, Tags::Canon::kTimeInfo, 8);
     if (!IsBodyOfMaker(body_, MakerType::Canon) || !city || *city == kNoCity) return std::nullopt;
     const auto minutes = static_cast<unsigned int>(std::abs(std::int64_t{*difference}));
     const Vyk::Metadata::DateTime::TimeZoneOffset offset{*difference < 0, minutes / kMinutesPerHour,
@@ -323,7 +319,7 @@ std::optional<Vyk::Metadata::DateTime::TimeZoneOffset> VYKMakerNoteCodec_Canon::
 std::optional<Vyk::Metadata::ExposureProgram> VYKMakerNoteCodec_Canon::GetExposureProgram() const
 {
     constexpr std::uint16_t kFlexiblePriority = 8;
-    return ReadCanonWord(exif_, kCanonCameraSettings, 20) == kFlexiblePriority
+    return ReadCanonWord(exif_, Tags::Canon::kCameraSettings, 20) == kFlexiblePriority
                ? std::optional(Vyk::Metadata::ExposureProgram::FlexiblePriorityAE)
                : std::nullopt;
 }

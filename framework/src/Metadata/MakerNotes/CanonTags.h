@@ -7,16 +7,6 @@
 #include <algorithm>
 #include <span>
 
-// The arrays of 16-bit numbers that most facts stand in.
-inline constexpr VYKPropertyID kCanonCameraSettings = Vyk::kMakerNoteDirectory + 1;
-inline constexpr VYKPropertyID kCanonShotInfo = Vyk::kMakerNoteDirectory + 4;
-inline constexpr VYKPropertyID kCanonColorInfo = Vyk::kMakerNoteDirectory + 160;
-inline constexpr VYKPropertyID kCanonWhiteBalanceTable = Vyk::kMakerNoteDirectory + 169;
-inline constexpr VYKPropertyID kCanonColorData = Vyk::kMakerNoteDirectory + 16385;
-
-/// A record of bytes that each camera lays out in its own way.
-inline constexpr VYKPropertyID kCanonCameraInfo = Vyk::kMakerNoteDirectory + 13;
-
 /// The element of an array; empty when there is none.
 inline std::optional<std::uint16_t> ReadCanonWord(const VYKExif& exif, const VYKPropertyID& array,
                                                   std::size_t index)

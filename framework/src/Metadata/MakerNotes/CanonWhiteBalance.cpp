@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CanonExifProcessor.h"
 #include "Metadata/MakerNotes/CanonTags.h"
 
@@ -77,14 +78,14 @@ std::optional<WBMode> ToMode(std::uint16_t code)
 
 std::optional<std::uint16_t> VYKExifProcessor_Canon::ReadWhiteBalanceCode() const
 {
-    return ReadCanonWord(source_, kCanonShotInfo, 7);
+    return ReadCanonWord(source_, Tags::Canon::kShotInfo, 7);
 }
 
 bool VYKExifProcessor_Canon::VykCommonTags_WhiteBalanceMode()
 {
     const auto code = ReadWhiteBalanceCode();
     const std::optional<WBMode> mode = code ? ToMode(*code) : std::nullopt;
-    return !mode || SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(*mode));
+    return !mode || SetTag(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(*mode));
 }
 
 bool VYKExifProcessor_Canon::VykCommonTags_WhiteBalanceScales()
@@ -102,7 +103,6 @@ bool VYKExifProcessor_Canon::VykCommonTags_WhiteBalanceScales()
 std::optional<VYKExifProcessor_Canon::Levels> VYKExifProcessor_Canon::ReadWhiteBalanceLevels(
     std::uint16_t code) const
 {
-    constexpr VYKPropertyID kG9Table = Vyk::kMakerNoteDirectory + 41;
     constexpr Levels kRggb{0, 1, 2, 3};
     const auto read = [&](const VYKPropertyID& tag, std::size_t start,
                           const Levels& order) -> std::optional<Levels> {
@@ -121,20 +121,22 @@ std::optional<VYKExifProcessor_Canon::Levels> VYKExifProcessor_Canon::ReadWhiteB
             static constexpr std::array kBlocks{0, 1, 2, 3, 4, 7, 8, 0, 0, 0, 0, 0, 0, 0, 5, 8, 9, 6};
             constexpr std::size_t kBlockSize = 16;
             const std::size_t block = code < kBlocks.size() ? static_cast<std::size_t>(kBlocks[code]) : 0;
-            return read(kG9Table, block * kBlockSize + 4, {2, 0, 6, 4});
+            return read(Tags::Canon::kWhiteBalanceOfG9, block * kBlockSize + 4, {2, 0, 6, 4});
         }
         case CanonG10:
         case CanonG11:
-        case CanonS90: return read(kCanonColorData, 71, kRggb);
+        case CanonS90: return read(Tags::Canon::kColorData, 71, kRggb);
         case Canon10D:
         case Canon300D: {
             static constexpr std::array<std::size_t, 10> kStarts{1, 5, 13, 17, 21, 25, 29, 1, 9, 33};
-            return code < kStarts.size() ? read(kCanonWhiteBalanceTable, kStarts[code], kRggb) : std::nullopt;
+            return code < kStarts.size() ? read(Tags::Canon::kWhiteBalanceTable, kStarts[code], kRggb)
+                                         : std::nullopt;
         }
         default: {
-            const auto length = static_cast<int>(source_.GetTagValuesCount(kCanonColorData));
+            const auto length = static_cast<int>(source_.GetTagValuesCount(Tags::Canon::kColorData));
             const std::optional<int> start = FindMeaning(kLevelPositions, length);
-            return start ? read(kCanonColorData, static_cast<std::size_t>(*start), kRggb) : std::nullopt;
+            return start ? read(Tags::Canon::kColorData, static_cast<std::size_t>(*start), kRggb)
+                         : std::nullopt;
         }
     }
 }
@@ -142,19 +144,18 @@ std::optional<VYKExifProcessor_Canon::Levels> VYKExifProcessor_Canon::ReadWhiteB
 /// This camera has a table of scales for each mode, and records only the temperature of a manual one.
 bool VYKExifProcessor_Canon::SetScalesOf1Ds(std::uint16_t code, WBMode mode)
 {
-    constexpr VYKPropertyID kTemperature{9, 21};
     constexpr std::size_t kBlockSize = 24;
     constexpr std::uint16_t kCustom = 6;
     if (mode == WBMode::ManualTemp)
     {
-        const auto temperature = ReadCanonWord(source_, kCanonColorInfo, 9);
-        return !temperature || SetTag(kTemperature, int{*temperature});
+        const auto temperature = ReadCanonWord(source_, Tags::Canon::kColorInfo, 9);
+        return !temperature || SetTag(Tags::kVykWhiteBalanceTemperature, int{*temperature});
     }
     const std::size_t block = code * kBlockSize;
-    const auto red = ReadCanonWord(source_, kCanonWhiteBalanceTable, block);
-    const auto green = ReadCanonWord(source_, kCanonWhiteBalanceTable, block + 1);
-    const auto blue = ReadCanonWord(source_, kCanonWhiteBalanceTable, block + 2);
-    if (!blue) return !source_.HasTag(kCanonWhiteBalanceTable);
+    const auto red = ReadCanonWord(source_, Tags::Canon::kWhiteBalanceTable, block);
+    const auto green = ReadCanonWord(source_, Tags::Canon::kWhiteBalanceTable, block + 1);
+    const auto blue = ReadCanonWord(source_, Tags::Canon::kWhiteBalanceTable, block + 2);
+    if (!blue) return !source_.HasTag(Tags::Canon::kWhiteBalanceTable);
     return code == kCustom ? SetWhiteBalanceScales(1000.0F / *red, 1, 1024.0F / *blue)
                            : SetWhiteBalanceScales(*red, *green, *blue);
 }
@@ -163,7 +164,7 @@ std::optional<BlackLevels> VYKExifProcessor_Canon::GetHardcodedBlackLevels() con
 {
     constexpr unsigned int kConvertedPrecision = 16;
     constexpr int kConvertedShift = 4;
-    const auto iso = source_.GetTagValueIfPresent<unsigned int>(kIsoTag);
+    const auto iso = source_.GetTagValueIfPresent<unsigned int>(Tags::kVykIso);
     if (!iso)
     {
         Vyk::LogErrorFmt("{}: failed to get ISO value.", "VYKExifProcessor_Canon::GetHardcodedBlackLevels");
@@ -182,9 +183,9 @@ std::optional<BlackLevels> VYKExifProcessor_Canon::GetHardcodedBlackLevels() con
 
 std::optional<BlackLevels> VYKExifProcessor_Canon::GetBlackLevelsFromExif() const
 {
-    const auto version = ReadCanonWord(source_, kCanonColorData, 0);
+    const auto version = ReadCanonWord(source_, Tags::Canon::kColorData, 0);
     if (!version) return std::nullopt;
-    const std::uint32_t size = source_.GetTagBytesCount(kCanonColorData);
+    const std::uint32_t size = source_.GetTagBytesCount(Tags::Canon::kColorData);
     const auto* const row = std::ranges::find_if(kBlackLevelPositions, [&](const BlackLevelRow& candidate) {
         return candidate.version == static_cast<std::int16_t>(*version) && candidate.size == size;
     });
@@ -195,7 +196,8 @@ std::optional<BlackLevels> VYKExifProcessor_Canon::GetBlackLevelsFromExif() cons
         return std::nullopt;
     }
     const auto read = [&](std::size_t index) {
-        return int{*ReadNumberInTag<std::int16_t>(source_, kCanonColorData, row->position + index * 2)};
+        return int{
+            *ReadNumberInTag<std::int16_t>(source_, Tags::Canon::kColorData, row->position + index * 2)};
     };
     return BlackLevels(read(0), read(1), read(3), read(2));
 }

@@ -12,6 +12,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PhoneTags.h"
@@ -20,20 +21,10 @@
 #include <charconv>
 #include <string>
 
-using Vyk::kExifDirectory;
-
 namespace
 {
 
 using Rational = Vyk::Rational_T<unsigned int>;
-
-constexpr VYKPropertyID kSubjectDistance{0, 34665, 37382};
-constexpr VYKPropertyID kColorSpace{9, 9};
-constexpr VYKPropertyID kLensInfo{9, 22};
-constexpr VYKPropertyID kFocusingDistance{9, 23};
-constexpr VYKPropertyID kBody{9, 24};
-constexpr VYKPropertyID kLensName{9, 52};
-constexpr VYKPropertyID kIso{9, 53};
 
 constexpr unsigned int kFarthest = 65535;       // centimetres
 constexpr unsigned int kIsoBeyondExif = 65535;  // stands for a speed that 16 bits cannot hold
@@ -50,31 +41,29 @@ bool Set(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value)
 /// edited one.
 bool TakeOverEditorSettings(VYKExif& exif)
 {
-    constexpr VYKPropertyID kSettings{0, 65006};
-    constexpr VYKPropertyID kSettingsOfOriginal{1, 65006};
-    if (!exif.GetTagValue(kSettingsOfOriginal).IsValid()) return true;
-    if (exif.HasTag(kSettings))
+    if (!exif.GetTagValue(Tags::kSettingsOfOriginal).IsValid()) return true;
+    if (exif.HasTag(Tags::kSettings))
         Vyk::LogWarningFmt("{} : overwriting existent tag {} with a new value.",
-                           "VYKExifProcessor::CreateCommonPrivateTags", kSettings.ToString());
+                           "VYKExifProcessor::CreateCommonPrivateTags", Tags::kSettings.ToString());
     // As it is: other programs give the tag other types.
-    return VYKExif_CopyPropertyItem(exif, kSettingsOfOriginal, kSettings);
+    return VYKExif_CopyPropertyItem(exif, Tags::kSettingsOfOriginal, Tags::kSettings);
 }
 
 bool HasUnknownValue(const LensInfo& info) { return std::ranges::any_of(info, &Rational::IsZero); }
 
 bool SetColorSpace(VYKExif& exif)
 {
-    return exif.HasTag(kColorSpace) ||
-           Set(exif, kColorSpace, static_cast<unsigned int>(DeduceICCProfileIDFromExif(exif)));
+    return exif.HasTag(Tags::kVykColorSpace) ||
+           Set(exif, Tags::kVykColorSpace, static_cast<unsigned int>(DeduceICCProfileIDFromExif(exif)));
 }
 
 bool SetIso(VYKExif& exif)
 {
-    if (exif.HasTag(kIso)) return true;
+    if (exif.HasTag(Tags::kVykIso)) return true;
     unsigned int iso = 0;
-    if (exif.GetTagValueAs(kExifDirectory + 34865, &iso)) return Set(exif, kIso, iso);
-    const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif, kExifDirectory + 34855);
-    return speeds.empty() || Set(exif, kIso, static_cast<unsigned int>(speeds[0]));
+    if (exif.GetTagValueAs(Tags::kStandardOutputSensitivity, &iso)) return Set(exif, Tags::kVykIso, iso);
+    const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif, Tags::kIsoSpeedRatings);
+    return speeds.empty() || Set(exif, Tags::kVykIso, static_cast<unsigned int>(speeds[0]));
 }
 
 /// Whether the camera records a subject distance that means nothing.
@@ -97,11 +86,11 @@ bool HasUselessSubjectDistance(BodyType body, const Rational& distance, bool has
 
 bool UpdateDistanceTags(BodyType body, VYKExif& exif)
 {
-    const bool hasFocusingDistance = exif.HasTag(kFocusingDistance);
+    const bool hasFocusingDistance = exif.HasTag(Tags::kVykFocusingDistance);
     Rational distance;
-    if (!exif.GetTagValueAs(kSubjectDistance, &distance)) return true;
+    if (!exif.GetTagValueAs(Tags::kSubjectDistance, &distance)) return true;
     if (HasUselessSubjectDistance(body, distance, hasFocusingDistance))
-        return exif.RemoveTag(kSubjectDistance);
+        return exif.RemoveTag(Tags::kSubjectDistance);
     if (distance.IsZero()) return true;
     if (distance == Rational(kInfinity, 1) && !VYKExifProcessor::SetDistanceTags(exif, kFarthest))
         return false;
@@ -109,7 +98,7 @@ bool UpdateDistanceTags(BodyType body, VYKExif& exif)
 
     const double millimetres = distance.ToDouble() * 1000 + 0.5;
     if (millimetres < kInfinity)
-        return Set(exif, kFocusingDistance, Rational(static_cast<unsigned int>(millimetres), 1000));
+        return Set(exif, Tags::kVykFocusingDistance, Rational(static_cast<unsigned int>(millimetres), 1000));
     Vyk::LogWarningFmt("{}: Focus value numerator is too big {}.", VYK_FUNCTION,
                        static_cast<std::uint64_t>(millimetres));
     return true;
@@ -120,27 +109,27 @@ std::optional<LensInfo> ReadLensName(const VYKExif& exif)
 {
     const auto info =
         Vyk::LensNameParser().Parse(Vyk::LensNameFormat::FocalThenAperture,
-                                    exif.GetTagValueIfPresent<std::string>(kLensName).value_or(""));
+                                    exif.GetTagValueIfPresent<std::string>(Tags::kVykLensName).value_or(""));
     return info && !HasUnknownValue(*info) ? info : std::nullopt;
 }
 
 bool SetLensInfoFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
 {
-    if (exif.HasTag(kLensInfo)) return true;
+    if (exif.HasTag(Tags::kVykLensInfo)) return true;
     std::optional<LensInfo> info = Vyk::GetXmpLensInfo(xmp);
     if (!info) return true;
     if (HasUnknownValue(*info)) info = ReadLensName(exif).value_or(*info);
-    return Set(exif, kLensInfo, ToValueArray(*info));
+    return Set(exif, Tags::kVykLensInfo, ToValueArray(*info));
 }
 
 bool SetLensNameFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
 {
     Vyk::Value lens;
-    if (exif.HasTag(kLensName) ||
+    if (exif.HasTag(Tags::kVykLensName) ||
         !xmp.GetProperty(Vyk::XmpNamespace::kAux, "Lens", Vyk::ValueType::String, lens))
         return true;
     const std::string name = Vyk::Trim(lens.AsCStr(), " ");
-    return name.empty() || name == VYKExif::kNotAvailable || Set(exif, kLensName, name);
+    return name.empty() || name == VYKExif::kNotAvailable || Set(exif, Tags::kVykLensName, name);
 }
 
 /// Only some cameras record a distance there that is worth reading.
@@ -148,7 +137,8 @@ bool SetDistanceFromXmp(BodyType body, VYKExif& exif, const Vyk::XmpMeta& xmp)
 {
     const bool isReliable =
         body == Canon1DXMk3 || (IsBodyOfMaker(body, MakerType::Canon) && body > CanonM50MkII);
-    if (!isReliable || exif.HasTag(kSubjectDistance) || exif.HasTag(kFocusingDistance)) return true;
+    if (!isReliable || exif.HasTag(Tags::kSubjectDistance) || exif.HasTag(Tags::kVykFocusingDistance))
+        return true;
     Vyk::Value distance(0.0);
     if (!xmp.GetRationalProperty(Vyk::XmpNamespace::kAux, "ApproximateFocusDistance", distance)) return true;
     const double centimetres = std::clamp(distance.AsDouble() * 100 + 0.5, 0.0, double{kFarthest});
@@ -157,7 +147,7 @@ bool SetDistanceFromXmp(BodyType body, VYKExif& exif, const Vyk::XmpMeta& xmp)
 
 bool SetIsoFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
 {
-    const auto known = exif.GetTagValueIfPresent<unsigned int>(kIso);
+    const auto known = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykIso);
     if (known && *known != kIsoBeyondExif) return true;
     Vyk::Value speed;
     if (!xmp.GetProperty(Vyk::XmpNamespace::kExif, "exif:ISOSpeedRatings[1]", Vyk::ValueType::String, speed))
@@ -169,19 +159,19 @@ bool SetIsoFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
         Vyk::LogErrorFmt("{}: exception trying to use XMP ISO from {}.", VYK_FUNCTION, text);
         return true;
     }
-    return iso == 0 || Set(exif, kIso, iso);
+    return iso == 0 || Set(exif, Tags::kVykIso, iso);
 }
 
 bool SetLensFromExif(VYKExif& exif)
 {
-    if (!exif.HasTag(kLensName))
+    if (!exif.HasTag(Tags::kVykLensName))
     {
-        const std::string name = GetSanitizedLensName(exif.GetRawTagValue(kExifDirectory + 42036));
-        if (!name.empty() && !Set(exif, kLensName, name)) return false;
+        const std::string name = GetSanitizedLensName(exif.GetRawTagValue(Tags::kLensModel));
+        if (!name.empty() && !Set(exif, Tags::kVykLensName, name)) return false;
     }
     LensInfo info;
-    return exif.HasTag(kLensInfo) || !exif.GetTagValueAs(kExifDirectory + 42034, info) ||
-           Set(exif, kLensInfo, ToValueArray(info));
+    return exif.HasTag(Tags::kVykLensInfo) || !exif.GetTagValueAs(Tags::kLensSpecification, info) ||
+           Set(exif, Tags::kVykLensInfo, ToValueArray(info));
 }
 
 bool SetDistance(VYKExif& exif, const VYKPropertyID& tag, const Rational& distance, const char* name)
@@ -200,7 +190,7 @@ bool VYKExifProcessor::CreateCommonPrivateTags(BodyType body, const Vyk::XmpMeta
         if (!isDone) Vyk::LogErrorFmt("{}: {}", "VYKExifProcessor::CreateCommonPrivateTags", text);
         return isDone;
     };
-    if (!Set(exif, kBody, static_cast<unsigned int>(body)) || !TakeOverEditorSettings(exif) ||
+    if (!Set(exif, Tags::kVykBody, static_cast<unsigned int>(body)) || !TakeOverEditorSettings(exif) ||
         !SetColorSpace(exif) || !SetIso(exif))
         return false;
     if (!check(UpdateDistanceTags(body, exif), "Failed to update distance tags.")) return false;
@@ -224,10 +214,10 @@ bool VYKExifProcessor::SetDistanceTags(VYKExif& exif, unsigned int centimetres)
 
 bool VYKExifProcessor::SetFocusingDistanceTag(VYKExif& exif, const Rational& distance)
 {
-    return SetDistance(exif, kFocusingDistance, distance, "Focus");
+    return SetDistance(exif, Tags::kVykFocusingDistance, distance, "Focus");
 }
 
 bool VYKExifProcessor::SetSubjectDistanceTag(VYKExif& exif, const Rational& distance)
 {
-    return SetDistance(exif, kSubjectDistance, distance, "Subject");
+    return SetDistance(exif, Tags::kSubjectDistance, distance, "Subject");
 }

@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <string>
 
@@ -14,7 +15,8 @@ std::optional<DJILensType> GetDjiLensType(const VYKExif& exif, const Vyk::XmpMet
     constexpr Vyk::URI kDrone = "http://www.dji.com/drone-dji/1.0/";
     std::string make;
     std::string model;
-    if (!exif.GetTagValueAs({0, 271}, &make) || !exif.GetTagValueAs({0, 272}, &model)) return std::nullopt;
+    if (!exif.GetTagValueAs(Tags::kMake, &make) || !exif.GetTagValueAs(Tags::kModel, &model))
+        return std::nullopt;
     if (make == "Hasselblad" && model == "L2D-20c") return DJILensType::Wide;
     if (make == "DJI" && model == "FC4170") return DJILensType::Zoom;
 
@@ -35,7 +37,7 @@ bool IsDjiWideLens(const VYKExif& exif)
         const auto rows = exif.GetTagValueIfPresent<unsigned int>(height);
         return columns && rows ? std::optional(std::uint64_t{*columns} * *rows >= kWidePixels) : std::nullopt;
     };
-    if (const auto answer = isWide(Vyk::kExifDirectory + 40962, Vyk::kExifDirectory + 40963)) return *answer;
+    if (const auto answer = isWide(Tags::kPixelWidth, Tags::kPixelHeight)) return *answer;
     VYKPropertyID directory;
     return GetMainImageIFD(exif, directory) && isWide(directory + 256, directory + 257).value_or(false);
 }

@@ -9,13 +9,12 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/DjiCameras.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 #include <algorithm>
 #include <string_view>
-
-using Vyk::kExifDirectory;
 
 namespace
 {
@@ -112,9 +111,9 @@ bool VYKExifProcessor_DJI::VykCommonTags_LensInfos()
     const bool hasLensId = parameters_->Has(DJIParserParameters::HasDJILensId);
     const char* const id = !hasLensId ? "" : IsDjiWideLens(source_) ? "Wide" : "Zoom";
     return SetLensTags({.id = id, .info = parameters_->lens}) &&
-           (!parameters_->focalLength || SetTag(kPrivateFocalLengthTag, *parameters_->focalLength)) &&
+           (!parameters_->focalLength || SetTag(Tags::kVykFocalLength, *parameters_->focalLength)) &&
            (!parameters_->Has(DJIParserParameters::SetFNumberMax) ||
-            SetTag(kExifDirectory + 33437, parameters_->lens[3])) &&
+            SetTag(Tags::kFNumber, parameters_->lens[3])) &&
            (!parameters_->Has(DJIParserParameters::HasExtraDJILensInfo) || SetExtraLensTags());
 }
 
@@ -122,18 +121,17 @@ bool VYKExifProcessor_DJI::SetExtraLensTags()
 {
     const Rational& focalLength = parameters_->lens[1];
     const Rational aperture(Aperture2APEX(parameters_->lens[3].ToFloat()), 100);
-    return SetTag(kPrivateFocalLengthTag, focalLength) && SetTag(kExifDirectory + 37386, focalLength) &&
-           SetTag(kExifDirectory + 41989, parameters_->focalLengthIn35mm) &&
+    return SetTag(Tags::kVykFocalLength, focalLength) && SetTag(Tags::kFocalLength, focalLength) &&
+           SetTag(Tags::kFocalLengthIn35mmFilm, parameters_->focalLengthIn35mm) &&
            SetDistanceTags(destination_, parameters_->focusDistance) &&
-           (!parameters_->Has(DJIParserParameters::SetAperture) || SetTag(kExifDirectory + 37378, aperture));
+           (!parameters_->Has(DJIParserParameters::SetAperture) || SetTag(Tags::kApertureValue, aperture));
 }
 
 bool VYKExifProcessor_DJI::VykCommonTags_Focus()
 {
-    constexpr VYKPropertyID kDigitalZoom{9, 56};
     if (!parameters_->Has(DJIParserParameters::HasCommonTagsFocus)) return true;
-    const Vyk::Value zoom = source_.GetTagValue(kExifDirectory + 41988);
-    return !zoom.IsValid() || zoom.AsDouble() <= 0 || SetTag(kDigitalZoom, zoom);
+    const Vyk::Value zoom = source_.GetTagValue(Tags::kDigitalZoomRatio);
+    return !zoom.IsValid() || zoom.AsDouble() <= 0 || SetTag(Tags::kVykDigitalZoom, zoom);
 }
 
 bool VYKExifProcessor_DJI::VykCommonTags_Other()
@@ -144,22 +142,22 @@ bool VYKExifProcessor_DJI::VykCommonTags_Other()
 
 bool VYKExifProcessor_DJI::CorrectExposureProgram()
 {
-    constexpr VYKPropertyID kExposureProgram = kExifDirectory + 34850;
     constexpr int kManual = 1;
     constexpr int kNormal = 2;
-    const auto program = source_.GetTagValueIfPresent<int>(kExposureProgram);
-    if (program == 8176) return SetTag(kExposureProgram, kManual);
-    if (program == 58655) return SetTag(kExposureProgram, kNormal);
-    return !program || SetTag(kExposureProgram, *program);
+    const auto program = source_.GetTagValueIfPresent<int>(Tags::kExposureProgram);
+    if (program == 8176) return SetTag(Tags::kExposureProgram, kManual);
+    if (program == 58655) return SetTag(Tags::kExposureProgram, kNormal);
+    return !program || SetTag(Tags::kExposureProgram, *program);
 }
 
 bool VYKExifProcessor_DJI::SetSharpening()
 {
     static constexpr std::array kLevels{2, 1, 3};  // of normal, soft and hard
-    const auto sharpness = source_.GetTagValueIfPresent<short>(kExifDirectory + 41994);
+    const auto sharpness = source_.GetTagValueIfPresent<short>(Tags::kSharpness);
     if (!sharpness) return true;
     const bool isKnown = *sharpness >= 0 && *sharpness < static_cast<int>(kLevels.size());
-    return SetTag(kSharpeningTag, isKnown ? kLevels[static_cast<std::size_t>(*sharpness)] : int{*sharpness});
+    return SetTag(Tags::kVykSharpening,
+                  isKnown ? kLevels[static_cast<std::size_t>(*sharpness)] : int{*sharpness});
 }
 
 bool VYKExifProcessor_DJI::SetCropMargins()
@@ -168,5 +166,5 @@ bool VYKExifProcessor_DJI::SetCropMargins()
     if (!parameters_->dngCrop) return SetDNGCropMargins();
     Vyk::Rect crop;
     return GetRawFormatType(source_) == RawType{} || !Vyk::GetDNGCrop(Vyk::DngPropertyID(source_), crop) ||
-           SetTag(kCropMarginsTag, ToValueArray(*parameters_->dngCrop));
+           SetTag(Tags::kVykCropMargins, ToValueArray(*parameters_->dngCrop));
 }

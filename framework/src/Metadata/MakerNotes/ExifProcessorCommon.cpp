@@ -13,6 +13,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
 
@@ -23,13 +24,6 @@ namespace
 {
 
 using Rational = Vyk::Rational_T<unsigned int>;
-
-constexpr VYKPropertyID kFocalLength{0, 34665, 37386};
-constexpr VYKPropertyID kMaxAperture{0, 34665, 37381};
-constexpr VYKPropertyID kLensId{9, 51};
-constexpr VYKPropertyID kLensName{9, 52};
-constexpr VYKPropertyID kMultiExposure{9, 48};
-constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
 
 bool SetRational(VYKExif& exif, const VYKPropertyID& path, const Rational& value)
 {
@@ -75,8 +69,9 @@ VYKExifProcessor_Common::VYKExifProcessor_Common(BodyType body, const VYKExif& s
     : source_(source),
       destination_(destination),
       body_(body),
-      littleEndian_(source.GetTagValueIfPresent<unsigned short>(kMakerNoteByteOrder).value_or(0x4949) ==
-                    0x4949)
+      littleEndian_(
+          source.GetTagValueIfPresent<unsigned short>(Tags::kParsedMakerNoteByteOrder).value_or(0x4949) ==
+          0x4949)
 {
 }
 
@@ -115,8 +110,8 @@ float VYKExifProcessor_Common::GetTCMultiplier(const LensInfo& lensInfo, float f
 bool VYKExifProcessor_Common::UpdateLensStuffForTC(LensInfo& lensInfo) const
 {
     constexpr float kSmallestConverter = 1.25f;
-    Rational focalLength = source_.GetTagValueIfPresent<Rational>(kFocalLength).value_or(Rational());
-    const auto recordedAperture = source_.GetTagValueIfPresent<Rational>(kMaxAperture);
+    Rational focalLength = source_.GetTagValueIfPresent<Rational>(Tags::kFocalLength).value_or(Rational());
+    const auto recordedAperture = source_.GetTagValueIfPresent<Rational>(Tags::kMaxApertureValue);
     const float apexMaxAperture = recordedAperture ? recordedAperture->ToFloat() : -1.0f;
     const float factor = GetTCMultiplier(lensInfo, focalLength.ToFloat(), apexMaxAperture);
     if (factor <= kSmallestConverter) return true;
@@ -128,13 +123,13 @@ bool VYKExifProcessor_Common::UpdateLensStuffForTC(LensInfo& lensInfo) const
     {
         if (focalLength < lensInfo[0]) focalLength = lensInfo[0];
         if (lensInfo[1] < focalLength) focalLength = lensInfo[1];
-        if (!SetRational(destination_, kFocalLength, focalLength)) return false;
+        if (!SetRational(destination_, Tags::kFocalLength, focalLength)) return false;
     }
     if (apexMaxAperture <= 0) return true;
     const float shortEnd = Aperture2APEX(lensInfo[2].ToFloat());
     const float longEnd = Aperture2APEX(lensInfo[3].ToFloat());
     const float aperture = shortEnd > apexMaxAperture ? shortEnd : std::min(longEnd, apexMaxAperture);
-    return SetRational(destination_, kMaxAperture, Rational(aperture, 100));
+    return SetRational(destination_, Tags::kMaxApertureValue, Rational(aperture, 100));
 }
 
 bool VYKExifProcessor_Common::SetTag(const VYKPropertyID& tag, const Vyk::Value& value)
@@ -145,10 +140,9 @@ bool VYKExifProcessor_Common::SetTag(const VYKPropertyID& tag, const Vyk::Value&
 
 bool VYKExifProcessor_Common::SetLensTags(const MakerNoteLens& lens)
 {
-    constexpr VYKPropertyID kLensInfo{9, 22};
-    return (lens.id.empty() || SetTag(kLensId, lens.id)) &&
-           (lens.name.empty() || SetTag(kLensName, lens.name)) &&
-           (!lens.info || SetTag(kLensInfo, ToValueArray(*lens.info)));
+    return (lens.id.empty() || SetTag(Tags::kVykLensId, lens.id)) &&
+           (lens.name.empty() || SetTag(Tags::kVykLensName, lens.name)) &&
+           (!lens.info || SetTag(Tags::kVykLensInfo, ToValueArray(*lens.info)));
 }
 
 bool VYKExifProcessor_Common::IsWhiteBalance(float red, float green, float blue)
@@ -171,12 +165,12 @@ bool VYKExifProcessor_Common::SetWhiteBalanceScales(const std::array<Rational, 3
 {
     const auto& [red, green, blue] = scales;
     return !IsWhiteBalance(1 / red.ToFloat(), 1 / green.ToFloat(), 1 / blue.ToFloat()) ||
-           SetTag(kWhiteBalanceScalesTag, ToValueArray(scales));
+           SetTag(Tags::kVykWhiteBalanceScales, ToValueArray(scales));
 }
 
 bool VYKExifProcessor_Common::SetWhiteBalanceMode(std::optional<WBMode> mode)
 {
-    return !mode || SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(*mode));
+    return !mode || SetTag(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(*mode));
 }
 
 bool VYKExifProcessor_Common::SetWhiteBalanceScales(const std::optional<RggbLevels>& levels)
@@ -188,12 +182,12 @@ bool VYKExifProcessor_Common::SetWhiteBalanceScales(const std::optional<RggbLeve
 
 bool VYKExifProcessor_Common::SetNoiseReduction(std::optional<NoiseReduction> strength)
 {
-    return !strength || SetTag(kNoiseReductionTag, static_cast<int>(*strength));
+    return !strength || SetTag(Tags::kVykNoiseReduction, static_cast<int>(*strength));
 }
 
 bool VYKExifProcessor_Common::SetSharpening(std::optional<int> setting)
 {
-    return !setting || SetTag(kSharpeningTag, *setting);
+    return !setting || SetTag(Tags::kVykSharpening, *setting);
 }
 
 bool VYKExifProcessor_Common::SetBlackLevels(const std::optional<RggbLevels>& levels)
@@ -209,26 +203,25 @@ bool VYKExifProcessor_Common::SetCrop(std::int64_t left, std::int64_t top, std::
                                       std::int64_t height)
 {
     if (GetRawFormatType(source_) == kRGB || IsDng(source_) || width <= 0 || height <= 0) return true;
-    const std::int64_t columns = source_.GetTagValueIfPresent<int>({9, 63}).value_or(0);
-    const std::int64_t rows = source_.GetTagValueIfPresent<int>({9, 64}).value_or(0);
+    const std::int64_t columns = source_.GetTagValueIfPresent<int>(Tags::kVykImageWidth).value_or(0);
+    const std::int64_t rows = source_.GetTagValueIfPresent<int>(Tags::kVykImageHeight).value_or(0);
     const std::array margins{top, left, rows - top - height, columns - left - width};
     if (std::ranges::min(margins) < 0) return true;
     Vyk::ValueArray values;
     for (const std::int64_t margin : margins)
         values.Append(static_cast<int>(margin));
-    return SetTag(kCropMarginsTag, values);
+    return SetTag(Tags::kVykCropMargins, values);
 }
 
 bool VYKExifProcessor_Common::SetIsoUnlessInExif(std::optional<unsigned int> iso)
 {
-    constexpr VYKPropertyID kIsoSpeed = Vyk::kExifDirectory + 34855;
-    constexpr VYKPropertyID kExposureIndex = Vyk::kExifDirectory + 34866;
     constexpr unsigned int kIsoBeyondExif = 65535;
-    const auto usual = ReadNumberInTag<std::uint16_t>(source_, kIsoSpeed, 0).value_or(0);
+    const auto usual = ReadNumberInTag<std::uint16_t>(source_, Tags::kIsoSpeedRatings, 0).value_or(0);
     if (usual > 0 && usual < kIsoBeyondExif) return true;
-    const unsigned int index = source_.GetTagValueIfPresent<unsigned int>(kExposureIndex).value_or(0);
+    const unsigned int index =
+        source_.GetTagValueIfPresent<unsigned int>(Tags::kRecommendedExposureIndex).value_or(0);
     const unsigned int speed = index > 0 ? index : iso.value_or(0);
-    return speed == 0 || SetTag(kIsoTag, speed);
+    return speed == 0 || SetTag(Tags::kVykIso, speed);
 }
 
 std::optional<RggbLevels> VYKExifProcessor_Common::ReadLevels(const VYKPropertyID& tag) const
@@ -251,24 +244,23 @@ std::vector<std::uint16_t> VYKExifProcessor_Common::ReadWords(const VYKPropertyI
 
 std::optional<int> VYKExifProcessor_Common::GetPrecision() const
 {
-    return source_.GetTagValueIfPresent<int>({9, 13});
+    return source_.GetTagValueIfPresent<int>(Tags::kVykPrecision);
 }
 
 std::optional<LensInfo> VYKExifProcessor_Common::ReadLensSpecification() const
 {
     LensInfo info;
-    return source_.GetTagValueAs(Vyk::kExifDirectory + 42034, info) ? std::optional(info) : std::nullopt;
+    return source_.GetTagValueAs(Tags::kLensSpecification, info) ? std::optional(info) : std::nullopt;
 }
 
 std::string VYKExifProcessor_Common::ReadLensModel() const
 {
-    return Vyk::Trim(source_.GetTagValueIfPresent<std::string>(Vyk::kExifDirectory + 42036).value_or(""),
-                     " \t\r\n");
+    return Vyk::Trim(source_.GetTagValueIfPresent<std::string>(Tags::kLensModel).value_or(""), " \t\r\n");
 }
 
 bool VYKExifProcessor_Common::TrimLensNameAndId()
 {
-    for (const VYKPropertyID& tag : {kLensId, kLensName})
+    for (const VYKPropertyID& tag : {Tags::kVykLensId, Tags::kVykLensName})
     {
         const std::string text = Vyk::Trim(source_.GetTagValueIfPresent<std::string>(tag).value_or(""), " ");
         if (!text.empty() && !destination_.SetTagValue(tag, Vyk::Value(text))) return false;
@@ -292,7 +284,8 @@ bool VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure(const MultiExposure
     Vyk::ValueArray numbers;
     for (const int number : data.Serialize())
         numbers.Append(Vyk::Value(number));
-    if (destination_.SetTagValue(kMultiExposure, Vyk::Value(numbers))) return true;
+    if (destination_.SetTagValue(Tags::kVykMultiExposure, Vyk::Value(numbers))) return true;
     return Vyk::FailFmt("{}: failed to set tag {}.",
-                        "VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure", kMultiExposure.ToString());
+                        "VYKExifProcessor_Common::SetVYKPrivateTag_MultiExposure",
+                        Tags::kVykMultiExposure.ToString());
 }

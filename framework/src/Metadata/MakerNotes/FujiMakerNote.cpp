@@ -5,12 +5,12 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 #include <algorithm>
 #include <string_view>
 
-using Vyk::kExifDirectory;
 using Vyk::kMakerNoteDirectory;
 
 namespace
@@ -115,16 +115,15 @@ std::optional<LensInfo> VYKExifProcessor_Fuji::ReadLensRanges() const
         if (lens[i + 1].IsZero()) lens[i + 1] = lens[i];
     // One lens calls itself another.
     const bool is10mm = lens[0] == Rational(14, 1) && lens[1] == Rational(14, 1) &&
-                        source_.GetTagValueIfPresent<Rational>(kExifDirectory + 37386) == Rational(10, 1);
+                        source_.GetTagValueIfPresent<Rational>(Tags::kFocalLength) == Rational(10, 1);
     return is10mm ? LensInfo{Rational(1000, 100), {1000, 100}, {280, 100}, {280, 100}} : lens;
 }
 
 bool VYKExifProcessor_Fuji::VykCommonTags_Focus()
 {
-    constexpr VYKPropertyID kFocus = kMakerNoteDirectory + 0xF010;
     constexpr std::size_t kDistancePosition = 132;
     if (!IsCompact(body_)) return true;
-    const auto millimetres = ReadNumberInTag<std::uint16_t>(source_, kFocus, kDistancePosition);
+    const auto millimetres = ReadNumberInTag<std::uint16_t>(source_, Tags::Fuji::kFocus, kDistancePosition);
     if (!millimetres) return true;
     const Rational distance(*millimetres, 1000);
     return SetFocusingDistanceTag(destination_, distance) && SetSubjectDistanceTag(destination_, distance);
@@ -132,11 +131,9 @@ bool VYKExifProcessor_Fuji::VykCommonTags_Focus()
 
 bool VYKExifProcessor_Fuji::VykCommonTags_Other()
 {
-    constexpr VYKPropertyID kSuperCcdThresholds{9, 27};
-    constexpr VYKPropertyID kDynamicRange{9, 26};
     const std::optional<int> range = ReadDynamicRange();
-    return SetTag(kSuperCcdThresholds, ToValueArray(std::array{30080U, 29440U})) &&
-           (!range || SetTag(kDynamicRange, *range)) && SetBlackLevels() && SetPictureTags() &&
+    return SetTag(Tags::kVykSuperCcdThresholds, ToValueArray(std::array{30080U, 29440U})) &&
+           (!range || SetTag(Tags::kVykFujiDynamicRange, *range)) && SetBlackLevels() && SetPictureTags() &&
            SetCropMargins();
 }
 
@@ -169,12 +166,12 @@ bool VYKExifProcessor_Fuji::SetPictureTags()
                                                   {0x200, -2}, {0x2C0, -3}, {0x2E0, -4}};
     const std::optional<int> sharpness = FindMeaning(kSharpness, ReadCode(0x1001).value_or(-1));
     const int middle = IsCompact(body_) ? 2 : body_ >= FujiS9500 && body_ <= FujiX100 ? 0 : 4;
-    if (sharpness && !SetTag(kSharpeningTag, *sharpness + middle)) return false;
+    if (sharpness && !SetTag(Tags::kVykSharpening, *sharpness + middle)) return false;
 
     if (body_ >= FujiGFX100) return true;
     const std::optional<int> reduction = FindMeaning(kNoiseReduction, ReadCode(0x100E).value_or(-1));
     const int offset = body_ == FujiGFX50R || body_ == FujiGFX50S ? 4 : 0;
-    return !reduction || SetTag(kNoiseReductionTag, *reduction + offset);
+    return !reduction || SetTag(Tags::kVykNoiseReduction, *reduction + offset);
 }
 
 bool VYKExifProcessor_Fuji::VykCommonTags_WhiteBalanceMode()
@@ -188,7 +185,7 @@ bool VYKExifProcessor_Fuji::VykCommonTags_WhiteBalanceMode()
     if (!code) return true;
     const int mode = *code == kShadeOrCloudy ? (body_ <= FujiGFX100 ? 6 : 2)
                                              : FindMeaning(kModes, *code).value_or(kCustom);
-    return SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(mode));
+    return SetTag(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(mode));
 }
 
 std::optional<ColorRenderingType> VYKExifProcessor_Fuji::GetNativeCameraRendering() const

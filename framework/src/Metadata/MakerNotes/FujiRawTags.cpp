@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/FujiMakerNote.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
@@ -17,10 +18,6 @@ namespace
 {
 
 using Rational = Vyk::Rational_T<unsigned int>;
-
-constexpr VYKPropertyID kRecords{13};
-constexpr VYKPropertyID kMosaicDirectory{13, 61440};
-constexpr VYKPropertyID kBlackLevels = kMosaicDirectory + 61450;
 
 /// Two numbers, the vertical one first.
 std::optional<std::array<unsigned int, 2>> ReadPair(const VYKExif& exif, const VYKPropertyID& tag)
@@ -62,7 +59,7 @@ bool VYKExifProcessor_Fuji::SetBlackLevels()
     if (body_ <= FujiS100FS || Vyk::IsCFADngImage(Vyk::DngPropertyID(source_))) return true;
     if (HasFujiXTransLayoutTag(source_)) return SetXtransBlackLevels();
     std::array<short, 4> levels;
-    if (!source_.GetTagValueAs(kBlackLevels, levels)) return true;
+    if (!source_.GetTagValueAs(Tags::kFujiBlackLevels, levels)) return true;
     const auto& [a, b, c, d] = levels;
     const bool startsWithGreen = body_ == FujiGFX100 || body_ == FujiGFX100S || body_ == FujiGFX100II;
     return (startsWithGreen ? BlackLevels(c, d, b, a) : BlackLevels(a, b, d, c))
@@ -74,9 +71,10 @@ bool VYKExifProcessor_Fuji::SetXtransBlackLevels()
     constexpr int kCellSize = 6;
     Vyk::XtransLayout layout{};
     std::array<int, kCellSize * kCellSize> levels;
-    if (!ReadXtransLayoutTag(source_, kRecords + 305, layout) || !source_.GetTagValueAs(kBlackLevels, levels))
+    if (!ReadXtransLayoutTag(source_, Tags::kFujiXtransPattern, layout) ||
+        !source_.GetTagValueAs(Tags::kFujiBlackLevels, levels))
         return Vyk::FailFmt("{}: Failed to get black level from {} tag",
-                            "VYKExifProcessor_Fuji::VykCommonTags_Other", kBlackLevels.ToString());
+                            "VYKExifProcessor_Fuji::VykCommonTags_Other", Tags::kFujiBlackLevels.ToString());
     const int start = static_cast<int>(layout);
     Vyk::XtransBlackLevels blackLevels(0);
     blackLevels.patternOffset = {-(start % kCellSize), -(start / kCellSize)};
@@ -86,13 +84,12 @@ bool VYKExifProcessor_Fuji::SetXtransBlackLevels()
 
 bool VYKExifProcessor_Fuji::SetCropMargins()
 {
-    constexpr VYKPropertyID kFullSize = kRecords + 256;
     const bool isAskedFor =
         body_ >= FujiXA5 || (body_ == UnidentifiedFuji && HasFujiXTransLayoutTag(source_));
-    if (!isAskedFor || !FindTagBytes(source_, kFullSize)) return true;
-    const auto full = ReadPair(source_, kFullSize);
-    const auto origin = full ? ReadPair(source_, kRecords + 272) : std::nullopt;
-    const auto size = origin ? ReadPair(source_, kRecords + 273) : std::nullopt;
+    if (!isAskedFor || !FindTagBytes(source_, Tags::kFujiFullSize)) return true;
+    const auto full = ReadPair(source_, Tags::kFujiFullSize);
+    const auto origin = full ? ReadPair(source_, Tags::kFujiCropOrigin) : std::nullopt;
+    const auto size = origin ? ReadPair(source_, Tags::kFujiCropSize) : std::nullopt;
     if (!size) return false;
     std::array<unsigned int, 4> margins{(*origin)[0], (*origin)[1]};
     for (std::size_t i = 0; i < 2; ++i)
@@ -103,21 +100,19 @@ bool VYKExifProcessor_Fuji::SetCropMargins()
                                 "VYKExifProcessor_Fuji::VykCommonTags_Other_CropMargins");
         margins[i + 2] = (*full)[i] - end;
     }
-    return SetTag(kCropMarginsTag, ToValueArray(margins));
+    return SetTag(Tags::kVykCropMargins, ToValueArray(margins));
 }
 
 bool VYKExifProcessor_Fuji::VykCommonTags_WhiteBalanceScales()
 {
-    constexpr VYKPropertyID kLevels = kRecords + 0x2FF0;
-    constexpr VYKPropertyID kMosaicLevels = kMosaicDirectory + 61454;
-    if (const auto levels = ReadNumbers<std::uint32_t, 3>(source_, kMosaicLevels, true))
+    if (const auto levels = ReadNumbers<std::uint32_t, 3>(source_, Tags::kFujiMosaicLevels, true))
     {
         const auto [green, red, blue] = *levels;
         const std::uint32_t smallest = std::min({green, red, blue});
         return SetWhiteBalanceScales(
             std::array{Scale(smallest, red), Scale(smallest, green), Scale(smallest, blue)});
     }
-    const auto levels = ReadNumbers<std::uint16_t, 4>(source_, kLevels, false);
+    const auto levels = ReadNumbers<std::uint16_t, 4>(source_, Tags::kFujiLevels, false);
     if (!levels) return true;
     const auto [green1, red, green2, blue] = *levels;
     return SetWhiteBalanceScales(RggbLevels{red, green1, green2, blue});

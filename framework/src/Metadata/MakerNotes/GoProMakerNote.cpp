@@ -3,9 +3,9 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
-using Vyk::kExifDirectory;
 using Vyk::kMakerNoteDirectory;
 
 bool VYKMakerNoteCodec_GoPro::ReadAndCheckHeader()
@@ -49,24 +49,22 @@ std::optional<int> VYKExifProcessor_GoPro::GetEquivalentFocalLength() const
 
 bool VYKExifProcessor_GoPro::VykCommonTags_Focus()
 {
-    constexpr VYKPropertyID kFocalLengthIn35mmFilm = kExifDirectory + 41989;
     constexpr float kFocalLengthPer35mm = 5.7F / 36.0F;
     if (body_ != GoProHero4Black && body_ != GoProHero4Silver) return true;
-    auto equivalent = source_.GetTagValueIfPresent<int>(kFocalLengthIn35mmFilm);
+    auto equivalent = source_.GetTagValueIfPresent<int>(Tags::kFocalLengthIn35mmFilm);
     if (!equivalent) return true;
     if (const std::optional<int> corrected = GetEquivalentFocalLength())
     {
         equivalent = corrected;
-        if (!SetTag(kFocalLengthIn35mmFilm, *equivalent)) return false;
+        if (!SetTag(Tags::kFocalLengthIn35mmFilm, *equivalent)) return false;
     }
     const auto hundredths = static_cast<unsigned int>(*equivalent * kFocalLengthPer35mm * 100);
-    return SetTag(kExifDirectory + 37386, Vyk::Rational_T<unsigned int>(hundredths, 100));
+    return SetTag(Tags::kFocalLength, Vyk::Rational_T<unsigned int>(hundredths, 100));
 }
 
 bool VYKExifProcessor_GoPro::VykCommonTags_Other()
 {
-    constexpr VYKPropertyID kSceneCaptureType = kExifDirectory + 41990;
     if (body_ != GoProHero4Black) return true;
     const auto scene = ReadNumberInTag<std::uint8_t>(source_, kMakerNoteDirectory, 3);
-    return !scene || SetTag(kSceneCaptureType, int{*scene});
+    return !scene || SetTag(Tags::kSceneCaptureType, int{*scene});
 }

@@ -10,6 +10,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 #include <cmath>
@@ -34,7 +35,7 @@ struct HasselbladLensData
 std::optional<HasselbladLensData> ReadLensData(const VYKExif& exif)
 {
     constexpr std::size_t kSize = 8;
-    const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kMakerNoteDirectory + 24);
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::Hasselblad::kLensData);
     const bool isValid = bytes.size() >= kSize && bytes[1] && bytes[2] && bytes[3] && bytes[7];
     if (isValid)
         return HasselbladLensData{static_cast<std::uint8_t>(bytes[2]), static_cast<std::uint8_t>(bytes[3]),
@@ -67,7 +68,7 @@ bool VYKExifProcessor_Hasselblad::VykCommonTags_Other()
 {
     constexpr unsigned int kNoSharpening = 0;
     const bool isRawFile = VYKExif_IsRaw(source_) && !Vyk::IsDngImage(Vyk::DngPropertyID(source_));
-    return (!isRawFile || SetRawTags()) && SetTag(kSharpeningTag, kNoSharpening);
+    return (!isRawFile || SetRawTags()) && SetTag(Tags::kVykSharpening, kNoSharpening);
 }
 
 bool VYKExifProcessor_Hasselblad::SetRawTags()
@@ -85,18 +86,17 @@ bool VYKExifProcessor_Hasselblad::SetRawTags()
 bool VYKExifProcessor_Hasselblad::VykCommonTags_WhiteBalanceMode()
 {
     static constexpr CodeRow kModes[] = {{1, 0}, {2, 1}, {3, 3}, {4, 4}, {5, 5}, {6, 7}, {10, 2}, {11, 6}};
-    constexpr VYKPropertyID kWhiteBalance = Vyk::kMakerNoteDirectory + 5;
-    const auto code = source_.GetTagValueIfPresent<unsigned int>(kWhiteBalance);
+    const auto code = source_.GetTagValueIfPresent<unsigned int>(Tags::Hasselblad::kWhiteBalance);
     if (!code)
         return Vyk::FailFmt("{}: failed to read WB mode from tag {}.",
                             "VYKExifProcessor_Hasselblad::VykCommonTags_WhiteBalanceMode",
-                            kWhiteBalance.ToString());
+                            Tags::Hasselblad::kWhiteBalance.ToString());
     const std::optional<int> mode = FindMeaning(kModes, static_cast<int>(*code));
-    return !mode || SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(*mode));
+    return !mode || SetTag(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(*mode));
 }
 
 bool VYKExifProcessor_Hasselblad::VykCommonTags_WhiteBalanceScales()
 {
     const Vyk::Value neutral = source_.GetTagValue(Vyk::kAsShotNeutralID);
-    return !neutral.IsValid() || SetTag(kWhiteBalanceScalesTag, neutral);
+    return !neutral.IsValid() || SetTag(Tags::kVykWhiteBalanceScales, neutral);
 }

@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LeicaLenses.h"
 #include "Metadata/MakerNotes/LeicaMakerNote.h"
@@ -11,19 +12,10 @@
 
 #include <algorithm>
 
-using Vyk::kExifDirectory;
-using Vyk::kMakerNoteDirectory;
-
 namespace
 {
 
 using Rational = Vyk::Rational_T<unsigned int>;
-
-constexpr VYKPropertyID kFocalLength = kExifDirectory + 37386;
-constexpr VYKPropertyID kAperture = kExifDirectory + 37378;
-constexpr VYKPropertyID kLensDirectory = kMakerNoteDirectory + 13312;
-/// In the cameras that Panasonic builds for Leica.
-constexpr VYKPropertyID kWhiteBalanceOfPanasonic = kMakerNoteDirectory + 3;
 
 }  // namespace
 
@@ -53,7 +45,7 @@ std::optional<MakerNoteLens> VYKExifProcessor_Leica::ReadCodedLens(std::string& 
 {
     constexpr int kFrameBits = 2;
     constexpr std::uint32_t kFrameMask = 3;
-    const auto code = ReadNumberInTag<std::uint32_t>(source_, kLensDirectory + 13317, 0);
+    const auto code = ReadNumberInTag<std::uint32_t>(source_, Tags::Leica::kLensDirectory + 13317, 0);
     if (!code) return std::nullopt;
     const std::uint32_t number = *code >> kFrameBits;
     const std::uint32_t frame = *code & kFrameMask;
@@ -69,8 +61,8 @@ std::optional<MakerNoteLens> VYKExifProcessor_Leica::ReadCodedLens(std::string& 
 
 std::optional<LensInfo> VYKExifProcessor_Leica::ReadLensFromExif() const
 {
-    const auto focalLength = source_.GetTagValueIfPresent<Rational>(kFocalLength);
-    const auto apex = source_.GetTagValueIfPresent<Rational>(kExifDirectory + 37381);
+    const auto focalLength = source_.GetTagValueIfPresent<Rational>(Tags::kFocalLength);
+    const auto apex = source_.GetTagValueIfPresent<Rational>(Tags::kMaxApertureValue);
     if (!focalLength || !apex || apex->denominator == 0) return std::nullopt;
     const Rational fNumber = ApexToRoundedFNumber(*apex);
     return LensInfo{*focalLength, *focalLength, fNumber, fNumber};
@@ -78,13 +70,11 @@ std::optional<LensInfo> VYKExifProcessor_Leica::ReadLensFromExif() const
 
 std::optional<MakerNoteLens> VYKExifProcessor_Leica::FindNamedLens() const
 {
-    constexpr VYKPropertyID kLensName = kMakerNoteDirectory + 771;
-    constexpr VYKPropertyID kLensModel = kExifDirectory + 42036;
     if (!IsOneOf({LeicaM, LeicaT, LeicaSL, LeicaM10, LeicaM10D, LeicaM10P, LeicaCL, LeicaTL2, LeicaM10R,
                   LeicaSL2, LeicaSL2S, LeicaM11}))
         return std::nullopt;
-    const std::string name =
-        GetSanitizedLensName(source_.GetRawTagValue(source_.HasTag(kLensName) ? kLensName : kLensModel));
+    const std::string name = GetSanitizedLensName(source_.GetRawTagValue(
+        source_.HasTag(Tags::Leica::kLensName) ? Tags::Leica::kLensName : Tags::kLensModel));
     for (const auto format : {Vyk::LensNameFormat::ApertureThenFocal, Vyk::LensNameFormat::FocalThenAperture})
         if (const auto info = Vyk::LensNameParser().Parse(format, name))
             return MakerNoteLens{.name = name, .info = info};
@@ -99,25 +89,21 @@ bool VYKExifProcessor_Leica::VykCommonTags_Other()
 {
     const std::optional<int> sharpening = ReadSharpening();
     return SetSizeAndDate() && SetFocalLength() && SetPublicAperture() &&
-           (!sharpening || SetTag(kSharpeningTag, *sharpening)) && SetDistances() && SetRawTags();
+           (!sharpening || SetTag(Tags::kVykSharpening, *sharpening)) && SetDistances() && SetRawTags();
 }
 
 bool VYKExifProcessor_Leica::SetSizeAndDate()
 {
-    constexpr VYKPropertyID kXResolution{0, 282};
-    constexpr VYKPropertyID kYResolution{0, 283};
-    constexpr VYKPropertyID kResolutionUnit{0, 296};
-    constexpr VYKPropertyID kDate{0, 306};
     constexpr int kInch = 2;
     const Rational resolution(240, 1);
-    const bool hasResolution = source_.GetTagType(kXResolution) == kPropertyTypeRational &&
-                               source_.GetTagType(kYResolution) == kPropertyTypeRational;
+    const bool hasResolution = source_.GetTagType(Tags::kXResolution) == kPropertyTypeRational &&
+                               source_.GetTagType(Tags::kYResolution) == kPropertyTypeRational;
     if (body_ == LeicaCTyp112 && !hasResolution &&
-        !(SetTag(kXResolution, resolution) && SetTag(kYResolution, resolution) &&
-          (source_.HasTag(kResolutionUnit) || SetTag(kResolutionUnit, kInch))))
+        !(SetTag(Tags::kXResolution, resolution) && SetTag(Tags::kYResolution, resolution) &&
+          (source_.HasTag(Tags::kResolutionUnit) || SetTag(Tags::kResolutionUnit, kInch))))
         return false;
     const std::optional<std::string> date = GetDateTimeOriginal(source_);
-    return !date || SetTag(kDate, *date);
+    return !date || SetTag(Tags::kDateTime, *date);
 }
 
 bool VYKExifProcessor_Leica::SetFocalLength()
@@ -126,25 +112,25 @@ bool VYKExifProcessor_Leica::SetFocalLength()
     const Rational macro(30, 1);
     if (IsOneOf({LeicaQ, LeicaQ2, LeicaQ3}))
     {
-        const auto focus = Vyk::ReadTagValues<unsigned int>(source_, kMakerNoteDirectory + 1028);
+        const auto focus = Vyk::ReadTagValues<unsigned int>(source_, Tags::Leica::kFocusMode);
         const bool isMacro = focus.size() >= 2 && focus[1] == 1;
-        return SetTag(kPrivateFocalLengthTag, isMacro ? macro : wide);
+        return SetTag(Tags::kVykFocalLength, isMacro ? macro : wide);
     }
     // This camera may record another focal length than that of the lens.
     LensInfo lens;
-    const bool isWrong = body_ == LeicaM10R &&
-                         source_.GetTagValueIfPresent<float>(kPrivateFocalLengthTag).value_or(0) == 0 &&
-                         destination_.HasTag({9, 22}) && destination_.GetTagValueAs({9, 22}, lens) &&
-                         std::ranges::none_of(lens, &Rational::IsZero) && lens[0] == lens[1];
-    return !isWrong || SetTag(kFocalLength, lens[0]);
+    const bool isWrong =
+        body_ == LeicaM10R && source_.GetTagValueIfPresent<float>(Tags::kVykFocalLength).value_or(0) == 0 &&
+        destination_.HasTag(Tags::kVykLensInfo) && destination_.GetTagValueAs(Tags::kVykLensInfo, lens) &&
+        std::ranges::none_of(lens, &Rational::IsZero) && lens[0] == lens[1];
+    return !isWrong || SetTag(Tags::kFocalLength, lens[0]);
 }
 
 bool VYKExifProcessor_Leica::SetPublicAperture()
 {
-    const auto recorded = source_.GetTagValueIfPresent<Rational>(kLensDirectory + 13318);
-    const auto apex = recorded ? recorded : source_.GetTagValueIfPresent<Rational>(kAperture);
+    const auto recorded = source_.GetTagValueIfPresent<Rational>(Tags::Leica::kLensDirectory + 13318);
+    const auto apex = recorded ? recorded : source_.GetTagValueIfPresent<Rational>(Tags::kApertureValue);
     return !apex || apex->denominator == 0 ||
-           (SetTag(kAperture, *apex) && SetTag(kExifDirectory + 33437, ApexToRoundedFNumber(*apex)));
+           (SetTag(Tags::kApertureValue, *apex) && SetTag(Tags::kFNumber, ApexToRoundedFNumber(*apex)));
 }
 
 std::optional<int> VYKExifProcessor_Leica::ReadSharpening() const
@@ -154,12 +140,12 @@ std::optional<int> VYKExifProcessor_Leica::ReadSharpening() const
     if (IsOneOf({LeicaXVarioTyp107, LeicaT, LeicaQ, LeicaSL, LeicaQ2, LeicaCL, LeicaTL2, LeicaSL2, LeicaSL2S,
                  LeicaQ3}))
         if (const auto setting =
-                ReadNumberInTag<std::int32_t>(source_, kMakerNoteDirectory + 1030, 0, littleEndian_))
+                ReadNumberInTag<std::int32_t>(source_, Tags::Leica::kSharpening, 0, littleEndian_))
         {
             const int level = *setting >> kLevelShift;
             return level == 0 ? 0 : level - 1;
         }
-    const auto sharpness = source_.GetTagValueIfPresent<int>(kExifDirectory + 41994);
+    const auto sharpness = source_.GetTagValueIfPresent<int>(Tags::kSharpness);
     if (!sharpness || !IsOneOf({LeicaM10, LeicaM10D, LeicaM10P, LeicaM10R, LeicaM11})) return sharpness;
     const std::optional<int> level = FindMeaning(kLevels, *sharpness);
     if (!level)
@@ -173,7 +159,7 @@ bool VYKExifProcessor_Leica::SetDistances()
     constexpr unsigned int kMillimetres = 1000;
     constexpr unsigned int kCentimetres = 100;
     const std::vector<std::uint16_t> distances = ReadWords(kFocusInfo);
-    const auto distance = ReadNumberInTag<std::uint32_t>(source_, kMakerNoteDirectory + 772, 0);
+    const auto distance = ReadNumberInTag<std::uint32_t>(source_, Tags::Leica::kFocusingDistance, 0);
     // Beside the record of the autofocus, that tag means something else.
     if (distance && distances.empty())
     {
@@ -192,9 +178,8 @@ bool VYKExifProcessor_Leica::SetDistances()
 /// What the files have in common with those of another brand.
 bool VYKExifProcessor_Leica::SetRawTags()
 {
-    constexpr VYKPropertyID kIsoSpeed = kExifDirectory + 34855;
     if (IsOneOf({LeicaCTyp112, LeicaD, LeicaDLux7}) && rawTags_.iso &&
-        !SetTag(kIsoSpeed, unsigned{*rawTags_.iso}))
+        !SetTag(Tags::kIsoSpeedRatings, unsigned{*rawTags_.iso}))
         return false;
     if (IsOneOf({LeicaD, LeicaDLux7})) VykCommonTags_Other_Sharpen();
     if (body_ == LeicaD) VykCommonTags_Other_NoiseReduction();
@@ -207,20 +192,20 @@ bool VYKExifProcessor_Leica::VykCommonTags_WhiteBalanceMode()
 {
     static constexpr CodeRow kModes[] = {{0, 0}, {1, 3}, {2, 4}, {3, 10}, {4, 1},
                                          {5, 5}, {6, 2}, {7, 6}, {8, 7},  {9, 9}};
-    if (IsOneOf({LeicaD, LeicaDLux7}) || source_.HasTag(kWhiteBalanceOfPanasonic))
+    if (IsOneOf({LeicaD, LeicaDLux7}) || source_.HasTag(Tags::Panasonic::kWhiteBalance))
         return VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode();
-    const auto code = source_.GetTagValueIfPresent<unsigned int>(kMakerNoteDirectory + 12288 + 12339);
+    const auto code = source_.GetTagValueIfPresent<unsigned int>(Tags::Leica::kWhiteBalance);
     const std::optional<int> mode = code ? FindMeaning(kModes, static_cast<int>(*code)) : std::nullopt;
-    return !mode || SetTag(kWhiteBalanceModeTag, static_cast<unsigned int>(*mode));
+    return !mode || SetTag(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(*mode));
 }
 
 bool VYKExifProcessor_Leica::VykCommonTags_WhiteBalanceScales()
 {
-    if (IsOneOf({LeicaCTyp112, LeicaD, LeicaDLux7}) || source_.HasTag(kWhiteBalanceOfPanasonic))
+    if (IsOneOf({LeicaCTyp112, LeicaD, LeicaDLux7}) || source_.HasTag(Tags::Panasonic::kWhiteBalance))
         return VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceScales();
     if (GetRawFormatType(source_) != kRGB) return true;  // DNG files tell them themselves
     // These are the colour of grey, not the gains that make it neutral.
-    for (const VYKPropertyID& tag : {kMakerNoteDirectory + 12288 + 12342, kMakerNoteDirectory + 1043})
+    for (const VYKPropertyID& tag : {Tags::Leica::kWhiteBalanceLevels, Tags::Leica::kWhiteBalanceLevels2})
         if (const auto grey = Vyk::ReadTagValues<float>(source_, tag);
             grey.size() == 3 && std::ranges::min(grey) > 0)
             return SetWhiteBalanceScales(1 / grey[0], 1 / grey[1], 1 / grey[2]);

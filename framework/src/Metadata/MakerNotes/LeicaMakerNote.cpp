@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
 #include "Metadata/Tiff/TiffValues.h"
@@ -122,8 +123,7 @@ std::span<const int> VYKMakerNoteCodec_Leica::GetDirectories() const { return kD
 
 bool VYKMakerNoteCodec_Leica::PrepareForJPEGSave(VYKExif& exif) const
 {
-    constexpr VYKPropertyID kEmbeddedJpeg{0, 46};
-    if (body_ == LeicaCTyp112 || body_ == LeicaD || body_ == LeicaDLux7) exif.RemoveTag(kEmbeddedJpeg);
+    if (body_ == LeicaCTyp112 || body_ == LeicaD || body_ == LeicaDLux7) exif.RemoveTag(Tags::kRw2Jpeg);
     return VYKMakerNoteCodec_Panasonic::PrepareForJPEGSave(exif);
 }
 
@@ -142,19 +142,18 @@ bool VYKMakerNoteCodec_Leica::DecodeInternal(unsigned int* result, const Testabl
 bool VYKMakerNoteCodec_Leica::DescribeLensFromExif()
 {
     constexpr unsigned int kDenominator = 65535;
-    constexpr VYKPropertyID kLensInfo{9, 22};
     const auto read = [&](int tag) { return exif_.GetTagValueIfPresent<Rational>(kExifDirectory + tag); };
     const auto focalLength = read(37386);
     const auto largestAperture = read(37381);
     if (focalLength && largestAperture)
     {
         const Rational fNumber = ApexToRoundedFNumber(*largestAperture);
-        exif_.SetTagValue(kLensInfo, ToValueArray(LensInfo{*focalLength, *focalLength, fNumber, fNumber}));
+        exif_.SetTagValue(Tags::kVykLensInfo,
+                          ToValueArray(LensInfo{*focalLength, *focalLength, fNumber, fNumber}));
     }
     const auto aperture = read(37378);
-    return aperture &&
-           exif_.SetTagValue(kExifDirectory + 37378, Rational(aperture->ToFloat(), kDenominator)) &&
-           exif_.SetTagValue(kExifDirectory + 33437, ApexToRoundedFNumber(*aperture));
+    return aperture && exif_.SetTagValue(Tags::kApertureValue, Rational(aperture->ToFloat(), kDenominator)) &&
+           exif_.SetTagValue(Tags::kFNumber, ApexToRoundedFNumber(*aperture));
 }
 
 bool VYKMakerNoteCodec_Leica::PostDecode(const Testable* cancel)

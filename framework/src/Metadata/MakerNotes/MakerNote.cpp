@@ -5,13 +5,12 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MakerNoteFactory.h"
 
 namespace
 {
-
-constexpr VYKPropertyID kIsMakerNoteLoaded{15, 1, 7};
 
 bool Decode(VYKExif& exif, BodyType body, unsigned int* result, const std::vector<VYKPropertyID>* filters,
             const Testable* cancel)
@@ -45,7 +44,7 @@ bool VYKMakerNote_ParseBuffer(VYKExif& exif, BodyType body, unsigned int* result
     const auto isDecoded =
         Vyk::CallAndLogExceptions(__func__, [&] { return Decode(exif, body, result, filters, cancel); });
     if (isDecoded.value_or(false)) return true;
-    exif.SetTagValue(kIsMakerNoteLoaded, Vyk::Value(false));
+    exif.SetTagValue(Tags::kParsedIsMakerNoteLoaded, Vyk::Value(false));
     return false;
 }
 
@@ -59,8 +58,8 @@ bool VYKMakerNote_SetTags(const VYKExif& source, BodyType body, VYKExif& destina
     });
     if (!processor || !*processor) return false;
     const bool isProcessed = (*processor)->ProcessTags();
-    if (destination.SetTagValue(kIsMakerNoteLoaded, Vyk::Value(isProcessed))) return true;
-    return Vyk::FailFmt("{}: failed to set tag {}.", __func__, kIsMakerNoteLoaded.ToString());
+    if (destination.SetTagValue(Tags::kParsedIsMakerNoteLoaded, Vyk::Value(isProcessed))) return true;
+    return Vyk::FailFmt("{}: failed to set tag {}.", __func__, Tags::kParsedIsMakerNoteLoaded.ToString());
 }
 
 const TagName* VYKMakerNoteCodec::FindMakerNoteInterpretationTable(BodyType body, const VYKExif& exif)
@@ -79,7 +78,7 @@ const TagName* VYKMakerNoteCodec::FindMakerNoteInterpretationTable(BodyType body
 
 bool IsSrwImage(BodyType body, const VYKExif& exif)
 {
-    constexpr VYKPropertyID kRawDirectory{0, 330, 1};
+    constexpr VYKPropertyID kRawDirectory = Tags::kSubIfds + 1;
     unsigned int subfileType = 0;
     unsigned short compression = 0;
     return IsBodyOfMaker(body, MakerType::Samsung) && exif.GetTagValueAs(kRawDirectory + 254, &subfileType) &&

@@ -8,6 +8,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PrivateDataHeader.h"
 #include "Metadata/Tiff/TiffValues.h"
@@ -24,11 +25,6 @@ constexpr std::uint32_t kCountSize = 2;
 constexpr std::uint32_t kEntrySize = 12;
 constexpr std::uint32_t kLinkSize = 4;
 constexpr unsigned int kMaximumDepth = 4;
-
-constexpr VYKPropertyID kByteOrderTag{15, 1, 10};
-constexpr VYKPropertyID kDataOffsetTag{15, 1, 18};
-constexpr VYKPropertyID kSoftware{0, 305};
-constexpr VYKPropertyID kDngPrivateData{0, 50740};
 
 bool LogError(const char* function, const char* text)
 {
@@ -103,7 +99,7 @@ bool VYKMakerNoteCodec_Common::PrepareMakernoteBinaryBlockBuffer(const Testable*
 {
     InitBufferProperties();
     // This program keeps the camera's maker note in the private data of its DNG files.
-    const VYKPropertyItem* software = FindTagBytes(exif_, kSoftware);
+    const VYKPropertyItem* software = FindTagBytes(exif_, Tags::kSoftware);
     if (software && VYKPropertyItem_CompareString(*software, "Photo Supreme"))
         return PrepareBufferFromPrivateDataTag() || PrepareBufferFromMakerNoteTag();
     return PrepareBufferFromMakerNoteTag() || PrepareBufferFromPrivateDataTag();
@@ -118,7 +114,7 @@ bool VYKMakerNoteCodec_Common::PrepareBufferFromMakerNoteTag()
 
 bool VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag()
 {
-    const VYKPropertyItem* item = FindTagBytes(exif_, kDngPrivateData);
+    const VYKPropertyItem* item = FindTagBytes(exif_, Tags::kDngPrivateData);
     if (!item) return false;
     VYKStreamBuffer stream(item->value, item->size);
     PrivateDataHeader header;
@@ -138,7 +134,8 @@ bool VYKMakerNoteCodec_Common::Parse()
     try
     {
         return EstimateByteOrder() && EstimateAdjustmentOffset() &&
-               SetIntegerTag(kByteOrderTag, byteOrder_) && SetIntegerTag(kDataOffsetTag, adjustmentOffset_) &&
+               SetIntegerTag(Tags::kParsedMakerNoteByteOrder, byteOrder_) &&
+               SetIntegerTag(Tags::kParsedMakerNoteDataOffset, adjustmentOffset_) &&
                ((flags_ & kParsesNothing) != 0 || ParseMainDirectory());
     }
     catch (...)

@@ -2,6 +2,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
 
 #include <cstring>
@@ -18,9 +19,10 @@ bool VYKMakerNoteCodec_Common::Reencode(char** data, unsigned int* size)
     *size = 0;
     if (!PreEncode()) return false;
 
-    byteOrder_ = exif_.GetTagValueIfPresent<unsigned short>({15, 1, 10}).value_or(kLittleEndianMark);
+    byteOrder_ = exif_.GetTagValueIfPresent<unsigned short>(Tags::kParsedMakerNoteByteOrder)
+                     .value_or(kLittleEndianMark);
     littleEndian_ = byteOrder_ == kLittleEndianMark;
-    adjustmentOffset_ = exif_.GetTagValueIfPresent<int>({15, 1, 18}).value_or(0);
+    adjustmentOffset_ = exif_.GetTagValueIfPresent<int>(Tags::kParsedMakerNoteDataOffset).value_or(0);
 
     VYKMutableStreamBuffer stream;
     if (!Dump(stream) || stream.GetSize() == 0 || stream.GetSize() > INT32_MAX) return false;

@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <iterator>
@@ -96,9 +97,9 @@ constexpr ModelRow kPentaxModels[] = {
 };
 
 constexpr MakerRow kMakers[] = {
-    {UnidentifiedCanon, Vyk::kMakerNoteDirectory + 16, kCanonModels},
-    {UnidentifiedSony, Vyk::kMakerNoteDirectory + 45057, kSonyModels},
-    {UnidentifiedPentax, Vyk::kMakerNoteDirectory + 5, kPentaxModels},
+    {UnidentifiedCanon, Tags::Canon::kModelId, kCanonModels},
+    {UnidentifiedSony, Tags::Sony::kModelId, kSonyModels},
+    {UnidentifiedPentax, Tags::Pentax::kModelId, kPentaxModels},
 };
 
 }  // namespace

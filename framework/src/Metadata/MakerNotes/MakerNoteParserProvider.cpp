@@ -3,6 +3,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteFactory.h"
 #include "Metadata/MakerNotes/MakerNoteParserFiles.h"
 
@@ -10,7 +11,7 @@ namespace Vyk
 {
 
 MakerNoteIdentifier::MakerNoteIdentifier(const VYKExif& exif)
-    : make(exif.GetTagValue({0, 271}).AsCStr()), model(exif.GetTagValue({0, 272}).AsCStr())
+    : make(exif.GetTagValue(Tags::kMake).AsCStr()), model(exif.GetTagValue(Tags::kModel).AsCStr())
 {
 }
 

@@ -14,15 +14,6 @@
 
 // What the processors of the brands read and write.
 
-// Private tags that mean the same for all brands.
-inline constexpr VYKPropertyID kWhiteBalanceModeTag{9, 19};
-inline constexpr VYKPropertyID kWhiteBalanceScalesTag{9, 20};  ///< of red, green and blue
-inline constexpr VYKPropertyID kNoiseReductionTag{9, 45};
-inline constexpr VYKPropertyID kSharpeningTag{9, 46};
-inline constexpr VYKPropertyID kIsoTag{9, 53};
-inline constexpr VYKPropertyID kCropMarginsTag{9, 57};  ///< top, left, bottom, right
-inline constexpr VYKPropertyID kPrivateFocalLengthTag{9, 67};
-
 /// The values as a tag holds them.
 template <class Range>
 Vyk::ValueArray ToValueArray(const Range& values)

@@ -3,15 +3,12 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MinoltaWhiteBalance.h"
 
 namespace
 {
-
-constexpr VYKPropertyID kSettingsOfA2 = Vyk::kMakerNoteDirectory + 3;
-constexpr VYKPropertyID kSettingsOf7D = Vyk::kMakerNoteDirectory + 4;
-constexpr VYKPropertyID kSettingsOf5D = Vyk::kMakerNoteDirectory + 276;
 
 /// The settings are big-endian in every file.
 std::optional<int> ReadSetting(const VYKExif& exif, const VYKPropertyID& settings, std::size_t index)
@@ -23,7 +20,8 @@ std::optional<int> ReadSetting(const VYKExif& exif, const VYKPropertyID& setting
 std::optional<int> ReadSettingOfA2(const VYKExif& exif, BodyType body, std::size_t index)
 {
     if (body != MinoltaA2) return std::nullopt;
-    return ReadNumberInTag<std::int32_t>(exif, kSettingsOfA2, index * sizeof(std::int32_t), false);
+    return ReadNumberInTag<std::int32_t>(exif, Tags::Minolta::kSettingsOfA2, index * sizeof(std::int32_t),
+                                         false);
 }
 
 std::optional<int> ReadSharpening(const VYKExif& exif, BodyType body)
@@ -32,8 +30,9 @@ std::optional<int> ReadSharpening(const VYKExif& exif, BodyType body)
     constexpr int kNormal = 10;
     if (body != MinoltaDynax7D && body != Minolta5D)
         return FindMeaning(kStepsOfA2, ReadSettingOfA2(exif, body, 33));
-    const std::optional<int> setting =
-        body == Minolta5D ? ReadSetting(exif, kSettingsOf5D, 48) : ReadSetting(exif, kSettingsOf7D, 38);
+    const std::optional<int> setting = body == Minolta5D
+                                           ? ReadSetting(exif, Tags::Minolta::kSettingsOf5D, 48)
+                                           : ReadSetting(exif, Tags::Minolta::kSettingsOf7D, 38);
     return setting && *setting <= 2 * kNormal ? std::optional(*setting - kNormal) : std::nullopt;
 }
 
@@ -42,15 +41,17 @@ std::optional<NoiseReduction> ReadNoiseReduction(const VYKExif& exif, BodyType b
 {
     static constexpr NamedCodeRow<NoiseReduction> kStates[] = {{0, NoiseReduction::Off},
                                                                {1, NoiseReduction::Standard}};
-    if (body == MinoltaDynax7D) return FindMeaning(kStates, ReadSetting(exif, kSettingsOf7D, 96));
-    return body == Minolta5D ? FindMeaning(kStates, ReadSetting(exif, kSettingsOf5D, 176)) : std::nullopt;
+    if (body == MinoltaDynax7D)
+        return FindMeaning(kStates, ReadSetting(exif, Tags::Minolta::kSettingsOf7D, 96));
+    return body == Minolta5D ? FindMeaning(kStates, ReadSetting(exif, Tags::Minolta::kSettingsOf5D, 176))
+                             : std::nullopt;
 }
 
 }  // namespace
 
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Minolta::GetPreviews() const
 {
-    static constexpr Preview kPreviews[] = {{Vyk::kMakerNoteDirectory + 136, Vyk::kMakerNoteDirectory + 137}};
+    static constexpr Preview kPreviews[] = {{Tags::Minolta::kPreviewOffset, Tags::Minolta::kPreviewSize}};
     return kPreviews;
 }
 
@@ -72,14 +73,15 @@ bool VYKExifProcessor_Minolta::VykCommonTags_WhiteBalanceMode()
     constexpr int kModeShift = 24;  // the fine tuning lies below
     if (const auto setting = ReadSettingOfA2(source_, body_, 3))
         return SetWhiteBalanceMode(FindMeaning(kModesOfA2, *setting >> kModeShift));
-    return SetWhiteBalanceMode(body_ == MinoltaDynax7D
-                                   ? FindMeaning(kModesOf7D, ReadSetting(source_, kSettingsOf7D, 4))
-                                   : ReadMinoltaWhiteBalanceMode(source_));
+    return SetWhiteBalanceMode(
+        body_ == MinoltaDynax7D
+            ? FindMeaning(kModesOf7D, ReadSetting(source_, Tags::Minolta::kSettingsOf7D, 4))
+            : ReadMinoltaWhiteBalanceMode(source_));
 }
 
 bool VYKExifProcessor_Minolta::VykCommonTags_LensInfos()
 {
-    const auto type = source_.GetTagValueIfPresent<std::uint32_t>(Vyk::kMakerNoteDirectory + 268);
+    const auto type = source_.GetTagValueIfPresent<std::uint32_t>(Tags::Minolta::kLensType);
     if (!type) return true;
     MakerNoteLens lens{.id = std::to_string(*type)};
     TakeMatchingLens(*type, lens);

@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 using Rational = Vyk::Rational_T<unsigned int>;
@@ -24,10 +25,10 @@ std::array<Rational, 3> MinoltaLevelsToWhiteBalanceScales(const std::array<Ratio
 
 std::optional<std::array<Rational, 3>> ReadMinoltaScales(const VYKExif& exif, BodyType body)
 {
-    constexpr VYKPropertyID kRawLevels{11, 1};
     std::array<Rational, 4> levels;
     for (int i = 0; i < 4; ++i)
-        if (!exif.GetTagValueAs(kRawLevels + i, &levels[static_cast<std::size_t>(i)])) return std::nullopt;
+        if (!exif.GetTagValueAs(Tags::kMinoltaWhiteBalance + i, &levels[static_cast<std::size_t>(i)]))
+            return std::nullopt;
     if (body == MinoltaA200)
         levels = {levels[2], levels[0], levels[3], levels[1]};  // it begins with green and blue
     return MinoltaLevelsToWhiteBalanceScales(levels, body);
@@ -39,5 +40,5 @@ std::optional<WBMode> ReadMinoltaWhiteBalanceMode(const VYKExif& exif)
     static constexpr NamedCodeRow<WBMode> kModes[] = {
         {0, Auto},      {1, ManualTemp}, {16, Daylight}, {32, Cloudy},  {48, Shade},
         {64, Tungsten}, {80, Flash},     {96, Fluo},     {112, Custom}, {128, Underwater}};
-    return FindMeaning(kModes, exif.GetTagValueIfPresent<int>(Vyk::kMakerNoteDirectory + 277));
+    return FindMeaning(kModes, exif.GetTagValueIfPresent<int>(Tags::Minolta::kWhiteBalance));
 }

@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/Tiff/TiffValues.h"
 
@@ -19,8 +20,6 @@ constexpr std::int64_t kCountSize = 2;
 constexpr std::int64_t kEntrySize = 12;
 constexpr std::int64_t kLinkSize = 4;
 constexpr std::int64_t kValuePosition = 8;  ///< in an entry
-
-constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
 
 bool BeginsWithTable(std::span<const std::uint8_t> data, bool littleEndian)
 {
@@ -147,7 +146,7 @@ bool VYKMakerNoteCodec_Movable::EstimateAdjustmentOffset()
     std::erase_if(entries, [](const TiffField& entry) { return GetValueSize(entry) <= kInlineSize; });
 
     std::optional<std::int64_t> adjustment;
-    if (const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset))
+    if (const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset))
         adjustment = std::int64_t{*place} + (current_ - bufferStart_);
     if (!entries.empty()) adjustment = FindOrigin(entries, tableEnd, note, adjustment);
     if (!adjustment) return true;

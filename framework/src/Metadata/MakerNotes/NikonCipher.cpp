@@ -4,6 +4,8 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <charconv>
 #include <cstdint>
 #include <string>
@@ -53,7 +55,7 @@ constexpr std::uint8_t kShutterCountKeys[256] = {
 std::uint32_t ReadSerialNumber(BodyType body, const VYKExif& exif)
 {
     const std::string text =
-        Vyk::Trim(exif.GetTagValueIfPresent<std::string>(Vyk::kMakerNoteDirectory + 29).value_or(""), " ");
+        Vyk::Trim(exif.GetTagValueIfPresent<std::string>(Tags::Nikon::kSerialNumber).value_or(""), " ");
     std::uint32_t number = 0;
     const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
     if (result.ec == std::errc() && result.ptr == text.data() + text.size()) return number;
@@ -78,5 +80,5 @@ void DecryptNikonData(std::span<std::uint8_t> data, std::uint32_t serialNumber, 
 void DecryptNikonData(std::span<std::uint8_t> data, BodyType body, const VYKExif& exif)
 {
     DecryptNikonData(data, ReadSerialNumber(body, exif),
-                     exif.GetTagValueIfPresent<std::uint32_t>(Vyk::kMakerNoteDirectory + 167).value_or(0));
+                     exif.GetTagValueIfPresent<std::uint32_t>(Tags::Nikon::kShutterCount).value_or(0));
 }

@@ -4,25 +4,18 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/NikonCipher.h"
 
 #include <cstdlib>
 #include <string_view>
 
 using namespace std::string_view_literals;
-using Vyk::kMakerNoteDirectory;
 
 namespace
 {
 
 constexpr std::uint16_t kLittleEndianMark = 0x4949;
-constexpr VYKPropertyID kByteOrder{15, 1, 10};
-constexpr VYKPropertyID kSerialNumber = kMakerNoteDirectory + 29;
-constexpr VYKPropertyID kWorldTime = kMakerNoteDirectory + 36;
-constexpr VYKPropertyID kColorBalance = kMakerNoteDirectory + 151;
-constexpr VYKPropertyID kLensData = kMakerNoteDirectory + 152;
-constexpr VYKPropertyID kShutterCount = kMakerNoteDirectory + 167;
-constexpr VYKPropertyID kPreviewDirectory = kMakerNoteDirectory + 17;
 
 }  // namespace
 
@@ -43,38 +36,40 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Nikon::FindHeader(std::span<con
 
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Nikon::GetPreviews() const
 {
-    static constexpr Preview kPreviews[] = {{kPreviewDirectory + 513, kPreviewDirectory + 514}};
+    static constexpr Preview kPreviews[] = {
+        {Tags::Nikon::kPreviewDirectory + 513, Tags::Nikon::kPreviewDirectory + 514}};
     return kPreviews;
 }
 
 std::span<const int> VYKMakerNoteCodec_Nikon::GetDirectories() const
 {
-    static constexpr int kDirectories[] = {kPreviewDirectory.GetTag()};
+    static constexpr int kDirectories[] = {Tags::Nikon::kPreviewDirectory.GetTag()};
     return kDirectories;
 }
 
 void VYKMakerNoteCodec_Nikon::SetFilters(const std::vector<VYKPropertyID>& filters)
 {
     VYKMakerNoteCodec_Movable::SetFilters(filters);
-    if (std::ranges::count(filters, kColorBalance) + std::ranges::count(filters, kLensData) > 0)
-        filters_.insert(filters_.end(), {kSerialNumber, kShutterCount});
+    if (std::ranges::count(filters, Tags::Nikon::kColorBalance) +
+            std::ranges::count(filters, Tags::Nikon::kLensData) >
+        0)
+        filters_.insert(filters_.end(), {Tags::Nikon::kSerialNumber, Tags::Nikon::kShutterCount});
 }
 
 std::optional<std::string> VYKMakerNoteCodec_Nikon::GetSerialNumber() const
 {
-    constexpr VYKPropertyID kNumberOfFirstCameras = kMakerNoteDirectory + 160;
-    return exif_.GetTagValueIfPresent<std::string>(exif_.HasTag(kSerialNumber) ? kSerialNumber
-                                                                               : kNumberOfFirstCameras);
+    return exif_.GetTagValueIfPresent<std::string>(exif_.HasTag(Tags::Nikon::kSerialNumber)
+                                                       ? Tags::Nikon::kSerialNumber
+                                                       : Tags::Nikon::kSerialNumberOfFirstCameras);
 }
 
 std::optional<Vyk::Metadata::DateTime::TimeZoneOffset> VYKMakerNoteCodec_Nikon::GetTimezone() const
 {
     constexpr int kHour = 60;
-    const std::vector<signed char> worldTime = exif_.GetRawTagValue(kWorldTime);
+    const std::vector<signed char> worldTime = exif_.GetRawTagValue(Tags::Nikon::kWorldTime);
     if (worldTime.size() < 3) return std::nullopt;
-    const bool littleEndian =
-        exif_.GetTagValueIfPresent<std::uint16_t>(kByteOrder).value_or(kLittleEndianMark) ==
-        kLittleEndianMark;
+    const bool littleEndian = exif_.GetTagValueIfPresent<std::uint16_t>(Tags::kParsedMakerNoteByteOrder)
+                                  .value_or(kLittleEndianMark) == kLittleEndianMark;
     const bool hasDaylightSaving = worldTime[2] == 1;
     const int minutes =
         ReadWithByteOrder<std::int16_t>(worldTime.data(), littleEndian) + (hasDaylightSaving ? kHour : 0);
@@ -85,14 +80,13 @@ std::optional<Vyk::Metadata::DateTime::TimeZoneOffset> VYKMakerNoteCodec_Nikon::
 bool VYKMakerNoteCodec_Nikon::UpdateExifTags()
 {
     constexpr std::size_t kVersionSize = 4;
-    constexpr VYKPropertyID kIsDecrypted{15, 1, 25};
-    std::vector<signed char> data = exif_.GetRawTagValue(kLensData);
+    std::vector<signed char> data = exif_.GetRawTagValue(Tags::Nikon::kLensData);
     const std::string_view version(reinterpret_cast<const char*>(data.data()),
                                    std::min(data.size(), kVersionSize));
     if (!version.starts_with("02") && !version.starts_with("08")) return true;
     DecryptNikonData(
         {reinterpret_cast<std::uint8_t*>(data.data()) + kVersionSize, data.size() - kVersionSize}, body_,
         exif_);
-    return exif_.SetRawTagValue(kLensData, kPropertyTypeUndefined, data) &&
-           exif_.SetTagValue(kIsDecrypted, true);
+    return exif_.SetRawTagValue(Tags::Nikon::kLensData, kPropertyTypeUndefined, data) &&
+           exif_.SetTagValue(Tags::kParsedIsNikonDecrypted, true);
 }

@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
 #include "Metadata/MakerNotes/NikonMakerNote.h"
@@ -15,17 +16,10 @@
 
 #include <fmt/format.h>
 
-using Vyk::kMakerNoteDirectory;
-
 namespace
 {
 
 using Rational = Vyk::Rational_T<unsigned int>;
-
-constexpr VYKPropertyID kLensType = kMakerNoteDirectory + 131;
-constexpr VYKPropertyID kLensRanges = kMakerNoteDirectory + 132;
-constexpr VYKPropertyID kLensData = kMakerNoteDirectory + 152;
-constexpr VYKPropertyID kFocalLength{0, 34665, 37386};
 
 struct ZLens
 {
@@ -93,16 +87,18 @@ std::optional<float> ReadDistance(const VYKExif& exif)
 {
     static constexpr std::pair<std::string_view, std::size_t> kPositions[] = {
         {"0101", 9}, {"0204", 10}, {"02", 9}, {"08", 11}};
-    const std::string_view data = ViewTagBytes(exif, kLensData);
-    if (data.starts_with("08") && ReadNumberInTag<std::uint16_t>(exif, kLensData, 48).value_or(0) != 0)
+    const std::string_view data = ViewTagBytes(exif, Tags::Nikon::kLensData);
+    if (data.starts_with("08") &&
+        ReadNumberInTag<std::uint16_t>(exif, Tags::Nikon::kLensData, 48).value_or(0) != 0)
     {
-        const float steps = ReadNumberInTag<std::uint16_t>(exif, kLensData, 78).value_or(0) / 256.0F;
+        const float steps =
+            ReadNumberInTag<std::uint16_t>(exif, Tags::Nikon::kLensData, 78).value_or(0) / 256.0F;
         return steps > 0 ? std::optional(std::exp2((steps - 80) / 12)) : std::nullopt;
     }
     const auto* row =
         std::ranges::find_if(kPositions, [&](const auto& entry) { return data.starts_with(entry.first); });
     if (row == std::end(kPositions)) return std::nullopt;
-    const float steps = ReadNumberInTag<std::uint8_t>(exif, kLensData, row->second).value_or(0);
+    const float steps = ReadNumberInTag<std::uint8_t>(exif, Tags::Nikon::kLensData, row->second).value_or(0);
     return steps > 0 ? std::optional(0.01F * std::pow(10.0F, steps / 40)) : std::nullopt;
 }
 
@@ -122,13 +118,13 @@ std::optional<std::uint16_t> Vyk::MountNikonZ::GetLensId(const std::vector<signe
 
 bool VYKExifProcessor_Nikon::VykCommonTags_LensInfos()
 {
-    const std::vector<signed char> lensData = source_.GetRawTagValue(kLensData);
+    const std::vector<signed char> lensData = source_.GetRawTagValue(Tags::Nikon::kLensData);
     const ZLens* zLens = FindZLens(body_, lensData);
-    const auto lensType = source_.GetTagValueIfPresent<std::uint8_t>(kLensType);
+    const auto lensType = source_.GetTagValueIfPresent<std::uint8_t>(Tags::Nikon::kLensType);
     MakerNoteLens lens;
     if (!zLens && lensType) lens.id = FormatLensId(lensData, *lensType);
 
-    const auto focalLength = source_.GetTagValueIfPresent<Rational>(kFocalLength);
+    const auto focalLength = source_.GetTagValueIfPresent<Rational>(Tags::kFocalLength);
     const auto* samyang = std::ranges::find_if(kSamyangLenses, [&](const SamyangLens& row) {
         return row.id == lens.id && focalLength == Rational(row.focalLength, 1u);
     });
@@ -139,7 +135,7 @@ bool VYKExifProcessor_Nikon::VykCommonTags_LensInfos()
         return SetLensTags({lens.id, std::string(samyang->name), LensInfo{focal, focal, fNumber, fNumber}});
     }
     LensInfo ranges;
-    lens.info = source_.GetTagValueAs(kLensRanges, ranges) ? ranges : ReadLensSpecification();
+    lens.info = source_.GetTagValueAs(Tags::Nikon::kLensRanges, ranges) ? ranges : ReadLensSpecification();
     if (zLens && lens.info && HasRanges(*zLens, *lens.info))
         lens.id = std::to_string(zLens->number);
     else if (zLens)
@@ -160,10 +156,10 @@ bool VYKExifProcessor_Nikon::VykCommonTags_Other()
     using enum NoiseReduction;
     static constexpr NamedCodeRow<NoiseReduction> kStrengths[] = {
         {0, Off}, {1, Low}, {2, Low}, {3, Low}, {4, Standard}, {5, High}, {6, High}};
-    const std::vector<std::uint16_t> crop = ReadWords(kMakerNoteDirectory + 69);
+    const std::vector<std::uint16_t> crop = ReadWords(Tags::Nikon::kCropArea);
     return SetIsoUnlessInExif(ReadIso()) && VykCommonTags_Other_Sharpen() &&
-           SetNoiseReduction(
-               FindMeaning(kStrengths, source_.GetTagValueIfPresent<int>(kMakerNoteDirectory + 177))) &&
+           SetNoiseReduction(FindMeaning(
+               kStrengths, source_.GetTagValueIfPresent<int>(Tags::Nikon::kHighIsoNoiseReduction))) &&
            SetMultiExposure() && (crop.size() != 4 || SetCrop(crop[0], crop[1], crop[2], crop[3])) &&
            SetBlackLevels(ReadBlackLevels());
 }
@@ -178,9 +174,9 @@ std::optional<unsigned int> VYKExifProcessor_Nikon::ReadIso() const
 {
     constexpr float kStepsPerStop = 12;
     constexpr float kStopsTo100 = 5;
-    const std::vector<std::uint16_t> setting = ReadWords(kMakerNoteDirectory + 2);  // range, speed
+    const std::vector<std::uint16_t> setting = ReadWords(Tags::Nikon::kIsoSetting);  // range, speed
     if (setting.size() == 2 && setting[1] > 0 && setting[1] < UINT16_MAX) return setting[1];
-    const auto steps = ReadNumberInTag<std::uint8_t>(source_, kMakerNoteDirectory + 37, 0).value_or(0);
+    const auto steps = ReadNumberInTag<std::uint8_t>(source_, Tags::Nikon::kIsoInfo, 0).value_or(0);
     if (steps == 0) return std::nullopt;
     return static_cast<unsigned int>(std::lround(100 * std::exp2(steps / kStepsPerStop - kStopsTo100)));
 }
@@ -192,11 +188,11 @@ bool VYKExifProcessor_Nikon::SetMultiExposure()
         {1, kUnknown}, {2, kImageOverlay}, {3, kHdr}};
     static constexpr NamedCodeRow<MultiExposureData::Type> kOverlays[] = {
         {0, kAdditive}, {1, kAverage}, {2, kBright}, {3, kDark}};
-    constexpr VYKPropertyID kRecord = kMakerNoteDirectory + 176;  // version, mode, shots, gain or overlay
-    const std::string_view record = ViewTagBytes(source_, kRecord);
+    const std::string_view record = ViewTagBytes(source_, Tags::Nikon::kMultiExposure);
     const bool littleEndian = littleEndian_ || record.starts_with("0101");
     const auto read = [&](std::size_t index) {
-        return ReadNumberInTag<std::int32_t>(source_, kRecord, index * sizeof(std::int32_t), littleEndian);
+        return ReadNumberInTag<std::int32_t>(source_, Tags::Nikon::kMultiExposure,
+                                             index * sizeof(std::int32_t), littleEndian);
     };
     if (!read(3)) return true;
     const bool tellsGain = record.starts_with("0100") || record.starts_with("0101");

@@ -1,6 +1,7 @@
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/NikonCipher.h"
 #include "Metadata/MakerNotes/NikonMakerNote.h"
@@ -10,12 +11,8 @@
 
 // White balance and black levels, which each generation of cameras records elsewhere.
 
-using Vyk::kMakerNoteDirectory;
-
 namespace
 {
-
-constexpr VYKPropertyID kCompactRawData = kMakerNoteDirectory + 20;
 
 /// The places of red, the greens and blue among four levels.
 using Order = std::array<std::size_t, 4>;
@@ -45,14 +42,15 @@ constexpr ColorBalanceLayout kLayouts[] = {
 
 bool VYKExifProcessor_Nikon::VykCommonTags_WhiteBalanceMode()
 {
-    const auto name = source_.GetTagValueIfPresent<std::string>(kMakerNoteDirectory + 5);
+    const auto name = source_.GetTagValueIfPresent<std::string>(Tags::Nikon::kWhiteBalance);
     return SetWhiteBalanceMode(FindWhiteBalanceModeByName(name.value_or("")));
 }
 
 bool VYKExifProcessor_Nikon::VykCommonTags_WhiteBalanceScales()
 {
     std::array<float, 4> gains{};  // of red and blue, where green has 1
-    if (source_.GetTagValueAs(kMakerNoteDirectory + 12, gains) && IsWhiteBalance(gains[0], 1, gains[1]))
+    if (source_.GetTagValueAs(Tags::Nikon::kWhiteBalanceGains, gains) &&
+        IsWhiteBalance(gains[0], 1, gains[1]))
         return SetWhiteBalanceScales(gains[0], 1, gains[1]);
     const std::optional<RggbLevels> levels = ReadCompactColorBalance();
     return SetWhiteBalanceScales(levels ? levels : ReadColorBalance());
@@ -62,7 +60,7 @@ std::optional<RggbLevels> VYKExifProcessor_Nikon::ReadColorBalance() const
 {
     constexpr std::size_t kVersionSize = 4;
     constexpr std::size_t kLevelSize = sizeof(std::uint16_t);
-    const std::string_view record = ViewTagBytes(source_, kMakerNoteDirectory + 151);
+    const std::string_view record = ViewTagBytes(source_, Tags::Nikon::kColorBalance);
     const auto* layout = std::ranges::lower_bound(kLayouts, record.substr(0, kVersionSize), {},
                                                   &ColorBalanceLayout::lastVersion);
     if (layout == std::end(kLayouts) || !(record.starts_with("01") || record.starts_with("02")))
@@ -85,7 +83,7 @@ std::optional<RggbLevels> VYKExifProcessor_Nikon::ReadCompactColorBalance() cons
 {
     constexpr std::size_t kSizeOfFirstRecord = 2560;
     constexpr int kGreenOfFirstRecord = 256;
-    const std::string_view record = ViewTagBytes(source_, kCompactRawData);
+    const std::string_view record = ViewTagBytes(source_, Tags::Nikon::kCompactRawData);
     if (!record.starts_with("NRW "))
     {
         if (record.size() != kSizeOfFirstRecord) return std::nullopt;
@@ -98,8 +96,8 @@ std::optional<RggbLevels> VYKExifProcessor_Nikon::ReadCompactColorBalance() cons
     RggbLevels levels{2, 1, 1, 2};  // red and blue are halved
     for (std::size_t i = 0; i < levels.size(); ++i)
     {
-        const auto level =
-            ReadNumberInTag<std::uint32_t>(source_, kCompactRawData, position + i * sizeof(std::uint32_t));
+        const auto level = ReadNumberInTag<std::uint32_t>(source_, Tags::Nikon::kCompactRawData,
+                                                          position + i * sizeof(std::uint32_t));
         if (!level || *level > UINT16_MAX) return std::nullopt;
         levels[i] *= static_cast<int>(*level);
     }
@@ -110,7 +108,7 @@ std::optional<RggbLevels> VYKExifProcessor_Nikon::ReadBlackLevels() const
 {
     constexpr int kRecordedPrecision = 14;
     constexpr int kLowPrecision = 12;
-    if (std::optional<RggbLevels> levels = ReadLevels(kMakerNoteDirectory + 61))
+    if (std::optional<RggbLevels> levels = ReadLevels(Tags::Nikon::kBlackLevels))
     {
         // Cameras that offer both precisions record the levels of the higher one.
         if (GetRawFormatType(source_) == kRawNikon && GetPrecision() == kLowPrecision)
@@ -118,8 +116,8 @@ std::optional<RggbLevels> VYKExifProcessor_Nikon::ReadBlackLevels() const
                 level >>= kRecordedPrecision - kLowPrecision;
         return levels;
     }
-    const std::string_view record = ViewTagBytes(source_, kCompactRawData);
-    const auto level = ReadNumberInTag<std::uint16_t>(source_, kCompactRawData, 32);
+    const std::string_view record = ViewTagBytes(source_, Tags::Nikon::kCompactRawData);
+    const auto level = ReadNumberInTag<std::uint16_t>(source_, Tags::Nikon::kCompactRawData, 32);
     if (!level || !record.starts_with("NRW ") || record.starts_with("NRW 0100")) return std::nullopt;
     return RggbLevels{*level, *level, *level, *level};
 }

@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LensTables.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
@@ -22,16 +23,12 @@ namespace
 
 using Rational = Vyk::Rational_T<unsigned int>;
 
-constexpr VYKPropertyID kEquipment{0, 34665, 37500, 8208};
-constexpr VYKPropertyID kCameraSettings{0, 34665, 37500, 8224};
-constexpr VYKPropertyID kImageProcessing{0, 34665, 37500, 8256};
-constexpr VYKPropertyID kFocusInfo{0, 34665, 37500, 8272};
-constexpr VYKPropertyID kRawInfo{0, 34665, 37500, 12288};
-
 /// The raw files of the first compact cameras have the same tags in another directory.
 VYKPropertyID FindProcessingTag(const VYKExif& exif, int tag)
 {
-    return (exif.HasTag(kImageProcessing + tag) ? kImageProcessing : kRawInfo) + tag;
+    return (exif.HasTag(Tags::Olympus::kImageProcessing + tag) ? Tags::Olympus::kImageProcessing
+                                                               : Tags::Olympus::kRawInfo) +
+           tag;
 }
 
 struct Header
@@ -100,7 +97,8 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Olympus::FindHeader(std::span<c
 
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Olympus::GetPreviews() const
 {
-    static constexpr Preview kPreviews[] = {{kCameraSettings + 257, kCameraSettings + 258}};
+    static constexpr Preview kPreviews[] = {
+        {Tags::Olympus::kCameraSettings + 257, Tags::Olympus::kCameraSettings + 258}};
     return kPreviews;
 }
 
@@ -113,14 +111,15 @@ std::span<const int> VYKMakerNoteCodec_Olympus::GetDirectories() const
 
 std::optional<std::string> VYKMakerNoteCodec_Olympus::GetSerialNumber() const
 {
-    return exif_.GetTagValueIfPresent<std::string>(kEquipment + 257);
+    return exif_.GetTagValueIfPresent<std::string>(Tags::Olympus::kEquipment + 257);
 }
 
 bool VYKExifProcessor_Olympus::VykCommonTags_LensInfos()
 {
-    const std::string name =
-        Vyk::Trim(source_.GetTagValueIfPresent<std::string>(kEquipment + 515).value_or(""), " \t\r\n");
-    const auto type = Vyk::ReadTagValues<std::uint8_t>(source_, kEquipment + 513);  // make, 0, model, variant
+    const std::string name = Vyk::Trim(
+        source_.GetTagValueIfPresent<std::string>(Tags::Olympus::kEquipment + 515).value_or(""), " \t\r\n");
+    const auto type = Vyk::ReadTagValues<std::uint8_t>(
+        source_, Tags::Olympus::kEquipment + 513);  // make, 0, model, variant
     const std::string id =
         type.size() < 4 ? std::string() : FormatFourThirdsLensId(type[0], type[2], type[3]);
     return SetLensTags({id, name, GetLensInfo(name)});
@@ -140,9 +139,10 @@ std::optional<LensInfo> VYKExifProcessor_Olympus::GetLensInfo(const std::string&
     else
         lens = ReadLensRanges();
     if (!lens) lens = Vyk::LensNameParser().Parse(Vyk::LensNameFormat::FocalThenAperture, name);
-    if (!lens || source_.GetTagValueIfPresent<std::string>(kEquipment + 1027) != "TCON") return lens;
+    if (!lens || source_.GetTagValueIfPresent<std::string>(Tags::Olympus::kEquipment + 1027) != "TCON")
+        return lens;
 
-    const auto focalLength = source_.GetTagValueIfPresent<Rational>({0, 34665, 37386});
+    const auto focalLength = source_.GetTagValueIfPresent<Rational>(Tags::kFocalLength);
     const Rational shortest((*lens)[0].ToFloat() * kConverterFactor, (*lens)[0].denominator);
     const Rational longest((*lens)[1].ToFloat() * kConverterFactor, (*lens)[1].denominator);
     if (focalLength && !(*focalLength < shortest) && !(longest < *focalLength))
@@ -159,7 +159,8 @@ std::optional<LensInfo> VYKExifProcessor_Olympus::ReadLensRanges() const
     constexpr float kApexUnit = 256;
     std::array<std::uint16_t, 4> numbers{};  // f-numbers as APEX values, then focal lengths
     for (int i = 0; i < 4; ++i)
-        if (!source_.GetTagValueAs(kEquipment + (517 + i), &numbers[static_cast<std::size_t>(i)]) ||
+        if (!source_.GetTagValueAs(Tags::Olympus::kEquipment + (517 + i),
+                                   &numbers[static_cast<std::size_t>(i)]) ||
             numbers[static_cast<std::size_t>(i)] == 0)
             return std::nullopt;
     return LensInfo{Rational(numbers[2] * kDenominator, kDenominator),
@@ -173,8 +174,8 @@ bool VYKExifProcessor_Olympus::VykCommonTags_WhiteBalanceScales()
     constexpr float kGreen = 256;
     const auto levels = ReadWords(FindProcessingTag(source_, 256));  // of red and blue, then others
     if (levels.size() >= 2) return SetWhiteBalanceScales(levels[0], kGreen, levels[1]);
-    const auto red = ReadWords(Vyk::kMakerNoteDirectory + 4119);
-    const auto blue = ReadWords(Vyk::kMakerNoteDirectory + 4120);
+    const auto red = ReadWords(Tags::Olympus::kRedBalance);
+    const auto blue = ReadWords(Tags::Olympus::kBlueBalance);
     return red.empty() || blue.empty() || SetWhiteBalanceScales(red[0], kGreen, blue[0]);
 }
 
@@ -188,7 +189,7 @@ bool VYKExifProcessor_Olympus::VykCommonTags_WhiteBalanceMode()
         {256, Custom},      {257, Custom},       {258, Custom},    {259, Custom},  {512, ManualTemp},
         {513, ManualTemp},  {514, ManualTemp},   {515, ManualTemp}};
     return SetWhiteBalanceMode(
-        FindMeaning(kModes, source_.GetTagValueIfPresent<int>(kCameraSettings + 1280)));
+        FindMeaning(kModes, source_.GetTagValueIfPresent<int>(Tags::Olympus::kCameraSettings + 1280)));
 }
 
 bool VYKExifProcessor_Olympus::VykCommonTags_Focus()
@@ -196,7 +197,8 @@ bool VYKExifProcessor_Olympus::VykCommonTags_Focus()
     constexpr unsigned int kMillimetres = 1000;
     constexpr std::uint32_t kInfinity = 0xFFFFFFFF;
     // The denominator means nothing.
-    const std::uint32_t distance = ReadNumberInTag<std::uint32_t>(source_, kFocusInfo + 773, 0).value_or(0);
+    const std::uint32_t distance =
+        ReadNumberInTag<std::uint32_t>(source_, Tags::Olympus::kFocusInfo + 773, 0).value_or(0);
     return distance == 0 || distance == kInfinity ||
            SetFocusingDistanceTag(destination_, {distance, kMillimetres});
 }
@@ -205,7 +207,7 @@ bool VYKExifProcessor_Olympus::VykCommonTags_Other()
 {
     const std::optional<RggbLevels> black = ReadLevels(FindProcessingTag(source_, 1536));
     return SetIsoUnlessInExif(std::nullopt) && SetPictureSettings() && SetMultiExposure() &&
-           SetCropMargins() && SetBlackLevels(black ? black : ReadLevels(Vyk::kMakerNoteDirectory + 4114));
+           SetCropMargins() && SetBlackLevels(black ? black : ReadLevels(Tags::Olympus::kBlackLevels));
 }
 
 bool VYKExifProcessor_Olympus::SetPictureSettings()
@@ -215,7 +217,7 @@ bool VYKExifProcessor_Olympus::SetPictureSettings()
         {-2, Off}, {-1, Low}, {0, Standard}, {1, High}};
     // A setting comes with the ends of its range, which is empty where the camera lacks it.
     const auto read = [&](int tag) -> std::optional<int> {
-        const auto setting = Vyk::ReadTagValues<int>(source_, kCameraSettings + tag);
+        const auto setting = Vyk::ReadTagValues<int>(source_, Tags::Olympus::kCameraSettings + tag);
         return setting.size() == 3 && setting[1] < setting[2] ? std::optional(setting[0]) : std::nullopt;
     };
     return SetSharpening(read(1286)) && SetNoiseReduction(FindMeaning(kStrengths, read(1319)));
@@ -226,10 +228,11 @@ bool VYKExifProcessor_Olympus::SetMultiExposure()
     using enum MultiExposureData::Type;
     static constexpr NamedCodeRow<MultiExposureData::Type> kStacks[] = {
         {1, kBright}, {5, kHdr}, {6, kHdr}, {8, kPixelShift}, {11, kPixelShift}};
-    const auto stack = Vyk::ReadTagValues<int>(source_, kCameraSettings + 2052);  // kind, shots
+    const auto stack =
+        Vyk::ReadTagValues<int>(source_, Tags::Olympus::kCameraSettings + 2052);  // kind, shots
     if (const auto type = stack.size() == 2 ? FindMeaning(kStacks, stack[0]) : std::nullopt)
         return SetVYKPrivateTag_MultiExposure({EMakerNoteCodecsID::Olympus, type, stack[1]});
-    const auto frames = ReadWords(kImageProcessing + 4124);
+    const auto frames = ReadWords(Tags::Olympus::kImageProcessing + 4124);
     return frames.empty() || SetVYKPrivateTag_MultiExposure(
                                  {EMakerNoteCodecsID::Olympus,
                                   frames[0] > 1 ? std::optional(kUnknown) : std::nullopt, frames[0]});
@@ -238,7 +241,7 @@ bool VYKExifProcessor_Olympus::SetMultiExposure()
 bool VYKExifProcessor_Olympus::SetCropMargins()
 {
     const auto read = [&](int tag) {
-        const auto numbers = Vyk::ReadTagValues<int>(source_, kImageProcessing + tag);
+        const auto numbers = Vyk::ReadTagValues<int>(source_, Tags::Olympus::kImageProcessing + tag);
         return numbers.empty() ? -1 : numbers[0];
     };
     return SetCrop(read(1554), read(1555), read(1556), read(1557));

@@ -8,6 +8,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/LensTables.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
@@ -22,8 +23,6 @@ using Vyk::kMakerNoteDirectory;
 
 namespace
 {
-
-constexpr VYKPropertyID kDataDump = kMakerNoteDirectory + 33;
 
 enum WhiteBalanceMode : unsigned int
 {
@@ -85,18 +84,17 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Panasonic::FindHeader(
 
 std::optional<std::string> VYKMakerNoteCodec_Panasonic::GetSerialNumber() const
 {
-    const std::vector<signed char> bytes = exif_.GetRawTagValue(kMakerNoteDirectory + 37);
+    const std::vector<signed char> bytes = exif_.GetRawTagValue(Tags::Panasonic::kSerialNumber);
     if (bytes.empty()) return std::nullopt;
     return std::string(bytes.begin(), std::ranges::find(bytes, '\0'));
 }
 
 bool VYKMakerNoteCodec_Panasonic::PostDecode(const Testable* cancel)
 {
-    constexpr VYKPropertyID kSoftware{0, 305};
     if (!ParseDataDump())
         return Vyk::FailFmt("{}::{}: Failed to parse DataDump tag.",
                             "VYKMakerNoteCodec_Panasonic::PostDecode", __LINE__);
-    return (exif_.HasTag(kSoftware) || exif_.SetTagValue(kSoftware, "Ver.0.0  ")) &&
+    return (exif_.HasTag(Tags::kSoftware) || exif_.SetTagValue(Tags::kSoftware, "Ver.0.0  ")) &&
            VYKMakerNoteCodec_Movable::PostDecode(cancel);
 }
 
@@ -105,7 +103,7 @@ bool VYKMakerNoteCodec_Panasonic::ParseDataDump()
 {
     constexpr std::size_t kFirstSection = 14;
     constexpr std::size_t kSectionHeaderSize = 6;  ///< a mark, the name and the size of the section
-    const std::vector<signed char> dump = exif_.GetRawTagValue(kDataDump);
+    const std::vector<signed char> dump = exif_.GetRawTagValue(Tags::Panasonic::kDataDump);
     const auto read = [&](std::size_t position) {
         return ReadWithByteOrder<std::uint16_t>(&dump[position], true);
     };
@@ -117,7 +115,7 @@ bool VYKMakerNoteCodec_Panasonic::ParseDataDump()
     std::size_t position = kFirstSection;
     while (position + kSectionHeaderSize <= dump.size() && read(position) == mark)
     {
-        const VYKPropertyID section = kDataDump + read(position + 2);
+        const VYKPropertyID section = Tags::Panasonic::kDataDump + read(position + 2);
         const std::size_t end = position + read(position + 4);
         if (end < position + kSectionHeaderSize || end > dump.size()) break;
         for (position += kSectionHeaderSize; position + 4 <= end; position += 4)
@@ -135,7 +133,7 @@ bool VYKMakerNoteCodec_Panasonic::ParseDataDump()
 
 std::optional<std::uint16_t> GetPanasonicRawFormat(const VYKExif& exif)
 {
-    return exif.GetTagValueIfPresent<std::uint16_t>({0, 45});
+    return exif.GetTagValueIfPresent<std::uint16_t>(Tags::kRw2RawFormat);
 }
 
 bool IsPanasonicUncompressedRaw(const VYKExif& exif, BodyType body)
@@ -151,7 +149,7 @@ PanasonicRawTags ReadPanasonicRawTags(const VYKExif& exif)
     if (const auto borders = ReadNumbers<std::uint16_t>(exif, {5, 4, 7, 6}))
         tags.sensorBorders =
             Vyk::Rect::FromPoints({(*borders)[0], (*borders)[1]}, {(*borders)[2], (*borders)[3]});
-    tags.iso = exif.GetTagValueIfPresent<std::uint16_t>({0, 23});
+    tags.iso = exif.GetTagValueIfPresent<std::uint16_t>(Tags::kRw2Iso);
     tags.blackLevels = ReadNumbers<std::uint16_t>(exif, {28, 29, 30, 29});
     tags.whiteBalanceLevels = ReadNumbers<std::uint16_t>(exif, {36, 37, 38});
     tags.rawFormat = GetPanasonicRawFormat(exif);
@@ -168,9 +166,9 @@ VYKExifProcessor_Panasonic::VYKExifProcessor_Panasonic(BodyType body, const VYKE
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode()
 {
-    constexpr VYKPropertyID kWhiteBalanceMode{9, 19};
-    const auto code = source_.GetTagValueIfPresent<std::uint16_t>(kMakerNoteDirectory + 3);
-    if (code) return SetTag(kWhiteBalanceMode, static_cast<unsigned int>(GetWhiteBalanceMode(*code)));
+    const auto code = source_.GetTagValueIfPresent<std::uint16_t>(Tags::Panasonic::kWhiteBalance);
+    if (code)
+        return SetTag(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(GetWhiteBalanceMode(*code)));
     return Vyk::FailFmt("{}::{} : Failed to find MakerNote white balance tag.",
                         "VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode", __LINE__);
 }
@@ -190,14 +188,14 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceScales()
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_LensInfos()
 {
-    const std::string name = GetSanitizedLensName(source_.GetRawTagValue(kMakerNoteDirectory + 81));
+    const std::string name = GetSanitizedLensName(source_.GetRawTagValue(Tags::Panasonic::kLensName));
     return SetLensTags({ReadLensId(), name, FindLensInfoByName(name)});
 }
 
 std::string VYKExifProcessor_Panasonic::ReadLensId() const
 {
-    const auto make = ReadWords(kMakerNoteDirectory + 196);
-    const auto model = ReadWords(kMakerNoteDirectory + 197);
+    const auto make = ReadWords(Tags::Panasonic::kLensMake);
+    const auto model = ReadWords(Tags::Panasonic::kLensModel);
     if (make.empty() || model.empty() || make[0] > UINT8_MAX) return {};
     return FormatFourThirdsLensId(static_cast<std::uint8_t>(make[0]), static_cast<std::uint8_t>(model[0]),
                                   static_cast<std::uint8_t>(model[0] >> 8));
@@ -242,19 +240,19 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_Other()
 std::optional<unsigned int> VYKExifProcessor_Panasonic::ReadIso() const
 {
     // Where it does not apply, the tag holds 0 or a small negative number.
-    const auto iso = ReadNumberInTag<std::int32_t>(source_, kMakerNoteDirectory + 209, 0).value_or(0);
+    const auto iso = ReadNumberInTag<std::int32_t>(source_, Tags::Panasonic::kIso, 0).value_or(0);
     if (iso > 0) return static_cast<unsigned int>(iso);
     return rawTags_.iso;
 }
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other_Sharpen()
 {
-    return SetSharpening(ReadNumberInTag<std::int16_t>(source_, kMakerNoteDirectory + 65, 0));
+    return SetSharpening(ReadNumberInTag<std::int16_t>(source_, Tags::Panasonic::kSharpness, 0));
 }
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other_NoiseReduction()
 {
-    const auto code = ReadNumberInTag<std::int16_t>(source_, kMakerNoteDirectory + 45, 0);
+    const auto code = ReadNumberInTag<std::int16_t>(source_, Tags::Panasonic::kNoiseReduction, 0);
     if (!code) return true;
     // The first cameras write 1 and 3 for the steps below the standard, the later ones negative numbers.
     const bool isLow = *code < 0 || *code == 1 || *code == 3;
@@ -266,8 +264,8 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_Other_NoiseReduction()
 bool VYKExifProcessor_Panasonic::SetMultiExposure()
 {
     constexpr int kOn = 2;
-    const auto multiple = source_.GetTagValueIfPresent<int>(kMakerNoteDirectory + 180);
-    const auto hdr = source_.GetTagValueIfPresent<int>(kMakerNoteDirectory + 158);
+    const auto multiple = source_.GetTagValueIfPresent<int>(Tags::Panasonic::kMultiExposure);
+    const auto hdr = source_.GetTagValueIfPresent<int>(Tags::Panasonic::kHdr);
     std::optional<MultiExposureData::Type> type;
     if (multiple == kOn)
         type = MultiExposureData::kUnknown;
@@ -285,7 +283,6 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_Other_BlackLevels()
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins()
 {
-    constexpr VYKPropertyID kCropMargins{9, 57};
     if (!rawTags_.sensorSize || !rawTags_.sensorBorders) return true;
     // The rectangle was made from two corners, of which the second lies outside of the image.
     const Vyk::Rect& borders = *rawTags_.sensorBorders;
@@ -298,5 +295,5 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins()
     Vyk::ValueArray margins;
     for (const int margin : {borders.GetY(), borders.GetX(), bottom, right})
         margins.Append(margin);
-    return SetTag(kCropMargins, margins);
+    return SetTag(Tags::kVykCropMargins, margins);
 }

@@ -2,6 +2,7 @@
 
 #include <Vyk/Metadata/MakerNotes/PanasonicRawTags.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/ExifProcessorCommon.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
@@ -39,7 +40,7 @@ protected:
     bool VykCommonTags_Other_Sharpen();
 
     /// Begins with the distance in millimetres.
-    static constexpr VYKPropertyID kFocusInfo = Vyk::kMakerNoteDirectory + 1034;
+    static constexpr VYKPropertyID kFocusInfo = Tags::Panasonic::kFocusInfo;
 
     const PanasonicRawTags rawTags_;
 

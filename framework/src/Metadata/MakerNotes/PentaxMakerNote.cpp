@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/LensTables.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
@@ -22,7 +23,6 @@ namespace
 
 constexpr std::uint16_t kLittleEndianMark = 0x4949;
 constexpr std::uint16_t kBigEndianMark = 0x4D4D;
-constexpr VYKPropertyID kLensType = Vyk::kMakerNoteDirectory + 63;
 
 struct Header
 {
@@ -113,13 +113,13 @@ std::optional<MakerNoteHeader> FindPentaxHeader(std::span<const std::uint8_t> no
 
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Pentax::GetPreviews() const
 {
-    static constexpr Preview kPreviews[] = {{Vyk::kMakerNoteDirectory + 4, Vyk::kMakerNoteDirectory + 3}};
+    static constexpr Preview kPreviews[] = {{Tags::Pentax::kPreviewOffset, Tags::Pentax::kPreviewSize}};
     return kPreviews;
 }
 
 std::optional<std::string> VYKMakerNoteCodec_Pentax::GetSerialNumber() const
 {
-    return exif_.GetTagValueIfPresent<std::string>(Vyk::kMakerNoteDirectory + 553);
+    return exif_.GetTagValueIfPresent<std::string>(Tags::Pentax::kSerialNumber);
 }
 
 const TagName* VYKMakerNoteCodec_Pentax::GetInterpretationTable(const void*, std::size_t) const
@@ -145,19 +145,17 @@ std::vector<std::reference_wrapper<const Vyk::SLensInfo>> VYKMakerNoteCodec_Pent
 
 bool VYKMakerNoteCodec_Pentax::UpdateExifTags()
 {
-    constexpr VYKPropertyID kExifIso{0, 34665, 34855};
-    constexpr VYKPropertyID kIso{9, 53};
     constexpr std::uint32_t kIsoBeyondExif = 65535;
-    const auto known = exif_.GetTagValueIfPresent<std::uint32_t>(kExifIso).value_or(0);
+    const auto known = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kIsoSpeedRatings).value_or(0);
     if (known > 0 && known < kIsoBeyondExif) return true;
-    const auto code = exif_.GetTagValueIfPresent<std::uint16_t>(Vyk::kMakerNoteDirectory + 20);
+    const auto code = exif_.GetTagValueIfPresent<std::uint16_t>(Tags::Pentax::kIso);
     const std::uint32_t speed = code ? FindIso(*code) : 0;
-    return speed == 0 || exif_.SetTagValue(kIso, speed);
+    return speed == 0 || exif_.SetTagValue(Tags::kVykIso, speed);
 }
 
 bool VYKExifProcessor_Pentax::VykCommonTags_LensInfos()
 {
-    const auto type = Vyk::ReadTagValues<std::uint32_t>(source_, kLensType);
+    const auto type = Vyk::ReadTagValues<std::uint32_t>(source_, Tags::Pentax::kLensType);
     if (type.size() < 2) return true;
 
     MakerNoteLens lens{.id = std::to_string(type[0]) + ' ' + std::to_string(type[1])};
@@ -173,7 +171,8 @@ bool VYKExifProcessor_Pentax::VykCommonTags_LensInfos()
 bool VYKExifProcessor_Pentax::VykCommonTags_WhiteBalanceScales()
 {
     constexpr float kGreenOfCompacts = 256;
-    if (const auto levels = ReadLevels(Vyk::kMakerNoteDirectory + 513)) return SetWhiteBalanceScales(levels);
+    if (const auto levels = ReadLevels(Tags::Pentax::kWhiteBalanceLevels))
+        return SetWhiteBalanceScales(levels);
     const auto read = [&](int tag) {
         return source_.GetTagValueIfPresent<float>(Vyk::kMakerNoteDirectory + tag).value_or(0);
     };
@@ -192,18 +191,18 @@ bool VYKExifProcessor_Pentax::VykCommonTags_WhiteBalanceMode()
                                                       {14, MultiAuto},   {15, ColorTemperatureEnhancement},
                                                       {17, ManualTemp},  {65535, Custom}};
     return SetWhiteBalanceMode(
-        FindMeaning(kModes, source_.GetTagValueIfPresent<int>(Vyk::kMakerNoteDirectory + 25)));
+        FindMeaning(kModes, source_.GetTagValueIfPresent<int>(Tags::Pentax::kWhiteBalance)));
 }
 
 bool VYKExifProcessor_Pentax::VykCommonTags_Other()
 {
-    const auto origin = ReadWords(Vyk::kMakerNoteDirectory + 56);
-    const auto size = ReadWords(Vyk::kMakerNoteDirectory + 57);
+    const auto origin = ReadWords(Tags::Pentax::kCropOrigin);
+    const auto size = ReadWords(Tags::Pentax::kCropSize);
     // The highest speeds have no code.
-    const auto iso = source_.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 139);
+    const auto iso = source_.GetTagValueIfPresent<unsigned int>(Tags::Pentax::kSensorIso);
     return (!iso || SetIsoUnlessInExif(iso)) && SetPictureSettings() && SetMultiExposure() &&
            (origin.size() != 2 || size.size() != 2 || SetCrop(origin[0], origin[1], size[0], size[1])) &&
-           SetBlackLevels(ReadLevels(Vyk::kMakerNoteDirectory + 512));
+           SetBlackLevels(ReadLevels(Tags::Pentax::kBlackLevels));
 }
 
 bool VYKExifProcessor_Pentax::SetPictureSettings()
@@ -213,8 +212,8 @@ bool VYKExifProcessor_Pentax::SetPictureSettings()
                                                                   {3, High}, {4, Standard}, {255, Standard}};
     static constexpr NamedCodeRow<int> kSharpness[] = {{0, -2}, {1, 0}, {2, 2},  {3, -1}, {4, 1},
                                                        {5, -3}, {6, 3}, {7, -4}, {8, 4}};
-    const auto strength = ReadNumberInTag<std::uint8_t>(source_, Vyk::kMakerNoteDirectory + 113, 0);
-    const auto sharpness = ReadNumberInTag<std::uint16_t>(source_, Vyk::kMakerNoteDirectory + 33, 0);
+    const auto strength = ReadNumberInTag<std::uint8_t>(source_, Tags::Pentax::kHighIsoNoiseReduction, 0);
+    const auto sharpness = ReadNumberInTag<std::uint16_t>(source_, Tags::Pentax::kSharpness, 0);
     return SetNoiseReduction(FindMeaning(kStrengths, strength)) &&
            SetSharpening(FindMeaning(kSharpness, sharpness));
 }
@@ -226,7 +225,7 @@ bool VYKExifProcessor_Pentax::SetMultiExposure()
         {1, kUnknown},   {2, kAverage}, {3, kAdditive}, {4, kBright}, {10, kAverage},
         {11, kAdditive}, {12, kBright}, {16, kHdr},     {32, kHdr},   {48, kHdr},
         {64, kHdr},      {80, kHdr},    {224, kHdr}};
-    const auto driveMode = ReadNumberInTag<std::uint8_t>(source_, Vyk::kMakerNoteDirectory + 52, 3);
+    const auto driveMode = ReadNumberInTag<std::uint8_t>(source_, Tags::Pentax::kDriveMode, 3);
     return !driveMode ||
            SetVYKPrivateTag_MultiExposure({EMakerNoteCodecsID::Pentax, FindMeaning(kTypes, driveMode)});
 }

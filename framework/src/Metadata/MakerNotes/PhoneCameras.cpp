@@ -3,6 +3,8 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 #include <iterator>
 #include <optional>
@@ -102,12 +104,12 @@ std::string GetPhoneCameraName(BodyType body, LensType lens)
 int GetPhoneCameraModule(const VYKExif& exif, BodyType body)
 {
     constexpr int kUnknown = -1;
-    if (const auto name = exif.GetTagValueIfPresent<std::string>(kExifDirectory + 42036))
+    if (const auto name = exif.GetTagValueIfPresent<std::string>(Tags::kLensModel))
     {
         if (name->find("front") != name->npos) return static_cast<int>(LensType::Front);
         if (VYKMakerNoteCodec::GetLensCount(body) == 2) return static_cast<int>(LensType::Back);
     }
-    const auto focalLength = exif.GetTagValueIfPresent<float>(kExifDirectory + 37386);
+    const auto focalLength = exif.GetTagValueIfPresent<float>(Tags::kFocalLength);
     const auto lens = focalLength ? FindLensByFocalLength(body, *focalLength) : std::nullopt;
     return lens ? static_cast<int>(*lens) : kUnknown;
 }

@@ -5,24 +5,18 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/DjiCameras.h"
 #include "Metadata/MakerNotes/PhoneCameras.h"
 
 #include <algorithm>
 
-using Vyk::kExifDirectory;
-using Vyk::kPrivateDirectory;
 using Vyk::LensType;
 
 namespace
 {
 
 using Rational = Vyk::Rational_T<unsigned int>;
-
-constexpr VYKPropertyID kSharpening{9, 46};
-constexpr VYKPropertyID kLensId{9, 51};
-constexpr VYKPropertyID kIso{9, 53};
-constexpr VYKPropertyID kLensType{9, 66};
 
 bool LogFailure(const char* text) { return Vyk::FailFmt("VYKExifProcessor::{}", text); }
 
@@ -59,18 +53,18 @@ bool SetLensTypeTag(BodyType body, const Vyk::XmpMeta& xmp, VYKExif& exif)
         else
         {
             const bool isWide = *camera == DJILensType::Wide;
-            if (!Set(exif, kLensId, isWide ? "Wide" : "Zoom")) return false;
+            if (!Set(exif, Tags::kVykLensId, isWide ? "Wide" : "Zoom")) return false;
             lens = isWide ? LensType::Back : LensType::Telephoto;
         }
     }
-    return !lens || Set(exif, kLensType, static_cast<int>(*lens));
+    return !lens || Set(exif, Tags::kVykLensType, static_cast<int>(*lens));
 }
 
 bool UpdateQuilletExif(BodyType body, VYKExif& exif)
 {
     const Vyk::PhoneCamera* phone = Vyk::FindPhoneCamera(body);
     if (!phone) return true;
-    const unsigned int lens = exif.GetTagValueIfPresent<unsigned int>(kLensType).value_or(0);
+    const unsigned int lens = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykLensType).value_or(0);
     if (lens >= phone->fNumbers.size()) return LogFailure("UpdateQuilletExif: Unexpected lens type value.");
     const Rational fNumber(phone->fNumbers[lens], 100);
     const Rational focalLength(phone->focalLengths[lens], 100);
@@ -78,9 +72,9 @@ bool UpdateQuilletExif(BodyType body, VYKExif& exif)
         return LogFailure("UpdateQuilletExif: Failed to set Quillet exif tags.");
 
     unsigned int iso = 0;
-    if (exif.GetTagValueAs(kIso, &iso))
+    if (exif.GetTagValueAs(Tags::kVykIso, &iso))
         iso = std::clamp<unsigned int>(iso, phone->lowestIso, phone->highestIso);
-    return Set(exif, kSharpening, Vyk::PhoneCamera::kSharpening) && Set(exif, kIso, iso) &&
+    return Set(exif, Tags::kVykSharpening, Vyk::PhoneCamera::kSharpening) && Set(exif, Tags::kVykIso, iso) &&
            VYKExifProcessor::SetSubjectDistanceTag(exif, Rational(Vyk::PhoneCamera::kSubjectDistance, 100)) &&
-           Set(exif, kExifDirectory + 33437, fNumber) && Set(exif, kExifDirectory + 37386, focalLength);
+           Set(exif, Tags::kFNumber, fNumber) && Set(exif, Tags::kFocalLength, focalLength);
 }

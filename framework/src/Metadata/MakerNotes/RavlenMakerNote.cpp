@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Exif/TagNames.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
 
@@ -64,39 +65,34 @@ bool VYKMakerNoteCodec_Vyk::ReadAndCheckHeader()
 
 bool VYKMakerNoteCodec_Vyk::PreEncode()
 {
-    constexpr VYKPropertyID kDataOffset{15, 1, 18};
-    return exif_.SetTagValue(kDataOffset, kHeaderSize);
+    return exif_.SetTagValue(Tags::kParsedMakerNoteDataOffset, kHeaderSize);
 }
 
 bool VYKExifProcessor_Vyk::VykCommonTags_Other()
 {
     constexpr int kNoReduction = 0;
-    const auto sharpness = source_.GetTagValueIfPresent<short>(Vyk::kExifDirectory + 41994);
-    return (!sharpness || SetTag(kSharpeningTag, int{*sharpness})) &&
-           SetTag(kNoiseReductionTag, kNoReduction) && SetGains() && RestoreYResolution();
+    const auto sharpness = source_.GetTagValueIfPresent<short>(Tags::kSharpness);
+    return (!sharpness || SetTag(Tags::kVykSharpening, int{*sharpness})) &&
+           SetTag(Tags::kVykNoiseReduction, kNoReduction) && SetGains() && RestoreYResolution();
 }
 
 bool VYKExifProcessor_Vyk::SetGains()
 {
-    constexpr VYKPropertyID kIspGain{9, 61};
-    constexpr VYKPropertyID kSensorIso{9, 62};
     constexpr float kBaseIso = 100;
     std::array<Vyk::Rational_T<unsigned int>, 2> gains;
-    if (!source_.GetTagValueAs(Vyk::kMakerNoteDirectory + 3, gains))
+    if (!source_.GetTagValueAs(Tags::Ravlen::kGains, gains))
         return Vyk::FailFmt(
             "{}: Makernote tag SensorAndISPGains (M:3) has invalid type or size, 2 unsigned "
             "rationals expected",
             kProcess);
-    return SetTag(kSensorIso, static_cast<unsigned int>(kBaseIso * gains[0].ToFloat())) &&
-           SetTag(kIspGain, gains[1]);
+    return SetTag(Tags::kVykSensorIso, static_cast<unsigned int>(kBaseIso * gains[0].ToFloat())) &&
+           SetTag(Tags::kVykIspGain, gains[1]);
 }
 
 bool VYKExifProcessor_Vyk::RestoreYResolution()
 {
-    constexpr VYKPropertyID kXResolution{0, 282};
-    constexpr VYKPropertyID kYResolution{0, 283};
-    const Vyk::Value resolution = source_.GetTagValue(kXResolution);
-    if (!resolution.IsValid() || source_.HasTag(kYResolution)) return true;
+    const Vyk::Value resolution = source_.GetTagValue(Tags::kXResolution);
+    if (!resolution.IsValid() || source_.HasTag(Tags::kYResolution)) return true;
     Vyk::LogWarningFmt("{}: YResolution tag missing, restored from XResolution tag.", kProcess);
-    return SetTag(kYResolution, resolution);
+    return SetTag(Tags::kYResolution, resolution);
 }

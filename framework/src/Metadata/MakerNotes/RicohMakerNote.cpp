@@ -2,6 +2,7 @@
 
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
 using Vyk::kMakerNoteDirectory;
@@ -19,10 +20,10 @@ bool VYKExifProcessor_Ricoh::VykCommonTags_WhiteBalanceMode()
         {0, Auto},     {1, MultiAuto},    {2, Daylight},     {3, Cloudy},        {4, Tungsten},
         {5, Tungsten}, {6, DaylightFluo}, {7, DayWhiteFluo}, {8, CoolWhiteFluo}, {9, WarmWhiteFluo},
         {10, Custom},  {11, ManualTemp},  {12, Shade}};
-    constexpr VYKPropertyID kMode = kMakerNoteDirectory + 4099;
     // Older cameras keep the sharpness there, with another type.
-    return source_.GetTagType(kMode) != kPropertyTypeShort ||
-           SetWhiteBalanceMode(FindMeaning(kModes, source_.GetTagValueIfPresent<int>(kMode)));
+    return source_.GetTagType(Tags::Ricoh::kWhiteBalance) != kPropertyTypeShort ||
+           SetWhiteBalanceMode(
+               FindMeaning(kModes, source_.GetTagValueIfPresent<int>(Tags::Ricoh::kWhiteBalance)));
 }
 
 bool VYKExifProcessor_Ricoh::VykCommonTags_Other()

@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <string_view>
@@ -64,9 +65,6 @@ constexpr Location kLocations[] = {
     {SamsungNX1, "", 96, 5150},           {SamsungNX500, "", 96, 5150},
 };
 
-constexpr VYKPropertyID kLensTag = Vyk::kMakerNoteDirectory + 40963;
-constexpr VYKPropertyID kSoftware{0, 305};
-
 template <class... Arguments>
 std::uint16_t Warn(const char* format, const Arguments&... arguments)
 {
@@ -78,7 +76,7 @@ std::uint16_t Warn(const char* format, const Arguments&... arguments)
 std::string ReadFirmware(const VYKExif& exif)
 {
     const std::string text =
-        Vyk::Trim(exif.GetTagValueIfPresent<std::string>(kSoftware).value_or(""), " \t\r\n");
+        Vyk::Trim(exif.GetTagValueIfPresent<std::string>(Tags::kSoftware).value_or(""), " \t\r\n");
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
     const std::size_t point = text.find('.');
     const bool isVersion =
@@ -91,10 +89,11 @@ std::string ReadFirmware(const VYKExif& exif)
 std::uint16_t GetLensIDFromExif(BodyType body, const VYKExif& exif)
 {
     std::uint16_t id = 0;
-    if (exif.HasTag(kLensTag)) return exif.GetTagValueAs(kLensTag, &id) ? id : 0;
+    if (exif.HasTag(Tags::Samsung::kLensType))
+        return exif.GetTagValueAs(Tags::Samsung::kLensType, &id) ? id : 0;
     if (IsSrwImage(body, exif)) return 0;
     if (!exif.HasTag(Vyk::kMakerNoteDirectory)) return Warn("{}: no Makernote to obtain lens id from.");
-    if (!exif.HasTag(kSoftware)) return Warn("{}: no Software tag to get firmware info from.");
+    if (!exif.HasTag(Tags::kSoftware)) return Warn("{}: no Software tag to get firmware info from.");
     const std::string firmware = ReadFirmware(exif);
     if (firmware.empty())
         return Warn("{}: the software tag format is unexpected. Finding the lens ID for camera {} failed.",
@@ -123,13 +122,13 @@ bool CheckIfLensIdCorrect(const LensTableRow& lens, const VYKExif& exif)
 {
     const LensInfo info = lens.GetLensInfo();
     LensInfo recorded;
-    if (exif.GetTagValueAs(Vyk::kExifDirectory + 42034, recorded))
+    if (exif.GetTagValueAs(Tags::kLensSpecification, recorded))
     {
         const auto unknown = std::ranges::find_if(recorded, &Rational::IsZero);
         return std::equal(recorded.begin(), unknown, info.begin());
     }
     Rational focalLength;
-    return !exif.GetTagValueAs(Vyk::kExifDirectory + 37386, &focalLength) || focalLength.IsZero() ||
+    return !exif.GetTagValueAs(Tags::kFocalLength, &focalLength) || focalLength.IsZero() ||
            (!(focalLength < info[0]) && !(info[1] < focalLength));
 }
 

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PentaxMakerNote.h"
 #include "Metadata/MakerNotes/SamsungLenses.h"
@@ -29,7 +30,7 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Samsung::FindHeader(std::span<c
 
 std::optional<std::string> VYKMakerNoteCodec_Samsung::GetSerialNumber() const
 {
-    return exif_.GetTagValueIfPresent<std::string>(Vyk::kMakerNoteDirectory + 40962);
+    return exif_.GetTagValueIfPresent<std::string>(Tags::Samsung::kSerialNumber);
 }
 
 bool VYKExifProcessor_Samsung::ProcessTags()
@@ -81,13 +82,13 @@ bool VYKExifProcessor_Samsung::VykCommonTags_WhiteBalanceScales()
 /// one.
 bool VYKExifProcessor_Samsung::VykCommonTags_WhiteBalanceMode()
 {
-    const bool isAutomatic = source_.GetTagValueIfPresent<int>(Vyk::kExifDirectory + 41987) == 0;
+    const bool isAutomatic = source_.GetTagValueIfPresent<int>(Tags::kWhiteBalance) == 0;
     return !isAutomatic || SetWhiteBalanceMode(WBMode::Auto);
 }
 
 bool VYKExifProcessor_Samsung::VykCommonTags_Other()
 {
-    return SetIsoUnlessInExif(source_.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 40980)) &&
+    return SetIsoUnlessInExif(source_.GetTagValueIfPresent<unsigned int>(Tags::Samsung::kIso)) &&
            SetSharpening(ReadSharpening()) && SetBlackLevels(ReadCipheredLevels(kBlackLevels));
 }
 
@@ -96,7 +97,7 @@ std::optional<int> VYKExifProcessor_Samsung::ReadSharpening() const
 {
     constexpr int kNormal = 4;
     if (body_ != SamsungNX10 && body_ != SamsungNX100 && body_ != SamsungNX11) return std::nullopt;
-    const auto settings = ReadWords(Vyk::kMakerNoteDirectory + 33);  // style, colour, saturation, sharpness
+    const auto settings = ReadWords(Tags::Samsung::kPictureWizard);  // style, colour, saturation, sharpness
     if (settings.size() < 4 || settings[3] > 2 * kNormal) return std::nullopt;
     return settings[3] - kNormal;
 }

@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Values/Value.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/LensTables.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/WhiteBalanceNames.h"
@@ -23,25 +24,25 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Sigma::FindHeader(std::span<con
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Sigma::GetPreviews() const
 {
     // Their numbers changed with the years.
-    static constexpr Preview kPreviews[] = {{kMakerNoteDirectory + 26, kMakerNoteDirectory + 27},
-                                            {kMakerNoteDirectory + 28, kMakerNoteDirectory + 29}};
+    static constexpr Preview kPreviews[] = {{Tags::Sigma::kPreviewOffset, Tags::Sigma::kPreviewSize},
+                                            {Tags::Sigma::kPreviewOffset2, Tags::Sigma::kPreviewSize2}};
     return kPreviews;
 }
 
 std::optional<std::string> VYKMakerNoteCodec_Sigma::GetSerialNumber() const
 {
-    return exif_.GetTagValueIfPresent<std::string>(kMakerNoteDirectory + 2);
+    return exif_.GetTagValueIfPresent<std::string>(Tags::Sigma::kSerialNumber);
 }
 
 bool VYKMakerNoteCodec_Sigma::PrepareForTIFFSave(VYKExif& exif) const
 {
-    if (exif.HasTag(kMakerNoteDirectory)) exif.RemoveTag({0, 50740});
+    if (exif.HasTag(kMakerNoteDirectory)) exif.RemoveTag(Tags::kDngPrivateData);
     return VYKMakerNoteCodec_Movable::PrepareForTIFFSave(exif);
 }
 
 std::optional<int> VYKExifProcessor_Sigma::GetLensID() const
 {
-    const Vyk::Value value = source_.GetTagValue(kMakerNoteDirectory + 39);
+    const Vyk::Value value = source_.GetTagValue(Tags::Sigma::kLensType);
     if (!value.IsValid()) return std::nullopt;
     if (value.Type() != Vyk::ValueType::String) return value.AsInt();
     std::string_view text = value.AsCStr();
@@ -73,11 +74,10 @@ bool VYKExifProcessor_Sigma::VykCommonTags_WhiteBalanceMode()
 
 bool VYKExifProcessor_Sigma::VykCommonTags_Other()
 {
-    constexpr VYKPropertyID kSharpness = kMakerNoteDirectory + 17;  // a text in the first cameras
     constexpr float kTenths = 10;
     constexpr float kStrongest = 2;
-    const auto sharpness = source_.GetTagType(kSharpness) == kPropertyTypeSRational
-                               ? source_.GetTagValueIfPresent<float>(kSharpness)
+    const auto sharpness = source_.GetTagType(Tags::Sigma::kSharpness) == kPropertyTypeSRational
+                               ? source_.GetTagValueIfPresent<float>(Tags::Sigma::kSharpness)
                                : std::nullopt;
     const bool isKnown = sharpness && std::abs(*sharpness) <= kStrongest;
     return SetIsoUnlessInExif(std::nullopt) &&

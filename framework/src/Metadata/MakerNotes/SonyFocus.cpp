@@ -1,5 +1,6 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/SonyMakerNote.h"
 
@@ -13,15 +14,13 @@ using Vyk::kMakerNoteDirectory;
 namespace
 {
 
-constexpr VYKPropertyID kFocusRecord = kMakerNoteDirectory + 0x20;
-
 /// The first cameras count up to 128, which is infinity.
 std::optional<int> ReadLinearPosition(const VYKExif& exif)
 {
     constexpr std::size_t kPosition = 2491;
-    const std::size_t size = ViewTagBytes(exif, kFocusRecord).size();
+    const std::size_t size = ViewTagBytes(exif, Tags::Sony::kFocusInfo).size();
     if (size != 19148 && size != 19154) return std::nullopt;
-    return ReadNumberInTag<std::uint8_t>(exif, kFocusRecord, kPosition);
+    return ReadNumberInTag<std::uint8_t>(exif, Tags::Sony::kFocusInfo, kPosition);
 }
 
 /// The record of the next cameras begins with the count of its blocks, its size, and the number and the
@@ -30,16 +29,18 @@ std::optional<int> ReadPositionInBlocks(const VYKExif& exif, BodyType body)
 {
     constexpr std::size_t kRecordSize = 20480;
     constexpr int kSettingsBlock = 1;
-    if (ViewTagBytes(exif, kFocusRecord).size() != kRecordSize) return std::nullopt;
+    if (ViewTagBytes(exif, Tags::Sony::kFocusInfo).size() != kRecordSize) return std::nullopt;
     const auto word = [&](std::size_t index) -> std::size_t {
-        return ReadNumberInTag<std::uint16_t>(exif, kFocusRecord, index * sizeof(std::uint16_t)).value_or(0);
+        return ReadNumberInTag<std::uint16_t>(exif, Tags::Sony::kFocusInfo, index * sizeof(std::uint16_t))
+            .value_or(0);
     };
     const std::size_t position = body == SonyA450 || body == SonyA500 || body == SonyA550 ? 41
                                  : body == SonyNEX3 || body == SonyNEX5                   ? 43
                                                                                           : 47;
     for (std::size_t block = 1, count = word(0); block <= count; ++block)
         if (word(2 * block) == kSettingsBlock)
-            return ReadNumberInTag<std::uint8_t>(exif, kFocusRecord, word(2 * block + 1) + position);
+            return ReadNumberInTag<std::uint8_t>(exif, Tags::Sony::kFocusInfo,
+                                                 word(2 * block + 1) + position);
     return std::nullopt;
 }
 
@@ -50,7 +51,7 @@ std::optional<int> ReadCipheredPosition(const VYKExif& exif)
         const auto byte = ReadNumberInTag<std::uint8_t>(exif, kMakerNoteDirectory + tag, position);
         return byte ? std::optional(DecipherSonyByte(*byte)) : std::nullopt;
     };
-    const std::string model = exif.GetTagValueIfPresent<std::string>({0, 272}).value_or("");
+    const std::string model = exif.GetTagValueIfPresent<std::string>(Tags::kModel).value_or("");
     if (model.starts_with("DSC-") || model.starts_with("ZV-1")) return std::nullopt;
     if (model.starts_with("SLT-") || model.starts_with("ILCA-"))
         return read(0x9404, 3) == 2 ? read(0x9404, 32) : std::nullopt;

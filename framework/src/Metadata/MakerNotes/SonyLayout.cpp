@@ -4,6 +4,8 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 #include <string_view>
 
@@ -17,6 +19,6 @@ bool SonyMakerNoteHasTrailingData(BodyType body)
 bool SonySubIFDHasNoTiffStructure(BodyType body, const VYKExif& exif)
 {
     if (body != SonyA100) return false;
-    const Vyk::Value software = exif.GetTagValue({0, 305});
+    const Vyk::Value software = exif.GetTagValue(Tags::kSoftware);
     return std::string_view(software.AsCStr()).find("DSLR-A100") != std::string_view::npos;
 }

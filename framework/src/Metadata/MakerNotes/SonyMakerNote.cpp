@@ -3,6 +3,8 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 #include <array>
 #include <string_view>
@@ -37,27 +39,27 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Sony::FindHeader(std::span<cons
 
 std::span<const int> VYKMakerNoteCodec_Sony::GetDirectories() const
 {
-    static constexpr int kDirectories[] = {kMinoltaNoteOfA100.GetTag()};
+    static constexpr int kDirectories[] = {Tags::Sony::kMinoltaNoteOfA100.GetTag()};
     return body_ == SonyA100 ? kDirectories : std::span<const int>();
 }
 
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Sony::GetPreviews() const
 {
-    static constexpr Preview kPreviews[] = {{kMinoltaNoteOfA100 + 136, kMinoltaNoteOfA100 + 137}};
+    static constexpr Preview kPreviews[] = {
+        {Tags::Sony::kMinoltaNoteOfA100 + 136, Tags::Sony::kMinoltaNoteOfA100 + 137}};
     return kPreviews;
 }
 
 bool VYKMakerNoteCodec_Sony::PrepareForJPEGSave(VYKExif& exif) const
 {
     // It is only an offset in the raw file.
-    if (exif.HasTag(kMakerNoteDirectory)) exif.RemoveTag({0, 50740});
+    if (exif.HasTag(kMakerNoteDirectory)) exif.RemoveTag(Tags::kDngPrivateData);
     return VYKMakerNoteCodec_Movable::PrepareForJPEGSave(exif);
 }
 
 bool VYKMakerNoteCodec_Sony::UpdateExifTags()
 {
     constexpr int kCiphered[] = {0x2010, 0x9050, 0x9401, 0x9405};
-    constexpr VYKPropertyID kCipherStatus{15, 1, 73};
     bool isDeciphered = false;
     for (const int tag : kCiphered)
     {
@@ -67,15 +69,14 @@ bool VYKMakerNoteCodec_Sony::UpdateExifTags()
         std::transform(item->value, item->value + item->size, item->value, DecipherSonyByte);
         isDeciphered = true;
     }
-    return (!isDeciphered || exif_.SetTagValue(kCipherStatus, 1)) && ExposeNoiseReduction();
+    return (!isDeciphered || exif_.SetTagValue(Tags::kParsedSonyCipherStatus, 1)) && ExposeNoiseReduction();
 }
 
 /// Gives the setting in the middle of others a path of its own.
 bool VYKMakerNoteCodec_Sony::ExposeNoiseReduction()
 {
-    constexpr VYKPropertyID kCameraSettings = kMakerNoteDirectory + 276;
     constexpr int kPosition = 89;
-    const std::vector<signed char> settings = exif_.GetRawTagValue(kCameraSettings);
-    return settings.size() <= kPosition ||
-           exif_.SetRawTagValue(kCameraSettings + kPosition, kPropertyTypeByte, {settings[kPosition]});
+    const std::vector<signed char> settings = exif_.GetRawTagValue(Tags::Sony::kCameraSettings);
+    return settings.size() <= kPosition || exif_.SetRawTagValue(Tags::Sony::kCameraSettings + kPosition,
+                                                                kPropertyTypeByte, {settings[kPosition]});
 }

@@ -3,9 +3,6 @@
 #include "Metadata/MakerNotes/AMountProcessor.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
-/// The first camera with a mirror has a whole maker note of Minolta's in its own.
-inline constexpr VYKPropertyID kMinoltaNoteOfA100 = Vyk::kMakerNoteDirectory + 0xB028;
-
 /// The plain value of a byte in an enciphered tag of the maker note.
 std::uint8_t DecipherSonyByte(std::uint8_t byte);
 

@@ -1,6 +1,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/Loaders/SonyPrivateDirectory.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
@@ -17,7 +18,7 @@ using Vyk::kMakerNoteDirectory;
 namespace
 {
 
-constexpr VYKPropertyID kRawDirectory{0, 330, 0};
+constexpr VYKPropertyID kRawDirectory = Tags::kSubIfds + 0;
 
 /// Where the deciphered record of the shot holds the levels of red, green and blue.
 std::optional<std::size_t> FindLevelsInShotRecord(BodyType body)
@@ -55,13 +56,15 @@ std::optional<WBMode> ReadModeOfA100(const VYKExif& exif)
     static constexpr NamedCodeRow<WBMode> kModes[] = {{0, Auto},  {1, Daylight},     {2, Cloudy},
                                                       {3, Shade}, {4, Tungsten},     {5, Fluo},
                                                       {6, Flash}, {256, ManualTemp}, {512, Custom}};
-    return FindMeaning(kModes, ReadNumberInTag<std::uint16_t>(exif, kMinoltaNoteOfA100 + 276, 22, false));
+    return FindMeaning(kModes,
+                       ReadNumberInTag<std::uint16_t>(exif, Tags::Sony::kMinoltaNoteOfA100 + 276, 22, false));
 }
 
 RggbLevels ReadLevelsOfA100(const VYKExif& exif)
 {
     const auto read = [&](std::size_t position) -> int {
-        return ReadNumberInTag<std::uint16_t>(exif, kMinoltaNoteOfA100 + 32, position, false).value_or(0);
+        return ReadNumberInTag<std::uint16_t>(exif, Tags::Sony::kMinoltaNoteOfA100 + 32, position, false)
+            .value_or(0);
     };
     return {read(178), read(174), read(180), read(176)};
 }
@@ -77,16 +80,16 @@ bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceMode()
         {15, Flash},       {17, Underwater},  {18, Underwater}, {19, Underwater}};
     const std::optional<WBMode> mode =
         body_ == SonyA100 ? ReadModeOfA100(source_) : ReadMinoltaWhiteBalanceMode(source_);
-    return SetWhiteBalanceMode(mode ? mode
-                                    : FindMeaning(kModesOfCompacts, source_.GetTagValueIfPresent<int>(
-                                                                        kMakerNoteDirectory + 0xB054)));
+    return SetWhiteBalanceMode(
+        mode ? mode
+             : FindMeaning(kModesOfCompacts, source_.GetTagValueIfPresent<int>(Tags::Sony::kWhiteBalance)));
 }
 
 /// Newer cameras repeat the enciphered tags in the directory of the mosaic.
 std::optional<RggbLevels> VYKExifProcessor_Sony::ReadRawLevels(int tag) const
 {
     const std::optional<RggbLevels> levels = ReadLevels(kRawDirectory + tag);
-    return levels ? levels : ReadLevels(kSonyCipheredDirectory + tag);
+    return levels ? levels : ReadLevels(Tags::kSonyCipheredDirectory + tag);
 }
 
 bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceScales()
@@ -102,7 +105,7 @@ bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceScales()
 
     const std::optional<std::size_t> position = FindLevelsInShotRecord(body_);
     const auto read = [&](std::size_t colour) -> float {
-        return ReadNumberInTag<std::uint16_t>(source_, kMakerNoteDirectory + 0x2010, *position + colour * 2)
+        return ReadNumberInTag<std::uint16_t>(source_, Tags::Sony::kShotInfo, *position + colour * 2)
             .value_or(0);
     };
     return !position || SetWhiteBalanceScales(read(0), read(1), read(2));
@@ -121,16 +124,16 @@ bool VYKExifProcessor_Sony::SetPictureSettings()
         {0, Off}, {1, Low}, {2, Standard}, {3, High}, {256, Standard}};
     static constexpr NamedCodeRow<NoiseReduction> kFirstStrengths[] = {
         {0, Standard}, {1, Low}, {2, High}, {3, Off}};
-    constexpr VYKPropertyID kSettings = kMakerNoteDirectory + 276;
     constexpr std::size_t kSizeOfFirstSettings = 280;
     constexpr int kNormalSharpness = 10;
     const auto read = [&](int tag) { return source_.GetTagValueIfPresent<int>(kMakerNoteDirectory + tag); };
-    if (ViewTagBytes(source_, kSettings).size() != kSizeOfFirstSettings)
+    if (ViewTagBytes(source_, Tags::Sony::kCameraSettings).size() != kSizeOfFirstSettings)
         return SetSharpening(read(0x2006)) && SetNoiseReduction(FindMeaning(kStrengths, read(0x2009)));
 
     // The first cameras have no tags for them. Their settings are big-endian in every file.
     const auto readSetting = [&](std::size_t index) -> int {
-        return *ReadNumberInTag<std::uint16_t>(source_, kSettings, index * sizeof(std::uint16_t), false);
+        return *ReadNumberInTag<std::uint16_t>(source_, Tags::Sony::kCameraSettings,
+                                               index * sizeof(std::uint16_t), false);
     };
     return SetSharpening(readSetting(28) - kNormalSharpness) &&
            SetNoiseReduction(FindMeaning(kFirstStrengths, readSetting(44)));
@@ -154,15 +157,14 @@ bool VYKExifProcessor_Sony::SetCropMargins()
     const auto origin = Vyk::ReadTagValues<int>(source_, kRawDirectory + 50719);
     const auto size = Vyk::ReadTagValues<int>(source_, kRawDirectory + 50720);
     if (origin.size() == 2 && size.size() == 2) return SetCrop(origin[0], origin[1], size[0], size[1]);
-    const auto edges = ReadWords(kSonyCipheredDirectory + 0x74C3);  // left, top, right, bottom
+    const auto edges = ReadWords(Tags::kSonyCipheredDirectory + 0x74C3);  // left, top, right, bottom
     return edges.size() != 4 || SetCrop(edges[0], edges[1], edges[2] - edges[0], edges[3] - edges[1]);
 }
 
 bool VYKExifProcessor_Sony::SetMultiExposure()
 {
-    constexpr VYKPropertyID kPixelShift = kMakerNoteDirectory + 0x202F;  // group in 4 bytes, shot, count
-    const auto hdr = ReadNumberInTag<std::uint16_t>(source_, kMakerNoteDirectory + 0x200A, 0);
-    const int shiftedShots = ReadNumberInTag<std::uint8_t>(source_, kPixelShift, 5).value_or(0);
+    const auto hdr = ReadNumberInTag<std::uint16_t>(source_, Tags::Sony::kHdr, 0);
+    const int shiftedShots = ReadNumberInTag<std::uint8_t>(source_, Tags::Sony::kPixelShift, 5).value_or(0);
     if (shiftedShots > 0)
         return SetVYKPrivateTag_MultiExposure(
             {EMakerNoteCodecsID::Sony, MultiExposureData::kPixelShift, shiftedShots});

@@ -1,6 +1,7 @@
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/LensTables.h"
 #include "Metadata/MakerNotes/SonyMakerNote.h"
 
@@ -63,7 +64,7 @@ std::uint16_t VYKExifProcessor_Sony::GetLensType2Id() const
 /// Focal lengths in four decimal digits each, f-numbers in two. A single one stands for both ends.
 std::optional<LensInfo> VYKExifProcessor_Sony::ReadLensRanges() const
 {
-    const std::vector<signed char> bytes = source_.GetRawTagValue(kMakerNoteDirectory + 45098);
+    const std::vector<signed char> bytes = source_.GetRawTagValue(Tags::Sony::kLensSpecification);
     if (bytes.size() != 8) return ReadLensSpecification();
     const auto read = [&](std::size_t position) {
         const auto byte = static_cast<std::uint8_t>(bytes[position]);
@@ -81,7 +82,7 @@ std::optional<LensInfo> VYKExifProcessor_Sony::ReadLensRanges() const
 bool VYKExifProcessor_Sony::VykCommonTags_LensInfos()
 {
     MakerNoteLens lens{.name = ReadLensModel(), .info = ReadLensRanges()};
-    const auto recordedType = source_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteDirectory + 45095);
+    const auto recordedType = source_.GetTagValueIfPresent<std::uint32_t>(Tags::Sony::kLensType);
     std::uint32_t type = recordedType.value_or(0xFFFFFF);
     if (type == kEMountLens) TakeEMountLens(type, lens);
     if (recordedType && type != kEMountLens) lens.id = std::to_string(type);

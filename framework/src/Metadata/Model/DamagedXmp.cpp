@@ -5,6 +5,8 @@
 #include <Vyk/Metadata/Model/SidecarUpdate.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 namespace Vyk::Metadata
 {
 
@@ -18,7 +20,8 @@ bool HasDamagedXmp(const VYKExif& exif)
 bool HasDamagedXmp(const Metadata& metadata)
 {
     const VYKExif& exif = *metadata.GetExifRepresentation()->GetInternalExif();
-    return exif.HasTag({0, 700}) && IsXmpMetaEmpty(*metadata.GetXmpRepresentation()) && HasDamagedXmp(exif);
+    return exif.HasTag(Tags::kXmpPacket) && IsXmpMetaEmpty(*metadata.GetXmpRepresentation()) &&
+           HasDamagedXmp(exif);
 }
 
 }  // namespace Vyk::Metadata

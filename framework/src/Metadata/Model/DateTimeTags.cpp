@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/AskMakerNote.h"
 
 #include <sstream>
@@ -30,11 +31,10 @@ DateTimeExifLocations GetLocationsForDateTimeTag(TagId tag)
     switch (tag)
     {
         case TagId::ShotDateTime:
-            return {kExifDirectory + 0x9003, kExifDirectory + 0x9291, kExifDirectory + 0x9011};
+            return {Tags::kDateTimeOriginal, Tags::kSubSecTimeOriginal, Tags::kOffsetTimeOriginal};
         case TagId::CreateDateTime:
-            return {kExifDirectory + 0x9004, kExifDirectory + 0x9292, kExifDirectory + 0x9012};
-        case TagId::ModifyDateTime:
-            return {kMainDirectory + 0x0132, kExifDirectory + 0x9290, kExifDirectory + 0x9010};
+            return {Tags::kDateTimeDigitized, Tags::kSubSecTimeDigitized, Tags::kOffsetTimeDigitized};
+        case TagId::ModifyDateTime: return {Tags::kDateTime, Tags::kSubSecTime, Tags::kOffsetTime};
         default: break;
     }
     LogErrorFmt("{}::{} failed to find locations for {}", VYK_FUNCTION, __LINE__, tag);

@@ -9,6 +9,7 @@
 
 #include "Core/JpegImageSize.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Iptc/IptcDates.h"
 #include "Metadata/Model/ExifTagReaders.h"
 
@@ -23,12 +24,6 @@ using OptionalValue = std::optional<TagValue>;
 
 namespace
 {
-
-constexpr VYKPropertyID kRating = kMainDirectory + 18246;
-constexpr VYKPropertyID kEnginePresetSettings = kMainDirectory + 65006;
-constexpr VYKPropertyID kLensModel = kPrivateDirectory + 52;
-constexpr VYKPropertyID kImageWidth = kPrivateDirectory + 63;
-constexpr VYKPropertyID kImageHeight = kPrivateDirectory + 64;
 
 template <auto Read>
 OptionalValue GetWith(const VYKExif& exif, const InternalTagInfo&, TagId)
@@ -52,23 +47,23 @@ bool DefaultSetter(TagId, const TagValue& value, const InternalTagInfo& info, VY
 /// For tags that have no property of their own to write to.
 bool RefuseExifWrite(TagId, const TagValue&, const InternalTagInfo&, VYKExif&) { return false; }
 
-std::optional<int> ReadRating(const VYKExif& exif) { return exif.GetTagValueIfPresent<int>(kRating); }
+std::optional<int> ReadRating(const VYKExif& exif) { return exif.GetTagValueIfPresent<int>(Tags::kRating); }
 
 bool WriteRating(int rating, VYKExif& exif)
 {
     const std::string function = "Vyk::RatingExifHandler::<lambda_2>::operator ()";
     if (!Metadata::IsRatingValueValid(rating))
         return FailFmt("{}: failed to set Rating as the value is invalid.", function);
-    if (rating >= 0) return exif.SetTagValue(kRating, rating);
+    if (rating >= 0) return exif.SetTagValue(Tags::kRating, rating);
     LogWarningFmt("{}: value {} is not set to tag {} due to the tag type. The tag is removed.", function,
-                  rating, kRating.ToString());
-    exif.RemoveTag(kRating);
+                  rating, Tags::kRating.ToString());
+    exif.RemoveTag(Tags::kRating);
     return true;
 }
 
 bool WriteLensModel(const std::string& name, VYKExif& exif)
 {
-    return exif.SetTagValue(kLensModel, Trim(name, " "));
+    return exif.SetTagValue(Tags::kVykLensName, Trim(name, " "));
 }
 
 std::optional<std::string> ReadColorspace(const VYKExif& exif)
@@ -80,7 +75,7 @@ std::optional<std::string> ReadColorspace(const VYKExif& exif)
 
 std::optional<std::string> ReadEnginePresetSettings(const VYKExif& exif)
 {
-    return exif.GetTagValueIfPresent<std::string>(kEnginePresetSettings);
+    return exif.GetTagValueIfPresent<std::string>(Tags::kSettings);
 }
 
 bool SetOrientation(TagId, const TagValue& value, const InternalTagInfo& info, VYKExif& exif)
@@ -149,8 +144,8 @@ ExifComplexPropertyAccessor ImageSizeExifHandler()
 {
     return {
         [](const VYKExif& exif, const InternalTagInfo&, TagId tag) -> OptionalValue {
-            const auto width = exif.GetTagValueIfPresent<std::uint32_t>(kImageWidth);
-            const auto height = exif.GetTagValueIfPresent<std::uint32_t>(kImageHeight);
+            const auto width = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kVykImageWidth);
+            const auto height = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kVykImageHeight);
             if (!width || !height) return {};
             const auto size = FindJpegImageSize(exif, {static_cast<int>(*width), static_cast<int>(*height)});
             if (!size) return {};

@@ -7,6 +7,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/UserComment.h"
 #include "Metadata/MakerNotes/AskMakerNote.h"
 
@@ -15,13 +16,6 @@ namespace Vyk::Metadata
 
 namespace
 {
-
-constexpr VYKPropertyID kExposureProgram = kExifDirectory + 34850;
-constexpr VYKPropertyID kSceneCaptureType = kExifDirectory + 41990;
-constexpr VYKPropertyID kUserComment = kExifDirectory + 37510;
-constexpr VYKPropertyID kBodySerialNumber = kExifDirectory + 42033;
-constexpr VYKPropertyID kLensInfo = kPrivateDirectory + 22;
-constexpr VYKPropertyID kLensModel = kPrivateDirectory + 52;
 
 constexpr int kNightScene = 3;
 
@@ -45,15 +39,16 @@ std::optional<ExposureProgram> ReadExposureProgramTagFromExif(const VYKExif& exi
 {
     if (const auto program = AskMakerNote(exif, &VYKMakerNoteCodec::GetExposureProgram))
         return AllowedOrNone(program, info);
-    if (exif.GetTagValueIfPresent<int>(kSceneCaptureType) == kNightScene) return ExposureProgram::NightScene;
-    const std::optional<int> code = exif.GetTagValueIfPresent<int>(kExposureProgram);
+    if (exif.GetTagValueIfPresent<int>(Tags::kSceneCaptureType) == kNightScene)
+        return ExposureProgram::NightScene;
+    const std::optional<int> code = exif.GetTagValueIfPresent<int>(Tags::kExposureProgram);
     return code ? AllowedOrNone(ConvertExifExposureProgramValue(*code), info) : std::nullopt;
 }
 
 std::optional<std::string> ReadSerialNumberTagFromExif(const VYKExif& exif)
 {
     std::string text;
-    exif.GetTagValueAs(kBodySerialNumber, &text);
+    exif.GetTagValueAs(Tags::kBodySerialNumber, &text);
     if (auto number = TrimmedOrNone(text)) return number;
     return TrimmedOrNone(AskMakerNote(exif, &VYKMakerNoteCodec::GetSerialNumber).value_or(""));
 }
@@ -61,14 +56,14 @@ std::optional<std::string> ReadSerialNumberTagFromExif(const VYKExif& exif)
 std::optional<std::string> LoadLensModelFromExif(const VYKExif& exif)
 {
     std::string model;
-    if (exif.GetTagValueAs(kLensModel, &model) && !model.empty()) return ConvertToUTF8IfNeeded(model);
+    if (exif.GetTagValueAs(Tags::kVykLensName, &model) && !model.empty()) return ConvertToUTF8IfNeeded(model);
     return GenerateLensModelFromLensInfo(exif);
 }
 
 std::optional<std::string> GenerateLensModelFromLensInfo(const VYKExif& exif)
 {
     LensInfo info;
-    if (!exif.GetTagValueAs(kLensInfo, info)) return {};
+    if (!exif.GetTagValueAs(Tags::kVykLensInfo, info)) return {};
     const std::string text = LensInfo2Str(info);
     const bool knowsAperture = !info[2].IsZero() || !info[3].IsZero();
     return knowsAperture ? text : text.substr(0, text.find(" f/"));
@@ -76,15 +71,15 @@ std::optional<std::string> GenerateLensModelFromLensInfo(const VYKExif& exif)
 
 std::optional<std::string> ReadUserCommentTagFromExif(const VYKExif& exif)
 {
-    return DecodeUserCommentTagValue(exif.GetRawTagValue(kUserComment));
+    return DecodeUserCommentTagValue(exif.GetRawTagValue(Tags::kUserComment));
 }
 
 bool WriteUserCommentTagToExif(const std::string& text, VYKExif& exif)
 {
-    if (exif.SetRawTagValue(kUserComment, kPropertyTypeUndefined,
+    if (exif.SetRawTagValue(Tags::kUserComment, kPropertyTypeUndefined,
                             EncodeUserCommentTagValue(ConvertToUTF8IfNeeded(text))))
         return true;
-    return FailFmt("{}: Failed to set tag {}.", VYK_FUNCTION, kUserComment.ToString());
+    return FailFmt("{}: Failed to set tag {}.", VYK_FUNCTION, Tags::kUserComment.ToString());
 }
 
 }  // namespace Vyk::Metadata

@@ -8,6 +8,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/RequiredTags.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Model/DamagedXmp.h"
 
 namespace Vyk::Metadata
@@ -15,8 +16,6 @@ namespace Vyk::Metadata
 
 namespace
 {
-
-constexpr VYKPropertyID kXmpPacket{0, 700};
 
 std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYKExif& exif)
 {
@@ -53,12 +52,12 @@ std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exi
     VYKExif updated = result.GetInternalExif()->ReleaseExifData();
     if (!changesXmp)
     {
-        updated.RemoveTag(kXmpPacket);
-        if (exif.HasTag(kXmpPacket)) VYKExif_CopyPropertyItem(exif, updated, kXmpPacket);
+        updated.RemoveTag(Tags::kXmpPacket);
+        if (exif.HasTag(Tags::kXmpPacket)) VYKExif_CopyPropertyItem(exif, updated, Tags::kXmpPacket);
     }
     constexpr int kUncalibrated = 65535;
     if (IsNewDirectory(kExifDirectory, exif, updated) &&
-        !(AddRequiredExifTags(updated) && updated.SetTagValue(kExifDirectory + 40961, kUncalibrated)))
+        !(AddRequiredExifTags(updated) && updated.SetTagValue(Tags::kColorSpace, kUncalibrated)))
         return {};
     return updated;
 }

@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Model/GpsFraction.h"
 #include "Metadata/Model/GpsRange.h"
 
@@ -14,14 +15,6 @@ namespace Vyk::Metadata
 
 namespace
 {
-
-constexpr VYKPropertyID kVersion{0, 34853, 0};
-constexpr VYKPropertyID kLatitudeRef{0, 34853, 1};
-constexpr VYKPropertyID kLatitude{0, 34853, 2};
-constexpr VYKPropertyID kLongitudeRef{0, 34853, 3};
-constexpr VYKPropertyID kLongitude{0, 34853, 4};
-constexpr VYKPropertyID kAltitudeRef{0, 34853, 5};
-constexpr VYKPropertyID kAltitude{0, 34853, 6};
 
 std::optional<std::array<double, 3>> LoadNumbers(const VYKExif& exif, const VYKPropertyID& tag)
 {
@@ -82,16 +75,17 @@ bool WriteGPSDegreeItem(const GPSDegreeItem& item, const VYKPropertyID& valueTag
 
 bool WriteGPSAltitudeItem(const GPSAltitudeItem& item, VYKExif& exif)
 {
-    if (!exif.SetTagValue(kAltitude, ToRational(item.altitude)))
+    if (!exif.SetTagValue(Tags::kGpsAltitude, ToRational(item.altitude)))
         return FailFmt("{}::{} error writing gps altitude", VYK_FUNCTION, __LINE__);
-    if (exif.SetTagValue(kAltitudeRef, item.reference)) return true;
+    if (exif.SetTagValue(Tags::kGpsAltitudeRef, item.reference)) return true;
     return FailFmt("{}::{} error writing gps ref", VYK_FUNCTION, __LINE__);
 }
 
 bool CreateDirectoryIfMissing(VYKExif& exif, const std::string& function)
 {
-    if (exif.HasTag(kGpsDirectory) || (exif.SetTagValue(kGpsDirectory, 0) &&
-                                       exif.SetRawTagValue(kVersion, kPropertyTypeByte, {2, 3, 0, 0})))
+    if (exif.HasTag(kGpsDirectory) ||
+        (exif.SetTagValue(kGpsDirectory, 0) &&
+         exif.SetRawTagValue(Tags::kGpsVersionID, kPropertyTypeByte, {2, 3, 0, 0})))
         return true;
     return FailFmt("{}: Error writing gps ifd", function);
 }
@@ -100,7 +94,8 @@ bool CreateDirectoryIfMissing(VYKExif& exif, const std::string& function)
 
 std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exif)
 {
-    const VYKPropertyID* const tags[] = {&kLatitude, &kLatitudeRef, &kLongitude, &kLongitudeRef};
+    const VYKPropertyID* const tags[] = {&Tags::kGpsLatitude, &Tags::kGpsLatitudeRef, &Tags::kGpsLongitude,
+                                         &Tags::kGpsLongitudeRef};
     const auto present = std::count_if(std::begin(tags), std::end(tags),
                                        [&](const VYKPropertyID* tag) { return exif.HasTag(*tag); });
     if (present == 0) return {};
@@ -109,13 +104,15 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exi
         LogErrorFmt("{}: of {} GPS tags, only {} are found.", VYK_FUNCTION, std::size(tags), present);
         return {};
     }
-    const std::optional<GPSDegreeItem> latitude = LoadGPSDegreeItem(exif, kLatitude, kLatitudeRef);
+    const std::optional<GPSDegreeItem> latitude =
+        LoadGPSDegreeItem(exif, Tags::kGpsLatitude, Tags::kGpsLatitudeRef);
     if (!latitude)
     {
         LogErrorFmt("{}: failed to read latitude.", VYK_FUNCTION);
         return {};
     }
-    const std::optional<GPSDegreeItem> longitude = LoadGPSDegreeItem(exif, kLongitude, kLongitudeRef);
+    const std::optional<GPSDegreeItem> longitude =
+        LoadGPSDegreeItem(exif, Tags::kGpsLongitude, Tags::kGpsLongitudeRef);
     if (!longitude)
     {
         LogErrorFmt("{}: failed to read longitude.", VYK_FUNCTION);
@@ -131,12 +128,12 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exi
 
 std::optional<GPSAltitudeItem> LoadGPSAltitudeFromExif(const VYKExif& exif)
 {
-    if (!exif.HasTag(kAltitude)) return {};
-    const Value altitude = exif.GetTagValue(kAltitude);
+    if (!exif.HasTag(Tags::kGpsAltitude)) return {};
+    const Value altitude = exif.GetTagValue(Tags::kGpsAltitude);
     // Some phones write it as three numbers, like a coordinate.
     const bool isArray = altitude.Type() == ValueType::ValueArray;
     const GPSAltitudeItem item{(isArray ? altitude.AsValueArray()[0] : altitude).AsDouble(),
-                               exif.GetTagValue(kAltitudeRef).AsInt()};
+                               exif.GetTagValue(Tags::kGpsAltitudeRef).AsInt()};
     if (IsGPSAltitudeInfoValid(item)) return item;
     LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
     return {};
@@ -145,8 +142,8 @@ std::optional<GPSAltitudeItem> LoadGPSAltitudeFromExif(const VYKExif& exif)
 bool WriteGPSDegreesToExif(const GPSLatitudeAndLongitude& position, VYKExif& exif)
 {
     return CreateDirectoryIfMissing(exif, VYK_FUNCTION) &&
-           WriteGPSDegreeItem(position.latitude, kLatitude, kLatitudeRef, exif) &&
-           WriteGPSDegreeItem(position.longitude, kLongitude, kLongitudeRef, exif);
+           WriteGPSDegreeItem(position.latitude, Tags::kGpsLatitude, Tags::kGpsLatitudeRef, exif) &&
+           WriteGPSDegreeItem(position.longitude, Tags::kGpsLongitude, Tags::kGpsLongitudeRef, exif);
 }
 
 bool WriteGPSAltitudeToExif(const GPSAltitudeItem& item, VYKExif& exif)

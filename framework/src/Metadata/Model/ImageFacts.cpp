@@ -11,6 +11,7 @@
 
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 
@@ -22,14 +23,6 @@ namespace Vyk::Metadata
 namespace
 {
 
-constexpr VYKPropertyID kMake = kMainDirectory + 271;
-constexpr VYKPropertyID kModel = kMainDirectory + 272;
-constexpr VYKPropertyID kXResolution = kMainDirectory + 282;
-constexpr VYKPropertyID kYResolution = kMainDirectory + 283;
-constexpr VYKPropertyID kResolutionUnit = kMainDirectory + 296;
-constexpr VYKPropertyID kSoftware = kMainDirectory + 305;
-constexpr VYKPropertyID kOriginalWidth = kPrivateDirectory + 63;
-constexpr VYKPropertyID kOriginalHeight = kPrivateDirectory + 64;
 constexpr int kCompression = 259;
 constexpr std::uint16_t kUncompressed = 1;
 
@@ -60,7 +53,7 @@ std::optional<float> GetMillimetersPerUnit(const VYKExif& exif)
     constexpr float kInch = 25.4f;
     constexpr float kCentimeter = 10;
     int unit = 0;
-    if (!exif.GetTagValueAs(kResolutionUnit, &unit))
+    if (!exif.GetTagValueAs(Tags::kResolutionUnit, &unit))
     {
         MissFmt("{}: Error when getting ResolutionUnit tag value", VYK_FUNCTION);
         return {};
@@ -99,12 +92,12 @@ bool Metadata::IsFieldOfViewWellEstimated() const
 bool Metadata::IsOriginalFromCamera() const
 {
     const VYKExif& exif = *exif_->GetInternalExif();
-    if (IsWrittenByEditor(exif.GetTagValue(kSoftware).AsString())) return false;
+    if (IsWrittenByEditor(exif.GetTagValue(Tags::kSoftware).AsString())) return false;
     if (VYKExif_IsRaw(exif) || exif.HasTag(kMakerNoteDirectory)) return GetBodyType(&exif) != 0;
-    const std::string make = exif.GetTagValue(kMake).AsString();
+    const std::string make = exif.GetTagValue(Tags::kMake).AsString();
     // The phones and action cameras that leave out the maker note.
     return Contains(make, "Apple") ||
-           (Contains(make, "GoPro") && Contains(exif.GetTagValue(kModel).AsString(), "YHDC5170"));
+           (Contains(make, "GoPro") && Contains(exif.GetTagValue(Tags::kModel).AsString(), "YHDC5170"));
 }
 
 bool Metadata::IsTiffMainImageCompressed() const
@@ -121,8 +114,8 @@ std::optional<FloatingSize> Metadata::GetPhysicalSizeInMillimeters() const
 {
     const FileLogScope log;
     const VYKExif& exif = *exif_->GetInternalExif();
-    const std::optional<float> xResolution = GetResolution(exif, kXResolution);
-    const std::optional<float> yResolution = GetResolution(exif, kYResolution);
+    const std::optional<float> xResolution = GetResolution(exif, Tags::kXResolution);
+    const std::optional<float> yResolution = GetResolution(exif, Tags::kYResolution);
     const std::optional<float> unit = GetMillimetersPerUnit(exif);
     std::uint32_t width = 0;
     std::uint32_t height = 0;
@@ -137,8 +130,8 @@ std::optional<FloatingSize> Metadata::GetPhysicalSizeInMillimeters() const
 Size Metadata::GetRGBImageSize() const
 {
     const VYKExif& exif = *exif_->GetInternalExif();
-    const std::optional<int> width = exif.GetTagValueIfPresent<int>(kOriginalWidth);
-    const std::optional<int> height = exif.GetTagValueIfPresent<int>(kOriginalHeight);
+    const std::optional<int> width = exif.GetTagValueIfPresent<int>(Tags::kVykImageWidth);
+    const std::optional<int> height = exif.GetTagValueIfPresent<int>(Tags::kVykImageHeight);
     Size size;
     if (width && height)
         size = {*width, *height};

@@ -11,6 +11,7 @@
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Text/EnumName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <ostream>
@@ -21,15 +22,12 @@ namespace Vyk::Metadata
 namespace
 {
 
-constexpr VYKPropertyID kIsMadeFromGray = kPrivateDirectory + 32;
-constexpr VYKPropertyID kIsSuperRaw = kPrivateDirectory + 70;
-
 ImageType ComputeImageType(const VYKExif& exif)
 {
-    if (exif.GetTagValueIfPresent<int>(kIsSuperRaw) == 1) return ImageType::SuperRaw;
+    if (exif.GetTagValueIfPresent<int>(Tags::kVykIsSuperRaw) == 1) return ImageType::SuperRaw;
     if (VYKExif_IsLinearDNG(exif)) return ImageType::LinearDNG;
     if (VYKExif_IsRaw(exif)) return ImageType::Raw;
-    return exif.GetTagValue(kIsMadeFromGray).AsInt() != 0 ? ImageType::Grayscale : ImageType::RGB;
+    return exif.GetTagValue(Tags::kVykIsMadeFromGray).AsInt() != 0 ? ImageType::Grayscale : ImageType::RGB;
 }
 
 /// XMP dates often lack the time zone that EXIF has for the same moment.

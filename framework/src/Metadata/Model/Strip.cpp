@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Model/StripInternals.h"
 #include "Metadata/Xmp/OlderNames.h"
 
@@ -129,27 +130,27 @@ const char* NameOf(Metadata::DataToStrip data)
 std::set<VYKPropertyID> ExifPropertiesToKeep()
 {
     return {
-        kMainDirectory + 274,            // Orientation
-        kMainDirectory + 282,            // XResolution
-        kMainDirectory + 283,            // YResolution
-        kMainDirectory + 296,            // ResolutionUnit
-        kMainDirectory + 318,            // WhitePoint
-        kMainDirectory + 319,            // PrimaryChromaticities
-        kMainDirectory + 34675,          // ICC profile
-        kMainDirectory + 50730,          // BaselineExposure
-        kExifDirectory + 40961,          // ColorSpace
-        kExifDirectory + 42240,          // Gamma
-        kInteroperabilityDirectory + 1,  // InteroperabilityIndex
-        kPrivateDirectory + 6,           // raw type
-        kPrivateDirectory + 9,           // colour space
-        kPrivateDirectory + 20,          // white balance scales
-        kPrivateDirectory + 21,          // white balance
-        kPrivateDirectory + 24,          // camera body
-        kPrivateDirectory + 53,          // ISO
-        kPrivateDirectory + 57,          // crop margins
-        kPrivateDirectory + 61,          // baseline exposure
-        kPrivateDirectory + 63,          // width
-        kPrivateDirectory + 64,          // height
+        Tags::kOrientation,
+        Tags::kXResolution,
+        Tags::kYResolution,
+        Tags::kResolutionUnit,
+        Tags::kWhitePoint,
+        Tags::kPrimaryChromaticities,
+        Tags::kIccProfile,
+        Tags::kDngBaselineExposure,
+        Tags::kColorSpace,
+        Tags::kGamma,
+        Tags::kInteroperabilityIndex,
+        Tags::kVykRawType,
+        Tags::kVykColorSpace,
+        Tags::kVykWhiteBalanceScales,
+        Tags::kVykWhiteBalanceTemperature,
+        Tags::kVykBody,
+        Tags::kVykIso,
+        Tags::kVykCropMargins,
+        Tags::kVykIspGain,
+        Tags::kVykImageWidth,
+        Tags::kVykImageHeight,
     };
 }
 

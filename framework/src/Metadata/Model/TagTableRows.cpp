@@ -1,5 +1,6 @@
 #include "Metadata/Model/TagTableRows.h"
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Model/ExifHandlers.h"
 #include "Metadata/Model/SchemaAccessors.h"
 #include "Metadata/Model/XmpHandlers.h"
@@ -148,22 +149,22 @@ std::map<TagId, InternalTagInfo> MakeTagTable()
 
     // Image, exposure and camera
     table.Add(TagId::ImageWidth, ReadOnly, TagType::Int, ExifFirst,
-              Exif(ImageSizeExifHandler(), kPrivateDirectory + 63),
+              Exif(ImageSizeExifHandler(), Tags::kVykImageWidth),
               XmpExif<&ExifMirror::exif_PixelXDimension>());
     table.Add(TagId::ImageHeight, ReadOnly, TagType::Int, ExifFirst,
-              Exif(ImageSizeExifHandler(), kPrivateDirectory + 64),
+              Exif(ImageSizeExifHandler(), Tags::kVykImageHeight),
               XmpExif<&ExifMirror::exif_PixelYDimension>());
-    table.Add(TagId::ISO, ReadOnly, TagType::Int, ExifFirst, Exif(kPrivateDirectory + 53),
+    table.Add(TagId::ISO, ReadOnly, TagType::Int, ExifFirst, Exif(Tags::kVykIso),
               LocationInfo(Location::XMPExif, ISOAccessor()));
-    table.Add(TagId::FNumber, ReadOnly, TagType::Double, ExifFirst, Exif(kExifDirectory + 33437),
+    table.Add(TagId::FNumber, ReadOnly, TagType::Double, ExifFirst, Exif(Tags::kFNumber),
               XmpExif<&ExifMirror::exif_FNumber>());
-    table.Add(TagId::ExposureTime, ReadOnly, TagType::Double, ExifFirst, Exif(kExifDirectory + 33434),
+    table.Add(TagId::ExposureTime, ReadOnly, TagType::Double, ExifFirst, Exif(Tags::kExposureTime),
               XmpExif<&ExifMirror::exif_ExposureTime>());
-    table.Add(TagId::FocalLength, ReadOnly, TagType::Double, ExifFirst, Exif(kExifDirectory + 37386),
+    table.Add(TagId::FocalLength, ReadOnly, TagType::Double, ExifFirst, Exif(Tags::kFocalLength),
               XmpExif<&ExifMirror::exif_FocalLength>());
     table.Add(TagId::Rating, Writable, TagType::Int, XmpFirst, Exif(RatingExifHandler()),
               LocationInfo(Location::XMP, RatingAccessor()));
-    table.Add(TagId::RatingPercent, Writable, TagType::Int, XmpFirst, Exif(kMainDirectory + 18249),
+    table.Add(TagId::RatingPercent, Writable, TagType::Int, XmpFirst, Exif(Tags::kRatingPercent),
               Xmp<&Undocumented::xmp_RatingPercent>());
     table.Add(TagId::ShotDateTime, Writable, TagType::DateTime, XmpFirst, Exif(DateTimeExifHandler()),
               Iptc(IPTCTag::DateCreated), XmpExif<&ExifMirror::exif_DateTimeOriginal>());
@@ -172,24 +173,24 @@ std::map<TagId, InternalTagInfo> MakeTagTable()
               XmpIptc<&IptcCore::photoshop_DateCreated>());
     table.Add(TagId::ModifyDateTime, AutoUpdated, TagType::DateTime, XmpFirst, Exif(DateTimeExifHandler()),
               LocationInfo(Location::XMP, ModifyTimeAccessor()));
-    table.Add(TagId::Maker, ReadOnly, TagType::String, ExifFirst, Exif(kMainDirectory + 271),
+    table.Add(TagId::Maker, ReadOnly, TagType::String, ExifFirst, Exif(Tags::kMake),
               XmpExif<&TiffMirror::tiff_Make>());
-    table.Add(TagId::Model, ReadOnly, TagType::String, ExifFirst, Exif(kMainDirectory + 272),
+    table.Add(TagId::Model, ReadOnly, TagType::String, ExifFirst, Exif(Tags::kModel),
               XmpExif<&TiffMirror::tiff_Model>());
     table.Add(TagId::SerialNumber, ReadOnly, TagType::String, ExifFirst, Exif(SerialNumberExifHandler()),
               LocationInfo(Location::XMPExif, SerialNumberAccessor()));
-    table.Add(TagId::Software, Writable, TagType::String, XmpFirst, Exif(kMainDirectory + 305),
+    table.Add(TagId::Software, Writable, TagType::String, XmpFirst, Exif(Tags::kSoftware),
               Xmp<&Basic::xmp_CreatorTool>());
-    table.Add(TagId::ExposureProgramLegacy, ReadOnly, TagType::Key, ExifFirst, Exif(kExifDirectory + 34850),
+    table.Add(TagId::ExposureProgramLegacy, ReadOnly, TagType::Key, ExifFirst, Exif(Tags::kExposureProgram),
               XmpExifName<&ExifMirror::exif_ExposureProgram, TagId::ExposureProgramLegacy>());
     table.Add(TagId::ExposureProgram, ReadOnly, TagType::ExposureProgram, ExifFirst,
               Exif(ExposureProgramExifHandler()), LocationInfo(Location::XMPExif, ProgramExposureHandler()));
     table.Add(TagId::LensModel, ReadOnly, TagType::String, ExifFirst, Exif(LensModelExifHandler()),
               XmpExif<&ExifMirror::exifEX_LensModel>());
-    table.Add(TagId::MeteringMode, ReadOnly, TagType::Key, ExifFirst, Exif(kPrivateDirectory + 71),
+    table.Add(TagId::MeteringMode, ReadOnly, TagType::Key, ExifFirst, Exif(Tags::kVykMeteringMode),
               XmpExifName<&ExifMirror::exif_MeteringMode, TagId::MeteringMode>());
-    table.Add(TagId::WhiteBalanceMode, ReadOnly, TagType::Key, ExifFirst, Exif(kPrivateDirectory + 19));
-    table.Add(TagId::Flash, ReadOnly, TagType::Key, ExifFirst, Exif(kExifDirectory + 37385),
+    table.Add(TagId::WhiteBalanceMode, ReadOnly, TagType::Key, ExifFirst, Exif(Tags::kVykWhiteBalanceMode));
+    table.Add(TagId::Flash, ReadOnly, TagType::Key, ExifFirst, Exif(Tags::kFlash),
               LocationInfo(Location::XMPExif, FlashHandler()));
     table.Add(TagId::GPSDegrees, Writable, TagType::GPSLatitudeAndLongitude, XmpFirst,
               Exif(GPSDegreesExifHandler()), LocationInfo(Location::XMPExif, GPSDegreesXMPHandler()));
@@ -198,7 +199,7 @@ std::map<TagId, InternalTagInfo> MakeTagTable()
 
     // Creator
     table.Add(TagId::ContactCreator, Writable, TagType::ArrayOfStrings, XmpIptcFirst,
-              Exif(ContactCreatorExifSettingsHandler(), kMainDirectory + 315), Iptc(IPTCTag::Byline),
+              Exif(ContactCreatorExifSettingsHandler(), Tags::kArtist), Iptc(IPTCTag::Byline),
               XmpIptc<&IptcCore::dc_creator>(), LocationInfo(Location::XMPIPTCExt, ImageCreatorHandler()));
     table.Add(TagId::ContactCreatorsJobTitle, Writable, TagType::String, XmpFirst, Iptc(IPTCTag::BylineTitle),
               XmpIptc<&IptcCore::photoshop_AuthorsPosition>());
@@ -222,7 +223,7 @@ std::map<TagId, InternalTagInfo> MakeTagTable()
     // Content
     table.Add(TagId::ContentHeadline, Writable, TagType::String, XmpFirst, Iptc(IPTCTag::Headline),
               XmpIptc<&IptcCore::photoshop_Headline>());
-    table.Add(TagId::ContentDescription, Writable, TagType::String, XmpFirst, Exif(kMainDirectory + 270),
+    table.Add(TagId::ContentDescription, Writable, TagType::String, XmpFirst, Exif(Tags::kImageDescription),
               Iptc(IPTCTag::CaptionAbstract), XmpIptc<&IptcCore::dc_description>());
     table.Add(TagId::ContentCategory, Writable, TagType::String, XmpFirst, Iptc(IPTCTag::Category),
               XmpIptc<&IptcCore::photoshop_Category>());
@@ -260,7 +261,7 @@ std::map<TagId, InternalTagInfo> MakeTagTable()
               Iptc(IPTCTag::SpecialInstructions), XmpIptc<&IptcCore::photoshop_Instructions>());
     table.Add(TagId::StatusSource, Writable, TagType::String, XmpFirst, Iptc(IPTCTag::Source),
               XmpIptc<&IptcCore::photoshop_Source>());
-    table.Add(TagId::StatusCopyrightNotice, Writable, TagType::String, XmpFirst, Exif(kMainDirectory + 33432),
+    table.Add(TagId::StatusCopyrightNotice, Writable, TagType::String, XmpFirst, Exif(Tags::kCopyright),
               Iptc(IPTCTag::CopyrightNotice), XmpIptc<&IptcCore::dc_rights>());
     table.Add(TagId::StatusCreditLine, Writable, TagType::String, XmpIptcFirst, Iptc(IPTCTag::Credit),
               XmpIptc<&IptcCore::photoshop_Credit>());
@@ -275,25 +276,25 @@ std::map<TagId, InternalTagInfo> MakeTagTable()
     table.Add(TagId::Project, Writable, TagType::String, XmpFirst, Xmp<&Undocumented::Vyk_LUProject>());
     table.Add(TagId::ColorLabel, Writable, TagType::String, XmpFirst, Xmp<&Basic::xmp_Label>());
     table.Add(TagId::Orientation, Writable, TagType::Key, XmpFirst,
-              Exif(OrientationExifHandler(), kMainDirectory + 274),
+              Exif(OrientationExifHandler(), Tags::kOrientation),
               LocationInfo(Location::XMPExif, OrientationHandler()));
-    table.Add(TagId::ExposureBias, ReadOnly, TagType::Double, ExifFirst, Exif(kExifDirectory + 37380),
+    table.Add(TagId::ExposureBias, ReadOnly, TagType::Double, ExifFirst, Exif(Tags::kExposureBiasValue),
               XmpExif<&ExifMirror::exif_ExposureBiasValue>());
     table.Add(TagId::EnginePresetSettings, Writable, TagType::String, XmpFirst,
-              Exif(EnginePresetExifSettingsHandler(), kMainDirectory + 65006));
+              Exif(EnginePresetExifSettingsHandler(), Tags::kSettings));
     table.Add(TagId::Colorspace, ReadOnly, TagType::String, ExifFirst, Exif(ColorspaceExifHandler()),
               XmpExifName<&ExifMirror::exif_ColorSpace, TagId::Colorspace>());
     table.Add(TagId::UserComment, Writable, TagType::String, XmpFirst, Exif(UserCommentExifHandler()),
               XmpExif<&ExifMirror::exif_UserComment>());
-    table.Add(TagId::DigitalZoom, ReadOnly, TagType::Double, ExifFirst, Exif(kExifDirectory + 41988),
+    table.Add(TagId::DigitalZoom, ReadOnly, TagType::Double, ExifFirst, Exif(Tags::kDigitalZoomRatio),
               XmpExif<&ExifMirror::exif_DigitalZoomRatio>());
-    table.Add(TagId::XResolution, ReadOnly, TagType::Double, ExifFirst, Exif(kMainDirectory + 282),
+    table.Add(TagId::XResolution, ReadOnly, TagType::Double, ExifFirst, Exif(Tags::kXResolution),
               XmpExif<&TiffMirror::tiff_XResolution>());
-    table.Add(TagId::YResolution, ReadOnly, TagType::Double, ExifFirst, Exif(kMainDirectory + 283),
+    table.Add(TagId::YResolution, ReadOnly, TagType::Double, ExifFirst, Exif(Tags::kYResolution),
               XmpExif<&TiffMirror::tiff_YResolution>());
-    table.Add(TagId::ResolutionUnit, ReadOnly, TagType::Key, ExifFirst, Exif(kMainDirectory + 296),
+    table.Add(TagId::ResolutionUnit, ReadOnly, TagType::Key, ExifFirst, Exif(Tags::kResolutionUnit),
               XmpExifName<&TiffMirror::tiff_ResolutionUnit, TagId::ResolutionUnit>());
-    table.Add(TagId::CameraProfile, Writable, TagType::String, ExifFirst, Exif(kMainDirectory + 50936),
+    table.Add(TagId::CameraProfile, Writable, TagType::String, ExifFirst, Exif(Tags::kDngProfileName),
               Xmp<&XMP::XMPCameraRawSchema::crs_CameraProfile>(),
               Xmp<&XMP::XMPCameraRawDefault::crd_CameraProfile>());
 

@@ -3,6 +3,8 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 #include <array>
 #include <ostream>
@@ -45,8 +47,6 @@ constexpr auto kNames = [] {
 }();
 
 const char* NameAt(std::size_t index) { return kNames.text.data() + kNames.starts[index]; }
-
-constexpr VYKPropertyID kBodyTag{9, 24};
 
 constexpr BodyType kAboveAllBodies{22004};
 
@@ -93,7 +93,7 @@ bool IsBodyOfMaker(BodyType body, MakerType maker)
 BodyType GetBodyType(const VYKExif* exif)
 {
     if (!exif || !exif->IsValid()) return UnknownOrUndefined;
-    if (const auto body = exif->GetTagValueIfPresent<unsigned int>(kBodyTag))
+    if (const auto body = exif->GetTagValueIfPresent<unsigned int>(Tags::kVykBody))
         return static_cast<BodyType>(*body);
     return DeduceBodyType(*exif);
 }

@@ -6,15 +6,12 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 
 namespace
 {
-
-constexpr VYKPropertyID kBayerGrid{9, 11};
-constexpr VYKPropertyID kBayerPhase{9, 12};
-constexpr VYKPropertyID kXtransPattern{9, 30};
 
 using Pattern = std::array<std::uint8_t, 36>;
 
@@ -45,7 +42,7 @@ bool GetBayerLayout(const VYKExif& exif, Vyk::BayerLayout& layout)
 {
     // The layout that starts with a phase has its number.
     unsigned int phase = 0;
-    if (!exif.GetTagValueAs(kBayerPhase, &phase) || phase > 3)
+    if (!exif.GetTagValueAs(Tags::kVykBayerPhase, &phase) || phase > 3)
     {
         Vyk::LogDebugFmt("{}: cannot get bayer type", VYK_FUNCTION);
         return false;
@@ -59,17 +56,17 @@ bool SetBayerInfoByGrid(VYKExif& exif, std::uint32_t grid)
     const auto fail = [](const char* message) {
         return Vyk::FailFmt("{}: {}", "SetBayerInfoByGrid", message);
     };
-    if (!exif.SetTagValue(kBayerGrid, grid)) return fail("failed to set BayerGrid tag.");
+    if (!exif.SetTagValue(Tags::kVykBayerGrid, grid)) return fail("failed to set BayerGrid tag.");
     Vyk::BayerPhase phase{};
     if (!Vyk::BayerGridToBayerPhase(grid, phase)) return fail("Failed to convert BayerGrid to BayerPhase.");
-    if (!exif.SetTagValue(kBayerPhase, static_cast<unsigned int>(phase)))
+    if (!exif.SetTagValue(Tags::kVykBayerPhase, static_cast<unsigned int>(phase)))
         return fail("failed to set BayerPhase tag.");
     return true;
 }
 
 bool GetXtransLayout(const VYKExif& exif, Vyk::XtransLayout& layout)
 {
-    if (VYKExif_IsRawXtrans(exif)) return ReadXtransLayoutTag(exif, kXtransPattern, layout);
+    if (VYKExif_IsRawXtrans(exif)) return ReadXtransLayoutTag(exif, Tags::kVykXtransPattern, layout);
     Vyk::LogDebugFmt("{}: only support X-trans image", VYK_FUNCTION);
     return false;
 }

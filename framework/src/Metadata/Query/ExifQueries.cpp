@@ -4,14 +4,10 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
-
-using Vyk::kExifDirectory;
-using Vyk::kMainDirectory;
-using Vyk::kMakerNoteDirectory;
-using Vyk::kPrivateDirectory;
 
 namespace
 {
@@ -25,7 +21,7 @@ bool ReadPositive(const VYKExif& exif, const VYKPropertyID& path, float& value)
 std::optional<int> ReadOrientation(const VYKExif* exif)
 {
     std::uint16_t value = 0;
-    if (!exif || !exif->GetTagValueAs(kMainDirectory + 274, &value)) return std::nullopt;
+    if (!exif || !exif->GetTagValueAs(Tags::kOrientation, &value)) return std::nullopt;
     return value;
 }
 
@@ -60,8 +56,8 @@ bool IsRawSupportedForBody(BodyType body) { return body < FujiS2 || body > FujiS
 std::optional<std::string> GetDateTimeOriginal(const VYKExif& exif)
 {
     std::string text;
-    const bool found = exif.GetTagValueAs(kExifDirectory + 36867, &text) ||
-                       exif.GetTagValueAs(kMainDirectory + 36867, &text);
+    const bool found = exif.GetTagValueAs(Tags::kDateTimeOriginal, &text) ||
+                       exif.GetTagValueAs(Tags::kDateTimeOriginalInMain, &text);
     if (!found || text.empty()) return std::nullopt;
     return text;
 }
@@ -69,7 +65,7 @@ std::optional<std::string> GetDateTimeOriginal(const VYKExif& exif)
 std::optional<float> GetExposureTime(const VYKExif& exif)
 {
     float time = 0;
-    if (!exif.GetTagValueAs(kExifDirectory + 33434, &time))
+    if (!exif.GetTagValueAs(Tags::kExposureTime, &time))
     {
         Vyk::LogErrorFmt("{}: Failed to get ExposureTime value.", VYK_FUNCTION);
         return std::nullopt;
@@ -85,8 +81,7 @@ std::optional<float> GetExposureTime(const VYKExif& exif)
 bool GetFNumber(const VYKExif* exif, float& fNumber)
 {
     if (!exif) return false;
-    if (exif->GetTagValueAs(kExifDirectory + 33437, &fNumber) ||
-        exif->GetTagValueAs(kMainDirectory + 33437, &fNumber))
+    if (exif->GetTagValueAs(Tags::kFNumber, &fNumber) || exif->GetTagValueAs(Tags::kFNumberInMain, &fNumber))
         return true;
     return Vyk::FailFmt("Error when getting fnumber tag value");
 }
@@ -94,7 +89,7 @@ bool GetFNumber(const VYKExif* exif, float& fNumber)
 FlashInfo GetFlashInfo(const VYKExif& exif)
 {
     std::uint16_t flash = 0;
-    if (!exif.GetTagValueAs(kExifDirectory + 37385, &flash))
+    if (!exif.GetTagValueAs(Tags::kFlash, &flash))
     {
         Vyk::LogDebugFmt("{} Couldn't extract Flash tag from exif", VYK_FUNCTION);
         return FlashInfo::Unknown;
@@ -104,28 +99,28 @@ FlashInfo GetFlashInfo(const VYKExif& exif)
 
 bool GetFocaleMM(const VYKExif& exif, float& focalLength)
 {
-    return ReadPositive(exif, kExifDirectory + 37386, focalLength);
+    return ReadPositive(exif, Tags::kFocalLength, focalLength);
 }
 
 bool GetFocalLengthIn35mmFormat(const VYKExif& exif, float& focalLength)
 {
-    return ReadPositive(exif, kExifDirectory + 41989, focalLength);
+    return ReadPositive(exif, Tags::kFocalLengthIn35mmFilm, focalLength);
 }
 
 bool GetFocalePlaneXResolution(const VYKExif& exif, float& resolution)
 {
-    return ReadPositive(exif, kExifDirectory + 41486, resolution);
+    return ReadPositive(exif, Tags::kFocalPlaneXResolution, resolution);
 }
 
 bool GetFocalePlaneYResolution(const VYKExif& exif, float& resolution)
 {
-    return ReadPositive(exif, kExifDirectory + 41487, resolution);
+    return ReadPositive(exif, Tags::kFocalPlaneYResolution, resolution);
 }
 
 bool GetFocalPlaneResolutionUnit(const VYKExif& exif, std::uint16_t& unit)
 {
     unit = 0;
-    return exif.GetTagValueAs(kExifDirectory + 41488, &unit);
+    return exif.GetTagValueAs(Tags::kFocalPlaneResolutionUnit, &unit);
 }
 
 std::optional<Vyk::OrientationType> GetOrientation(const VYKExif* exif)
@@ -144,20 +139,20 @@ std::optional<Vyk::RotationCounterClockWise> GetRotationCCW(const VYKExif* exif)
 
 bool GetOriginalImageWidth(const VYKExif* exif, std::uint32_t& width)
 {
-    if (exif && exif->GetTagValueAs(kPrivateDirectory + 63, &width)) return true;
+    if (exif && exif->GetTagValueAs(Tags::kVykImageWidth, &width)) return true;
     return Vyk::FailFmt("{} Failed to get image width.", VYK_FUNCTION);
 }
 
 bool GetOriginalImageHeight(const VYKExif* exif, std::uint32_t& height)
 {
-    if (exif && exif->GetTagValueAs(kPrivateDirectory + 64, &height)) return true;
+    if (exif && exif->GetTagValueAs(Tags::kVykImageHeight, &height)) return true;
     return Vyk::FailFmt("{} Failed to get image height.", VYK_FUNCTION);
 }
 
 bool GetRawAccelerometerValues(const VYKExif* exif, std::array<float, 3>& values)
 {
     std::array<std::int16_t, 3> gravity{};
-    if (!exif || !exif->GetTagValueAs(kMakerNoteDirectory + 8, gravity))
+    if (!exif || !exif->GetTagValueAs(Tags::Ravlen::kGravity, gravity))
         return Vyk::FailFmt("{} Couldn't extract MakerNoteVYK_GravityVector tag from exif", VYK_FUNCTION);
     constexpr float kScale = -1.0F / 16384;
     values = {gravity[1] * kScale, gravity[2] * kScale, gravity[0] * kScale};
@@ -166,7 +161,7 @@ bool GetRawAccelerometerValues(const VYKExif* exif, std::array<float, 3>& values
 
 bool GetDetectedFaceNumber(const VYKExif* exif, std::uint16_t& count)
 {
-    if (exif && exif->GetTagValueAs(kMakerNoteDirectory + 9, &count)) return true;
+    if (exif && exif->GetTagValueAs(Tags::Ravlen::kFaceCount, &count)) return true;
     return Vyk::FailFmt("{} Couldn't extract MakerNoteVYK_DetectedFaces tag from exif", VYK_FUNCTION);
 }
 
@@ -178,7 +173,7 @@ bool GetFacesPosition(const VYKExif* exif, std::vector<Vyk::RectFloat>& faces)
         return Vyk::FailFmt("{} Error while extracting number of faces from exif", VYK_FUNCTION);
     if (count == 0) return true;
 
-    const auto edges = Vyk::ReadTagValues<std::uint16_t>(*exif, kMakerNoteDirectory + 10);
+    const auto edges = Vyk::ReadTagValues<std::uint16_t>(*exif, Tags::Ravlen::kFaces);
     if (edges.empty()) return Vyk::FailFmt("Error when accessing MakerNoteVYK_DetectedFacesROI exif tag ");
     if (edges.size() != std::size_t{4} * count)
         Vyk::LogWarningFmt(

@@ -15,6 +15,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace Vyk
 {
@@ -24,7 +25,6 @@ namespace
 
 using enum ImageFormatStatus;
 
-constexpr VYKPropertyID kBodyTag{9, 24};
 constexpr int kBitsPerSample = 258;
 constexpr int kPhotometricInterpretation = 262;
 constexpr int kSamplesPerPixel = 277;
@@ -265,7 +265,7 @@ ImageFormatStatus IsCameraBodyBlacklisted(const std::string& path, const VYKExif
 {
     ScopedFramework* framework = ScopedFramework::GetInstance();
     if (!framework || !framework->GetCameraBodyBlackList().IsListed(&exif, format)) return SupportedImage;
-    const auto body = static_cast<BodyType>(ReadInt(exif, kBodyTag));
+    const auto body = static_cast<BodyType>(ReadInt(exif, Tags::kVykBody));
     LogDebugFmt("{}: image {} is not supported, camera {} (ID: {}) is in the blacklist.", VYK_FUNCTION, path,
                 BodyNameFromBodyType(body), int{body});
     return UnsupportedBlackListed;

@@ -11,6 +11,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <array>
@@ -19,17 +20,6 @@
 
 namespace
 {
-
-constexpr VYKPropertyID kRawTypeTag{9, 6};
-constexpr VYKPropertyID kIsRawTag{9, 8};
-constexpr VYKPropertyID kIsLinearTag{9, 17};
-constexpr VYKPropertyID kOpcodeListTag{9, 33};
-constexpr VYKPropertyID kCropMarginsTag{9, 57};
-constexpr VYKPropertyID kFocalLengthTag{9, 67};
-constexpr VYKPropertyID kFileTypeTag{9, 68};
-constexpr VYKPropertyID kMeteringModeTag{9, 71};
-constexpr VYKPropertyID kByteOrderTag{15, 1, 14};
-constexpr VYKPropertyID kFujiXTransTag{13, 305};
 
 /// What programs that write DNG files call themselves.
 constexpr const char* kDngConverters[] = {"Adobe", "Photoshop", "Capture One", "Vyk"};
@@ -66,9 +56,9 @@ bool SetOrLog(VYKExif& exif, const VYKPropertyID& tag, const Vyk::Value& value, 
 
 bool SetRawFormatType(VYKExif& exif, RawType type)
 {
-    return SetOrLog(exif, kRawTypeTag, static_cast<unsigned int>(type), __func__) &&
-           SetOrLog(exif, kIsRawTag, VYKExif_IsRaw(exif), __func__) &&
-           SetOrLog(exif, kIsLinearTag, VYKExif_IsLinear(exif), __func__);
+    return SetOrLog(exif, Tags::kVykRawType, static_cast<unsigned int>(type), __func__) &&
+           SetOrLog(exif, Tags::kVykIsRaw, VYKExif_IsRaw(exif), __func__) &&
+           SetOrLog(exif, Tags::kVykIsLinear, VYKExif_IsLinear(exif), __func__);
 }
 
 bool SetDngOpcodeListTag(VYKExif& exif, const Vyk::DngPropertyID& dng)
@@ -84,8 +74,9 @@ bool SetDngOpcodeListTag(VYKExif& exif, const Vyk::DngPropertyID& dng)
     Vyk::ValueArray values;
     for (const std::uint32_t id : ids)
         values.Append(id);
-    if (exif.SetTagValue(kOpcodeListTag, values)) return true;
-    return Vyk::FailFmt("{}::{} : Failed to set tag {}.", VYK_FUNCTION, __LINE__, kOpcodeListTag.ToString());
+    if (exif.SetTagValue(Tags::kVykDngOpcodes, values)) return true;
+    return Vyk::FailFmt("{}::{} : Failed to set tag {}.", VYK_FUNCTION, __LINE__,
+                        Tags::kVykDngOpcodes.ToString());
 }
 
 bool SetDngCropMarginsToPrivateTag(const Vyk::Rect& crop, const VYKExif& source, VYKExif& target)
@@ -109,32 +100,32 @@ bool SetDngCropMarginsToPrivateTag(const Vyk::Rect& crop, const VYKExif& source,
     Vyk::ValueArray values;
     for (const int margin : margins)
         values.Append(margin);
-    if (target.SetTagValue(kCropMarginsTag, values)) return true;
-    Vyk::LogDebugFmt("{}: failed to set tag {}.", VYK_FUNCTION, kCropMarginsTag.ToString());
+    if (target.SetTagValue(Tags::kVykCropMargins, values)) return true;
+    Vyk::LogDebugFmt("{}: failed to set tag {}.", VYK_FUNCTION, Tags::kVykCropMargins.ToString());
     return false;
 }
 
 void SetFileTypeTag(VYKExif& exif)
 {
     const auto type = static_cast<unsigned int>(GetFileType(GetRawFormatType(exif)));
-    if (!exif.SetTagValue(kFileTypeTag, type))
-        Vyk::LogErrorFmt("{}::{}: failed to set tag {}.", __func__, __LINE__, kFileTypeTag.ToString());
+    if (!exif.SetTagValue(Tags::kVykFileType, type))
+        Vyk::LogErrorFmt("{}::{}: failed to set tag {}.", __func__, __LINE__, Tags::kVykFileType.ToString());
 }
 
 void SetMeteringModeTag(VYKExif& exif)
 {
     std::uint16_t mode = 0;
-    if (!exif.HasTag(kMeteringModeTag) && exif.GetTagValueAs(Vyk::kExifDirectory + 37383, &mode))
-        SetOrLog(exif, kMeteringModeTag, int{mode}, __func__);
+    if (!exif.HasTag(Tags::kVykMeteringMode) && exif.GetTagValueAs(Tags::kMeteringMode, &mode))
+        SetOrLog(exif, Tags::kVykMeteringMode, int{mode}, __func__);
 }
 
 bool SetPrivateFocalLengthTag(VYKExif& exif)
 {
-    const VYKPropertyID source = Vyk::kExifDirectory + 37386;
-    if (exif.HasTag(kFocalLengthTag) || !exif.HasTag(source)) return true;
+    const VYKPropertyID source = Tags::kFocalLength;
+    if (exif.HasTag(Tags::kVykFocalLength) || !exif.HasTag(source)) return true;
     const Vyk::Value value = exif.GetTagValue(source);
     if (!value.IsValid()) return Vyk::FailFmt("{}: Failed to get Exif focal length tag.", VYK_FUNCTION);
-    if (exif.SetTagValue(kFocalLengthTag, value)) return true;
+    if (exif.SetTagValue(Tags::kVykFocalLength, value)) return true;
     return Vyk::FailFmt("{}: Failed to set private focal length tag.", VYK_FUNCTION);
 }
 
@@ -146,19 +137,19 @@ bool IsImageFromDngConverter(const Vyk::DngPropertyID& dng)
                                    [&](const char* name) { return text.find(name) != text.npos; });
     };
     return namesConverter(dng.GetTagValue(Vyk::DngTag::PreviewApplicationName)) ||
-           namesConverter(dng.GetExif().GetTagValue(Vyk::kMainDirectory + 305));
+           namesConverter(dng.GetExif().GetTagValue(Tags::kSoftware));
 }
 
 bool IsExifOfMachineOrder(const VYKExif& exif)
 {
     constexpr std::uint16_t kLittleEndian = 0x4949;
     std::uint16_t order = 0;
-    if (exif.GetTagValueAs(kByteOrderTag, &order)) return order == kLittleEndian;
+    if (exif.GetTagValueAs(Tags::kParsedByteOrder, &order)) return order == kLittleEndian;
     Vyk::LogErrorFmt("{}: no native byte order tag found.", __func__);
     return true;
 }
 
-bool HasFujiXTransLayoutTag(const VYKExif& exif) { return exif.HasTag(kFujiXTransTag); }
+bool HasFujiXTransLayoutTag(const VYKExif& exif) { return exif.HasTag(Tags::kFujiXtransPattern); }
 
 std::uint32_t BayerGridFromCfaBytes(std::span<const signed char> colours)
 {
@@ -178,7 +169,7 @@ std::uint32_t BayerGridFromCfaBytes(std::span<const signed char> colours)
 std::optional<std::uint32_t> GetBayerGridFromCfaBuffer(const VYKExif& exif, bool littleEndian)
 {
     constexpr std::size_t kHeaderSize = 4;
-    const std::vector<signed char> bytes = exif.GetRawTagValue(Vyk::kExifDirectory + 41730);
+    const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::kCfaPattern);
     if (bytes.size() <= kHeaderSize)
     {
         Vyk::LogErrorFmt("{}::{} : No correct CFA pattern tag found.", VYK_FUNCTION, __LINE__);

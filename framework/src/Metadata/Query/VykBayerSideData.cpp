@@ -5,13 +5,13 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Lua/LuaText.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <string_view>
 
 namespace
 {
 
-constexpr VYKPropertyID kSideData{9, 69};
 constexpr const char* kRootFolderKey = "__rootFolderPath__";
 
 }  // namespace
@@ -19,14 +19,14 @@ constexpr const char* kRootFolderKey = "__rootFolderPath__";
 bool VykBayerSideData::LoadFrom(const VYKExif& exif)
 {
     constexpr const char* kFunction = "VykBayerSideData::LoadFrom";
-    if (!exif.HasTag(kSideData))
+    if (!exif.HasTag(Tags::kVykBayerSideData))
     {
         *this = {};
         return true;
     }
-    if (exif.GetTagType(kSideData) != kPropertyTypeAscii)
+    if (exif.GetTagType(Tags::kVykBayerSideData) != kPropertyTypeAscii)
         return Vyk::FailFmt("{}: Side data tag has unexpected type", kFunction);
-    const std::string text = exif.GetTagValue(kSideData).AsCStr();
+    const std::string text = exif.GetTagValue(Tags::kVykBayerSideData).AsCStr();
     if (text.empty()) return false;
     const Vyk::Value value = Vyk::ReadLuaGlobal("sideData = " + text, "sideData");
     if (value.Type() != Vyk::ValueType::Dictionary)
@@ -45,8 +45,9 @@ bool VykBayerSideData::WriteTo(VYKExif& exif) const
 {
     Vyk::Dictionary stored = dictionary_;
     stored.SetValueForKey(kRootFolderKey, rootFolderPath_);
-    if (exif.SetTagValue(kSideData, stored.StringRepr())) return true;
-    return Vyk::FailFmt("{}: failed to set tag {}.", "VykBayerSideData::WriteTo", kSideData.ToString());
+    if (exif.SetTagValue(Tags::kVykBayerSideData, stored.StringRepr())) return true;
+    return Vyk::FailFmt("{}: failed to set tag {}.", "VykBayerSideData::WriteTo",
+                        Tags::kVykBayerSideData.ToString());
 }
 
 std::string VykBayerSideData::ResolvePath(const std::string& path) const

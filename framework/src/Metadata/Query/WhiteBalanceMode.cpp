@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <cstdlib>
 #include <string>
@@ -13,8 +14,6 @@
 
 namespace
 {
-
-constexpr VYKPropertyID kModeTag{9, 19};
 
 std::optional<std::string> ReadText(const Vyk::XmpMeta& xmp, const Vyk::URI& ns, const char* property)
 {
@@ -102,18 +101,19 @@ std::optional<WBMode> ConvertFromExifWhiteBalanceToWBMode(unsigned int whiteBala
 
 std::optional<WBMode> GetWBModeFromExifWBOrLightSource(const VYKExif& exif)
 {
-    const auto lightSource = exif.GetTagValueIfPresent<unsigned int>(Vyk::kExifDirectory + 37384);
+    const auto lightSource = exif.GetTagValueIfPresent<unsigned int>(Tags::kLightSource);
     if (!lightSource) return std::nullopt;
     if (const auto mode = ConvertFromExifLightSourceToWBMode(*lightSource)) return mode;
-    const auto whiteBalance = exif.GetTagValueIfPresent<unsigned int>(Vyk::kExifDirectory + 41987);
+    const auto whiteBalance = exif.GetTagValueIfPresent<unsigned int>(Tags::kWhiteBalance);
     return whiteBalance ? ConvertFromExifWhiteBalanceToWBMode(*whiteBalance) : std::nullopt;
 }
 
 std::optional<WBMode> GetWbModeFromExifXmpOrDefault(const Vyk::XmpMeta& xmp, const VYKExif& exif)
 {
     // Auto says little, so a later source may still know better.
-    const auto recorded = static_cast<WBMode>(exif.GetTagValueIfPresent<unsigned int>(kModeTag).value_or(
-        static_cast<unsigned int>(WBMode::Unknown)));
+    const auto recorded =
+        static_cast<WBMode>(exif.GetTagValueIfPresent<unsigned int>(Tags::kVykWhiteBalanceMode)
+                                .value_or(static_cast<unsigned int>(WBMode::Unknown)));
     if (recorded != WBMode::Unknown && recorded != WBMode::Auto) return recorded;
     const std::optional<WBMode> fromExif = GetWBModeFromExifWBOrLightSource(exif);
     if (fromExif && fromExif != WBMode::Auto) return fromExif;

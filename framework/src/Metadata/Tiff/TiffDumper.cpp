@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
@@ -17,14 +18,6 @@ constexpr std::size_t kMaximumEntries = 65535;
 constexpr std::uint64_t kEverything = std::numeric_limits<std::uint32_t>::max();
 constexpr int kThumbnailOffset = 513;
 
-constexpr VYKPropertyID kSubIfds{0, 330};
-constexpr VYKPropertyID kThumbnailSubIfds{1, 330};
-constexpr VYKPropertyID kNewSubfileType{0, 254};
-constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
-constexpr VYKPropertyID kMakerNoteByteOrder{15, 1, 10};
-constexpr VYKPropertyID kFileByteOrder{15, 1, 14};
-constexpr VYKPropertyID kMakerNoteDataOffset{15, 1, 18};
-
 bool LogError(const char* function, const std::string& text)
 {
     return Vyk::FailFmt("TiffDumper::{}: {}", function, text);
@@ -37,8 +30,8 @@ std::uint64_t GetTableSize(std::size_t entryCount)
 
 bool IsSubIfdTag(const VYKPropertyID& path)
 {
-    return path == kSubIfds || path.isChildOf(kSubIfds) || path == kNewSubfileType ||
-           path == kThumbnailSubIfds || path.isChildOf(kThumbnailSubIfds);
+    return path == Tags::kSubIfds || path.isChildOf(Tags::kSubIfds) || path == Tags::kNewSubfileType ||
+           path == Tags::kThumbnailSubIfds || path.isChildOf(Tags::kThumbnailSubIfds);
 }
 
 /// Whether it stands for a directory that got its first tag before its pointer.
@@ -59,8 +52,9 @@ TiffDumper::TiffDumper(VYKExif& exif, VYKStream& stream, VYKMakerNoteCodec* code
 bool TiffDumper::IsNaturallyLittleEndian(const VYKExif& exif)
 {
     constexpr int kLittleEndian = 0x4949;
-    const auto order = exif.GetTagValueIfPresent<int>(exif.HasTag(kMakerNoteByteOrder) ? kMakerNoteByteOrder
-                                                                                       : kFileByteOrder);
+    const auto order = exif.GetTagValueIfPresent<int>(exif.HasTag(Tags::kParsedMakerNoteByteOrder)
+                                                          ? Tags::kParsedMakerNoteByteOrder
+                                                          : Tags::kParsedByteOrder);
     return order.value_or(kLittleEndian) == kLittleEndian;
 }
 
@@ -240,7 +234,7 @@ void TiffDumper::ReserveMakerNotePlace()
     constexpr std::uint32_t kFarthestEnd = 0xFFFF;  // beyond, there might be a large gap before it
     const bool isMadeAnew = codec_ && (codec_->IsStrictTiff() || codec_->MustBeReencoded());
     const std::uint32_t size = exif_.GetTagBytesCount(Vyk::kMakerNoteDirectory);
-    const auto begin = exif_.GetTagValueIfPresent<std::uint32_t>(kMakerNoteOffset);
+    const auto begin = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (isMadeAnew || size <= kInlineSize || size > kFarthestEnd || !begin || *begin > kFarthestEnd - size)
         return;
     std::uint32_t headerEnd = 0;
@@ -272,7 +266,7 @@ bool TiffDumper::ReEncodeMakerNote(VYKPropertyItem& makerNote)
     if (!GetCurrentRelativeOffset(offset)) return false;
     // Its offsets count from the start of the file, those of the framework from its first directory.
     const bool isMoved = codec_->NeedsOffsetCorrection();
-    if (isMoved && !exif_.SetTagValue(kMakerNoteDataOffset,
+    if (isMoved && !exif_.SetTagValue(Tags::kParsedMakerNoteDataOffset,
                                       Vyk::Value(static_cast<int>(offset) + codec_->ComputeHeaderSize())))
         return LogError(__func__, "failed to correct Makernote offset private tag.");
     char* data = nullptr;
@@ -283,7 +277,7 @@ bool TiffDumper::ReEncodeMakerNote(VYKPropertyItem& makerNote)
     makerNote.size = size;
     makerNote.type = kPropertyTypeUndefined;
     makerNote.isPrivate = false;
-    return !isMoved || exif_.SetTagValue(kMakerNoteOffset, Vyk::Value(offset));
+    return !isMoved || exif_.SetTagValue(Tags::kParsedMakerNoteOffset, Vyk::Value(offset));
 }
 
 bool TiffDumper::GetCurrentRelativeOffset(std::uint32_t& offset)

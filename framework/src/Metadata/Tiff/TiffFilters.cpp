@@ -4,13 +4,12 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <string>
 
 namespace
 {
-
-constexpr VYKPropertyID kUsedFilter{15, 1, 72};
 
 // The record of a filter: the number of paths, then the depth and the numbers of each.
 
@@ -83,14 +82,14 @@ bool TiffParser::SetFilters(const std::vector<VYKPropertyID>& filters)
 
 bool TiffParser::SetStandardFilters()
 {
-    return SetFilters({{0, 271},
-                       {0, 272},
-                       {0, 254},
-                       {0, 330},
-                       {0, 256},
-                       {0, 257},
-                       {0, 258},
-                       {0, 262},
+    return SetFilters({Tags::kMake,
+                       Tags::kModel,
+                       Tags::kNewSubfileType,
+                       Tags::kSubIfds,
+                       Tags::kImageWidth,
+                       Tags::kImageLength,
+                       Tags::kBitsPerSample,
+                       Tags::kPhotometricInterpretation,
                        {0, 277},
                        {0, 338}}) ||
            Vyk::FailFmt("{}: failed to set the standard filter.", VYK_FUNCTION);
@@ -104,14 +103,16 @@ bool TiffParser::SetPrivateTagExifFilter(VYKExif& exif, const std::vector<VYKPro
     if (!SerializeExifFilter(filters, record))
         return Vyk::FailFmt("{}: failed to serialize the exif filter.", VYK_FUNCTION);
     const Vyk::ByteArray bytes(record.GetBuffer(), static_cast<int>(record.GetSize()));
-    return exif.SetTagValue(kUsedFilter, Vyk::Value(bytes)) ||
-           Vyk::FailFmt("{}: {}", VYK_FUNCTION, "failed to set tag " + kUsedFilter.ToString() + ".");
+    return exif.SetTagValue(Tags::kParsedExifFilter, Vyk::Value(bytes)) ||
+           Vyk::FailFmt("{}: {}", VYK_FUNCTION,
+                        "failed to set tag " + Tags::kParsedExifFilter.ToString() + ".");
 }
 
 bool TiffParser::GetExifFilterFromPrivateTag(const VYKExif& exif, std::vector<VYKPropertyID>& filters)
 {
     const VYKPropertyItem* item = nullptr;
-    if (!VYKExif_GetPropertyItemReference(&exif, kUsedFilter, &item) || !item->value || item->size == 0)
+    if (!VYKExif_GetPropertyItemReference(&exif, Tags::kParsedExifFilter, &item) || !item->value ||
+        item->size == 0)
         return Vyk::FailFmt("{}: failed to find the exif filter private tag valid value.", VYK_FUNCTION);
     return GetExifFilterFromTag(*item, filters) ||
            Vyk::FailFmt("{}: failed to extract the exif filter private tag data.", VYK_FUNCTION);
@@ -127,7 +128,7 @@ bool TiffParser::GetExifFilterFromTag(const VYKPropertyItem& item, std::vector<V
 
 bool TiffParser::DoesTagPassExifFilter(const VYKExif& exif, const VYKPropertyID& tag)
 {
-    if (!exif.HasTag(kUsedFilter)) return true;
+    if (!exif.HasTag(Tags::kParsedExifFilter)) return true;
     std::vector<VYKPropertyID> filters;
     if (GetExifFilterFromPrivateTag(exif, filters)) return std::ranges::find(filters, tag) != filters.end();
     Vyk::FailFmt("{}: failed to obtain the exif filter from the private tag.", VYK_FUNCTION);

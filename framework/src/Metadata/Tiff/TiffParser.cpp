@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/MakerNotes/SonyLayout.h"
 #include "Metadata/Tiff/PixelTags.h"
@@ -24,10 +25,6 @@ constexpr unsigned int kMaximumRejected = 5;
 constexpr std::uint64_t kMaximumValueSize = 10 * 1024 * 1024;
 constexpr std::uint32_t kSonyTrailingBytes = 100;
 
-constexpr VYKPropertyID kMakerNoteOffset{15, 1, 5};
-constexpr VYKPropertyID kNativeByteOrder{15, 1, 14};
-constexpr VYKPropertyID kIgnoredTags{15, 1, 99};
-
 BodyType FindBodyByNames(const VYKExif& exif)
 {
     const Vyk::MakerNoteIdentifier camera(exif);
@@ -39,7 +36,7 @@ bool AddMakernoteTagsToIgnoreList(VYKExif& exif, const std::vector<VYKPropertyID
 {
     constexpr std::size_t kMaximumLength = 16 * 1024;
     if (tags.empty()) return true;
-    std::string list = exif.GetTagValue(kIgnoredTags).AsCStr();
+    std::string list = exif.GetTagValue(Tags::kParsedIgnoredTags).AsCStr();
     for (const VYKPropertyID& tag : tags)
     {
         const std::string text = tag.ToString();
@@ -48,8 +45,8 @@ bool AddMakernoteTagsToIgnoreList(VYKExif& exif, const std::vector<VYKPropertyID
         if (!list.empty()) list += ';';
         list += text;
     }
-    if (exif.SetTagValue(kIgnoredTags, Vyk::Value(list))) return true;
-    return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, kIgnoredTags.ToString());
+    if (exif.SetTagValue(Tags::kParsedIgnoredTags, Vyk::Value(list))) return true;
+    return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, Tags::kParsedIgnoredTags.ToString());
 }
 
 bool IsInMakerNote(const VYKPropertyID& directory)
@@ -167,7 +164,7 @@ TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffFi
         entry.count += SonyMakerNoteHasTrailingData(FindBodyByNames(exif_))
                            ? kSonyTrailingBytes
                            : CountBytesBehindMakerNote(entry);
-        if (!exif_.SetTagValue(kMakerNoteOffset, Vyk::Value(entry.valueOrOffset)))
+        if (!exif_.SetTagValue(Tags::kParsedMakerNoteOffset, Vyk::Value(entry.valueOrOffset)))
         {
             Vyk::LogErrorFmt("{}: failed to set makernote file offset private tag.", kOperation);
             return EntryResult::DirectoryFailed;
@@ -220,6 +217,7 @@ bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
 
 bool TiffParser::SetPrivateTag_NativeByteOrder() const
 {
-    if (exif_.SetTagValue(kNativeByteOrder, Vyk::Value(machineByteOrder_ ? 0x4949 : 0x4D4D))) return true;
-    return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, kNativeByteOrder.ToString());
+    if (exif_.SetTagValue(Tags::kParsedByteOrder, Vyk::Value(machineByteOrder_ ? 0x4949 : 0x4D4D)))
+        return true;
+    return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, Tags::kParsedByteOrder.ToString());
 }

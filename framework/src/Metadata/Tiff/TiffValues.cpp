@@ -2,6 +2,8 @@
 
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
+#include "Metadata/Exif/TagPaths.h"
+
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -40,11 +42,9 @@ void ReverseNumbers(std::uint8_t* bytes, std::uint64_t size, std::uint16_t type)
 
 void ReverseValue(const VYKPropertyID& path, std::uint8_t* bytes, std::uint64_t size, std::uint16_t type)
 {
-    static constexpr VYKPropertyID kIptc{0, 33723};
-    static constexpr VYKPropertyID kUserComment = Vyk::kExifDirectory + 37510;
     constexpr std::uint64_t kCodeSize = 8;
-    if (path == kIptc) return;  // bytes, whatever type it has
-    const bool isUtf16 = path == kUserComment && size > kCodeSize &&
+    if (path == Tags::kIptc) return;  // bytes, whatever type it has
+    const bool isUtf16 = path == Tags::kUserComment && size > kCodeSize &&
                          strncasecmp(reinterpret_cast<const char*>(bytes), "UNICODE", kCodeSize) == 0;
     if (isUtf16) return ReverseAll<std::uint16_t>(bytes + kCodeSize, size - kCodeSize);
     ReverseNumbers(bytes, size, type);

@@ -7,6 +7,7 @@
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/XmpInternals.h"
 
@@ -17,8 +18,6 @@ namespace Vyk
 
 namespace
 {
-
-constexpr VYKPropertyID kXmpTag{0, 700};
 
 constexpr std::uint32_t kDefaultPadding = 0;
 constexpr std::uint32_t kNoPadding = 1;
@@ -125,7 +124,7 @@ XmpMeta::LoadStatus XmpMeta::LoadFromExif_unlocked(const VYKExif* exif, Progress
 
     if (!exif) return block.NewStatusAndLog(LoadStatusCode::UnknownError, "Invalid exif");
     const VYKPropertyItem* item = nullptr;
-    if (VYKExif_GetPropertyItemReference(exif, kXmpTag, &item))
+    if (VYKExif_GetPropertyItemReference(exif, Tags::kXmpPacket, &item))
         return LoadFromBuffer_unlocked(reinterpret_cast<const char*>(item->value), item->size, &block);
 
     LogDebugFmt("{} - no XMP found in EXIF, leaving XmpMeta empty", VYK_FUNCTION);
@@ -159,8 +158,8 @@ bool XmpMeta::SaveToExifWithOptionalPadding(NeedXmpPadding padding, VYKExif& exi
     const XmpLock lock;
     const std::string text =
         private_->SerializeToBuffer(0, padding == NeedXmpPadding::Yes ? kDefaultPadding : kNoPadding);
-    if (exif.SetRawTagValue(kXmpTag, kPropertyTypeByte, {text.begin(), text.end()})) return true;
-    return FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, kXmpTag.ToString());
+    if (exif.SetRawTagValue(Tags::kXmpPacket, kPropertyTypeByte, {text.begin(), text.end()})) return true;
+    return FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, Tags::kXmpPacket.ToString());
 }
 
 std::string XmpMeta::SaveToString() const
