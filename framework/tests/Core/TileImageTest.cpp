@@ -126,6 +126,26 @@ TEST(TileImage, CopiesIntoBuffersOfTheCaller)
     EXPECT_TRUE(log.Contains("imageId 1 >= 1 (# of multi-images)"));
 }
 
+TEST(TileImage, CopiesNoInksAsColors)
+{
+    const VykTest::LogCapture log;
+    const SampleLayout layouts[] = {kSampleLayoutCMYK_Planar, kSampleLayoutRGBA_Planar};
+    for (const SampleLayout from : layouts)
+        for (const SampleLayout to : layouts)
+        {
+            const SharedPtr<TileImage> source(new TileImage(9, 3, kSampleType8u, from));
+            const SharedPtr<TileImage> target(new TileImage(9, 3, kSampleType8u, to));
+            Exif exif;
+            exif.SetValue(Exif::kMetaDataMakerKey, "Maker");
+            source->SetExif(exif);
+            target->SetExif(exif);
+            source->Validate();
+            VYKImageLocal copy;
+            EXPECT_EQ(target->Copy(*source), from == to) << from << to;
+            EXPECT_EQ(source->CopyToNewVYKImage(copy, kSampleType16s, to), from == to) << from << to;
+        }
+}
+
 TEST(TileImage, CopiesWhatIsValid)
 {
     const VykTest::LogCapture log;

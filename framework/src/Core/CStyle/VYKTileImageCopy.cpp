@@ -7,6 +7,7 @@
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Samples/LayoutInfo.h"
 
 #include <algorithm>
 
@@ -32,6 +33,9 @@ bool CopyRect(const char* caller, const VYKBuffer& source, const Vyk::Rect& sour
         return Vyk::FailFmt("{}:{} srcSubImage.GetClippedSubBuffer() failed", caller, __LINE__);
     if (!destination.GetClippedSubBuffer(&to, destinationRect))
         return Vyk::FailFmt("{}:{} dstSubImage.GetClippedSubBuffer() failed", caller, __LINE__);
+    if (Vyk::MixesInksAndColors(from.GetSampleLayout(), to.GetSampleLayout()))
+        return Vyk::FailFmt("{}: Cannot copy {} into {}", caller, from.GetSampleLayout(),
+                            to.GetSampleLayout());
     if (from.GetSampleType() != to.GetSampleType() || from.GetSampleLayout() != to.GetSampleLayout())
     {
         if (ConvertImageFormat(&from, &to)) return true;
