@@ -4,13 +4,14 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 
 preset=${1:-release}
+samples=${VYK_SAMPLES:-../shared/samples}
+if [ -d "$samples" ]; then
+  VYK_SAMPLES=$(realpath "$samples")  # the tests run in another folder
+  export VYK_SAMPLES
+else
+  trap 'printf "\nWARNING: there are no sample images in %s, so every test that reads real photographs was skipped.\n" "$samples" >&2' EXIT
+fi
 scripts/install-packages.sh tests
 cmake --preset "$preset"
 cmake --build --preset "$preset"
 ctest --preset "$preset"
-
-samples=${VYK_SAMPLES:-../shared/samples}
-if [ ! -d "$samples" ]; then
-  printf '\nWARNING: there are no sample images in %s, so every test that reads real photographs was skipped.\n' \
-         "$samples" >&2
-fi
