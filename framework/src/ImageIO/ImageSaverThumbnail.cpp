@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/SaverImageCopy.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "PixelProcessing/Resize/BlockMeans.h"
 
 namespace
@@ -32,7 +33,7 @@ bool VYKImageSaver::CreateThumbnailFromImage(const VYKImage& source, Vyk::Size s
                          Vyk::GetPlanarSampleLayout(source.GetSampleLayout()), nullptr, ""))
         return Vyk::FailFmt("{}: failed to create image thumbnail.", kName);
     if (!Vyk::AverageSquares(*whole->GetPixelData(), *thumbnail.GetPixelData())) return false;
-    CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34665, 40961}, "VYKExifTag_ColorSpace");
-    CopyColorTag(source.GetExif(), thumbnail.GetExif(), {0, 34675}, "VYKExifTag_ICCProfile");
+    CopyColorTag(source.GetExif(), thumbnail.GetExif(), Tags::kColorSpace, "VYKExifTag_ColorSpace");
+    CopyColorTag(source.GetExif(), thumbnail.GetExif(), Tags::kIccProfile, "VYKExifTag_ICCProfile");
     return true;
 }

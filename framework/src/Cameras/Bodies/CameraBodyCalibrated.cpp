@@ -132,7 +132,8 @@ bool CameraBodyCalibrated::GetUncorrectedBlackLevel(const VYKExif& exif, unsigne
     if (settings_.blackLevel) return settings_.blackLevel->Get(ReadIsoSpeed(exif), offset);
     const bool isXtrans = VYKExif_IsRawXtrans(exif);
     const VYKPropertyID precisionTag = Tags::kVykPrecision;
-    if (!exif.HasTag(precisionTag) || !exif.HasTag(Vyk::kPrivateDirectory + (isXtrans ? 31 : 47)))
+    if (!exif.HasTag(precisionTag) ||
+        !exif.HasTag(isXtrans ? Tags::kVykXtransBlackLevels : Tags::kVykBlackLevels))
         return CameraBodyBase::GetOffsetLinLut(&exif, channel, &offset);
 
     const auto precision = exif.GetTagValueIfPresent<unsigned int>(precisionTag);

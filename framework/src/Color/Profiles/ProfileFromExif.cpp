@@ -26,8 +26,8 @@ bool HasAdobeRGBChromaticities(const VYKExif& exif)
         auto value = expected;
         return !exif.HasTag(path) || (exif.GetTagValueAs(path, value) && value == expected);
     };
-    return fits({0, 0x013E}, whitePoint) && fits({0, 0x013F}, primaries) &&
-           fits({0, 0x8769, 0xA500}, std::array<Fraction, 1>{{{22, 10}}});
+    return fits(Tags::kWhitePoint, whitePoint) && fits(Tags::kPrimaryChromaticities, primaries) &&
+           fits(Tags::kGamma, std::array<Fraction, 1>{{{22, 10}}});
 }
 
 std::optional<ID> ReadDeducedICCProfileIDFromExif_NoDefault(const VYKExif& exif)

@@ -60,7 +60,7 @@ bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bi
 bool VYKImageLoader_RW2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo& info, VYKStream& stream)
 {
     static const auto& kTags =
-        *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, Tags::kRw2Width, Tags::kRw2Height};
+        *new std::vector<VYKPropertyID>{Tags::kMake, Tags::kModel, Tags::kRw2Width, Tags::kRw2Height};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     bool hasMakerNote = false;
@@ -88,7 +88,7 @@ bool VYKImageLoader_RW2::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
 bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
                                         const Testable* cancel)
 {
-    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, Tags::kRw2Jpeg};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{Tags::kMake, Tags::kModel, Tags::kRw2Jpeg};
     const StreamOffsetAutoPopper returnHere(stream);
     if (!returnHere) return Fail(__func__, "failed to save current offset.");
     VYKExifLocal exif;

@@ -9,6 +9,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Tiff/TiffLoader.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 
@@ -30,8 +31,8 @@ std::optional<VYKPropertyID> FindDirectory(const VYKExif& exif, const std::optio
 bool LoadTiffMosaicInfo(VYKExifLoader& exifLoader, VYKStream& stream,
                         const std::optional<VYKPropertyID>& mosaic, VYKImageInfo& info)
 {
-    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, 271}, {0, 272}, {254}, {330}, {256},
-                                                               {257},    {258},    {259}, {277}, {33422}};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{
+        Tags::kMake, Tags::kModel, {254}, {330}, {256}, {257}, {258}, {259}, {277}, {33422}};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     bool hasMakerNote = false;

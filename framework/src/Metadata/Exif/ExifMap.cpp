@@ -139,10 +139,10 @@ constexpr Directory kDirectories[] = {
 };
 
 constexpr XmpRow kXmpRows[] = {
-    {{0, 256}, XmpNamespace::kExif, "PixelXDimension"},
-    {{0, 257}, XmpNamespace::kExif, "PixelYDimension"},
-    {{0, 271}, XmpNamespace::kTiff, "Make"},
-    {{0, 272}, XmpNamespace::kTiff, "Model"},
+    {Tags::kImageWidth, XmpNamespace::kExif, "PixelXDimension"},
+    {Tags::kImageLength, XmpNamespace::kExif, "PixelYDimension"},
+    {Tags::kMake, XmpNamespace::kTiff, "Make"},
+    {Tags::kModel, XmpNamespace::kTiff, "Model"},
     {Tags::kFocalLength, XmpNamespace::kExif, "FocalLength"},
     {Tags::kPixelWidth, XmpNamespace::kExif, "PixelXDimension"},
     {Tags::kPixelHeight, XmpNamespace::kExif, "PixelYDimension"},

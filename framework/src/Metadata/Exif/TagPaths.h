@@ -141,6 +141,7 @@ inline constexpr VYKPropertyID kVykWhiteBalanceTemperature = Vyk::kPrivateDirect
 inline constexpr VYKPropertyID kVykLensInfo = Vyk::kPrivateDirectory + 22;
 inline constexpr VYKPropertyID kVykFocusingDistance = Vyk::kPrivateDirectory + 23;
 inline constexpr VYKPropertyID kVykBody = Vyk::kPrivateDirectory + 24;
+/// In percent.
 inline constexpr VYKPropertyID kVykFujiDynamicRange = Vyk::kPrivateDirectory + 26;
 inline constexpr VYKPropertyID kVykSuperCcdThresholds = Vyk::kPrivateDirectory + 27;
 inline constexpr VYKPropertyID kVykXtransPattern = Vyk::kPrivateDirectory + 30;
@@ -210,7 +211,8 @@ inline constexpr VYKPropertyID kSerialNumber = Vyk::kMakerNoteDirectory + 12;
 inline constexpr VYKPropertyID kCameraInfo = Vyk::kMakerNoteDirectory + 13;
 inline constexpr VYKPropertyID kModelId = Vyk::kMakerNoteDirectory + 16;
 inline constexpr VYKPropertyID kWhiteBalanceOfG9 = Vyk::kMakerNoteDirectory + 41;
-inline constexpr VYKPropertyID kWhiteBalanceOfCompacts = Vyk::kMakerNoteDirectory + 46;
+inline constexpr VYKPropertyID kNoiseReductionOfCompacts = Vyk::kMakerNoteDirectory + 46;
+/// Size, minutes, city, summer time.
 inline constexpr VYKPropertyID kTimeInfo = Vyk::kMakerNoteDirectory + 53;
 inline constexpr VYKPropertyID kFileInfo = Vyk::kMakerNoteDirectory + 147;
 inline constexpr VYKPropertyID kLensDescription = Vyk::kMakerNoteDirectory + 149;
@@ -224,7 +226,9 @@ inline constexpr VYKPropertyID kSensorWidth = Vyk::kMakerNoteDirectory + 224 + 1
 inline constexpr VYKPropertyID kSensorHeight = Vyk::kMakerNoteDirectory + 224 + 2;
 inline constexpr VYKPropertyID kColorData = Vyk::kMakerNoteDirectory + 16385;
 inline constexpr VYKPropertyID kLightingOptions = Vyk::kMakerNoteDirectory + 16408;
+/// Size, on, type, shots.
 inline constexpr VYKPropertyID kMultiExposureInfo = Vyk::kMakerNoteDirectory + 16417;
+/// Size, mode, effect.
 inline constexpr VYKPropertyID kHdrInfo = Vyk::kMakerNoteDirectory + 16421;
 }  // namespace Canon
 
@@ -284,6 +288,7 @@ inline constexpr VYKPropertyID kColorBalance = Vyk::kMakerNoteDirectory + 151;
 inline constexpr VYKPropertyID kLensData = Vyk::kMakerNoteDirectory + 152;
 inline constexpr VYKPropertyID kSerialNumberOfFirstCameras = Vyk::kMakerNoteDirectory + 160;
 inline constexpr VYKPropertyID kShutterCount = Vyk::kMakerNoteDirectory + 167;
+/// Version, mode, shots, gain or overlay.
 inline constexpr VYKPropertyID kMultiExposure = Vyk::kMakerNoteDirectory + 176;
 inline constexpr VYKPropertyID kHighIsoNoiseReduction = Vyk::kMakerNoteDirectory + 177;
 }  // namespace Nikon
@@ -368,6 +373,7 @@ inline constexpr VYKPropertyID kIso = Vyk::kMakerNoteDirectory + 40980;
 namespace Sigma
 {
 inline constexpr VYKPropertyID kSerialNumber = Vyk::kMakerNoteDirectory + 2;
+/// A text in the first cameras.
 inline constexpr VYKPropertyID kSharpness = Vyk::kMakerNoteDirectory + 17;
 inline constexpr VYKPropertyID kPreviewOffset = Vyk::kMakerNoteDirectory + 26;
 inline constexpr VYKPropertyID kPreviewSize = Vyk::kMakerNoteDirectory + 27;
@@ -381,8 +387,9 @@ namespace Sony
 inline constexpr VYKPropertyID kFocusInfo = Vyk::kMakerNoteDirectory + 32;
 inline constexpr VYKPropertyID kCameraSettings = Vyk::kMakerNoteDirectory + 276;
 inline constexpr VYKPropertyID kHdr = Vyk::kMakerNoteDirectory + 8202;
-inline constexpr VYKPropertyID kShotInfo = Vyk::kMakerNoteDirectory + 8208;
+inline constexpr VYKPropertyID kRecord2010 = Vyk::kMakerNoteDirectory + 8208;
 inline constexpr VYKPropertyID kRawFormat = Vyk::kMakerNoteDirectory + 8233;
+/// The group in 4 bytes, shot, count.
 inline constexpr VYKPropertyID kPixelShift = Vyk::kMakerNoteDirectory + 8239;
 inline constexpr VYKPropertyID kModelId = Vyk::kMakerNoteDirectory + 45057;
 inline constexpr VYKPropertyID kLensType = Vyk::kMakerNoteDirectory + 45095;

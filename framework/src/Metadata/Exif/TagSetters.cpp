@@ -148,11 +148,17 @@ bool AddValueToExif(VYKExif& exif, const VYKPropertyID& path, const std::uint32_
 bool CopyImportantTags(const VYKExif& source, CopyPrivateTags copyPrivateTags, VYKExif& target)
 {
     std::set<VYKPropertyID> tags{
-        Tags::kOrientation,    Tags::kXResolution, Tags::kYResolution,
-        Tags::kResolutionUnit, Tags::kWhitePoint,  Tags::kPrimaryChromaticities,
+        Tags::kOrientation,
+        Tags::kXResolution,
+        Tags::kYResolution,
+        Tags::kResolutionUnit,
+        Tags::kWhitePoint,
+        Tags::kPrimaryChromaticities,
         Tags::kIccProfile,
-        Vyk::kExifDirectory,  //
-        Tags::kColorSpace,     Tags::kGamma,       Tags::kInteroperabilityIndex,
+        Vyk::kExifDirectory,
+        Tags::kColorSpace,
+        Tags::kGamma,
+        Tags::kInteroperabilityIndex,
         Tags::kVykBody,
     };
     const auto addPrivateTag = [&](const VYKPropertyID& path, const VYKExif&) {

@@ -106,11 +106,9 @@ bool AddRequiredTags(VYKStream& file, const VYKExif& old, VYKExif& exif)
 bool RemoveChangesInXmp(std::span<const Location> locations, const VYKExif& old, VYKExif& exif)
 {
     constexpr std::pair<VYKPropertyID, Location> kTags[] = {
-        {Tags::kImageDescription, Location::XMPIPTC},  // description
-        {Tags::kArtist, Location::XMPIPTC},            // artist
-        {Tags::kCopyright, Location::XMPIPTC},         // copyright
-        {Tags::kRating, Location::XMP},                // rating
-        {Tags::kRatingPercent, Location::XMP},         // rating in percent
+        {Tags::kImageDescription, Location::XMPIPTC}, {Tags::kArtist, Location::XMPIPTC},
+        {Tags::kCopyright, Location::XMPIPTC},        {Tags::kRating, Location::XMP},
+        {Tags::kRatingPercent, Location::XMP},
     };
     bool isRemoved = false;
     for (const auto& [tag, location] : kTags)

@@ -68,7 +68,7 @@ std::optional<int> VYKExifProcessor_Canon::ReadNoiseReduction() const
         case CanonG3X:
         case CanonG5X:
         case CanonG9X: {
-            const auto code = ReadCanonWord(source_, Tags::Canon::kWhiteBalanceOfCompacts, 9);
+            const auto code = ReadCanonWord(source_, Tags::Canon::kNoiseReductionOfCompacts, 9);
             return code ? FindMeaning(kLevelsOfCompacts, *code) : std::nullopt;
         }
         default: return std::nullopt;

@@ -158,7 +158,7 @@ bool VYKExifProcessor_Leica::SetDistances()
 {
     constexpr unsigned int kMillimetres = 1000;
     constexpr unsigned int kCentimetres = 100;
-    const std::vector<std::uint16_t> distances = ReadWords(kFocusInfo);
+    const std::vector<std::uint16_t> distances = ReadWords(Tags::Panasonic::kFocusInfo);
     const auto distance = ReadNumberInTag<std::uint32_t>(source_, Tags::Leica::kFocusingDistance, 0);
     // Beside the record of the autofocus, that tag means something else.
     if (distance && distances.empty())

@@ -224,7 +224,7 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_Focus()
 {
     constexpr unsigned int kMillimetres = 1000;
     constexpr std::uint16_t kInfinity = 0xFFFF;
-    const std::vector<std::uint16_t> focus = ReadWords(kFocusInfo);
+    const std::vector<std::uint16_t> focus = ReadWords(Tags::Panasonic::kFocusInfo);
     return focus.empty() || focus[0] == 0 || focus[0] == kInfinity ||
            SetFocusingDistanceTag(destination_, {unsigned{focus[0]}, kMillimetres});
 }

@@ -39,9 +39,6 @@ protected:
     bool VykCommonTags_Other_NoiseReduction();
     bool VykCommonTags_Other_Sharpen();
 
-    /// Begins with the distance in millimetres.
-    static constexpr VYKPropertyID kFocusInfo = Tags::Panasonic::kFocusInfo;
-
     const PanasonicRawTags rawTags_;
 
 private:

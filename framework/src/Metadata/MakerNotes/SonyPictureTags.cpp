@@ -3,7 +3,6 @@
 
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
-#include "Metadata/Loaders/SonyPrivateDirectory.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MinoltaWhiteBalance.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
@@ -105,7 +104,7 @@ bool VYKExifProcessor_Sony::VykCommonTags_WhiteBalanceScales()
 
     const std::optional<std::size_t> position = FindLevelsInShotRecord(body_);
     const auto read = [&](std::size_t colour) -> float {
-        return ReadNumberInTag<std::uint16_t>(source_, Tags::Sony::kShotInfo, *position + colour * 2)
+        return ReadNumberInTag<std::uint16_t>(source_, Tags::Sony::kRecord2010, *position + colour * 2)
             .value_or(0);
     };
     return !position || SetWhiteBalanceScales(read(0), read(1), read(2));

@@ -94,7 +94,7 @@ std::optional<std::vector<VYKPropertyID>> ListExifToStrip(const VYKExif& exif)
 {
     std::set<VYKPropertyID> kept = ExifPropertiesToKeep();
     kept.insert(IptcLocations.begin(), IptcLocations.end());
-    kept.insert({VYKParsedID_AdobeRBTypes, {0, 700}});
+    kept.insert({VYKParsedID_AdobeRBTypes, Tags::kXmpPacket});
 
     std::vector<VYKPropertyID> stripped;
     const bool isListed =

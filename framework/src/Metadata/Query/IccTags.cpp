@@ -15,7 +15,7 @@ namespace
 
 using ID = VYKColorManagementProfileID;
 
-constexpr VYKPropertyID kChromaticities[] = {{0, 0x013E}, {0, 0x013F}, {0, 0x8769, 0xA500}};
+constexpr VYKPropertyID kChromaticities[] = {Tags::kWhitePoint, Tags::kPrimaryChromaticities, Tags::kGamma};
 
 bool SetColorSpace(VYKExif* exif, ExifColorSpace colorSpace)
 {

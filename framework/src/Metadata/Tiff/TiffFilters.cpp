@@ -82,16 +82,9 @@ bool TiffParser::SetFilters(const std::vector<VYKPropertyID>& filters)
 
 bool TiffParser::SetStandardFilters()
 {
-    return SetFilters({Tags::kMake,
-                       Tags::kModel,
-                       Tags::kNewSubfileType,
-                       Tags::kSubIfds,
-                       Tags::kImageWidth,
-                       Tags::kImageLength,
-                       Tags::kBitsPerSample,
-                       Tags::kPhotometricInterpretation,
-                       {0, 277},
-                       {0, 338}}) ||
+    return SetFilters({Tags::kMake, Tags::kModel, Tags::kNewSubfileType, Tags::kSubIfds, Tags::kImageWidth,
+                       Tags::kImageLength, Tags::kBitsPerSample, Tags::kPhotometricInterpretation,
+                       Tags::kSamplesPerPixel, Tags::kExtraSamples}) ||
            Vyk::FailFmt("{}: failed to set the standard filter.", VYK_FUNCTION);
 }
 
