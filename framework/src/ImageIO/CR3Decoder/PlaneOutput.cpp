@@ -56,54 +56,61 @@ inline std::int32_t ToSample(std::int32_t value, const Scaling& scaling)
     return std::clamp(value < 0 ? -rounded : rounded, scaling.lowest, scaling.highest);
 }
 
-/// Fills every second sample.
-VYK_VECTORIZED void ConvertMosaicRow(const std::int16_t* plane, std::size_t count, const Scaling& scaling,
-                                     std::uint16_t* samples)
+VYK_VECTORIZED void MixRows(const std::int16_t* even, const std::int16_t* odd, std::size_t cellCount,
+                            const Scaling& scaling, std::uint16_t* __restrict samples)
 {
     const Scaling local = scaling;
+    for (std::size_t x = 0; x < cellCount; ++x)
+    {
+        samples[2 * x] = static_cast<std::uint16_t>(ToSample(even[x] + local.offset, local));
+        samples[2 * x + 1] = static_cast<std::uint16_t>(ToSample(odd[x] + local.offset, local));
+    }
+}
+
+/// Computes the colours of a cell from planes that depend on each other.
+inline std::array<std::int32_t, 4> FindColors(const std::array<std::int32_t, 4>& values, std::int32_t offset)
+{
+    constexpr std::int32_t kUnit = 1 << 10;
+    constexpr std::int32_t kHalf = kUnit / 2;
+    const auto [luminance, second, greens, last] = values;
+    const std::int32_t base = (luminance + offset) * kUnit;
+    const std::int32_t green = base - 168 * second - 585 * last;
+    const std::int32_t size = (std::abs(green) + kHalf) >> 9 & ~1;
+    const std::int32_t twiceGreen = green < 0 ? -size : size;
+    return {(base + 1510 * last + kHalf) >> 10, (twiceGreen + greens + 1) >> 1,
+            (twiceGreen - greens + 1) >> 1, (base + 1927 * second + kHalf) >> 10};
+}
+
+VYK_VECTORIZED void Narrow(const std::int32_t* values, std::size_t count, std::int16_t* row)
+{
     for (std::size_t x = 0; x < count; ++x)
-        samples[2 * x] = static_cast<std::uint16_t>(ToSample(plane[x] + local.offset, local));
+        row[x] = static_cast<std::int16_t>(values[x]);
 }
 
 }  // namespace
 
-void OutputMosaicRow(const XlaseMainHeader& header, std::span<const std::int16_t> row, std::uint16_t* samples)
+void StoreRow(std::span<const std::int32_t> values, std::int16_t* row)
 {
-    const Scaling scaling = FindScaling(header);
-    if (header.encodingType != kLuminance)
-        return ConvertMosaicRow(row.data(), row.size(), scaling, samples);
-    for (std::size_t x = 0; x < row.size(); ++x)
-        samples[2 * x] = static_cast<std::uint16_t>(row[x]);
+    Narrow(values.data(), values.size(), row);
 }
 
-void FinishMosaicRows(const XlaseMainHeader& header, std::size_t cellCount, std::uint16_t* upper,
-                      std::uint16_t* lower)
+void OutputMosaicRows(const XlaseMainHeader& header, const PlaneRows& planes, std::size_t cellCount,
+                      std::uint16_t* upper, std::uint16_t* lower)
 {
-    constexpr std::int32_t kUnit = 1024;
-    constexpr std::int32_t kHalf = kUnit / 2;
-    if (header.encodingType != kLuminance) return;
     const Scaling scaling = FindScaling(header);
+    const std::uint32_t phase = header.cfaPhase;
+    if (header.encodingType != kLuminance)
+    {
+        MixRows(planes[phase], planes[1 ^ phase], cellCount, scaling, upper);
+        return MixRows(planes[2 ^ phase], planes[3 ^ phase], cellCount, scaling, lower);
+    }
     const std::array places{upper, upper + 1, lower, lower + 1};
-    std::array<std::uint16_t*, 4> planes;
-    for (std::size_t i = 0; i < planes.size(); ++i)
-        planes[i] = places[i ^ header.cfaPhase];
-    const auto get = [&](std::size_t plane, std::size_t x) {
-        return std::int32_t{static_cast<std::int16_t>(planes[plane][2 * x])};
-    };
     for (std::size_t x = 0; x < cellCount; ++x)
     {
-        const std::int32_t base = (get(0, x) + scaling.offset) * kUnit;
-        const std::int32_t second = get(1, x);
-        const std::int32_t greens = get(2, x);
-        const std::int32_t last = get(3, x);
-        const std::int32_t green = base - 168 * second - 585 * last;
-        const std::int32_t size = (std::abs(green) + kHalf) >> 9 & ~1;
-        const std::int32_t twiceGreen = green < 0 ? -size : size;
-        const std::array<std::int32_t, 4> values{
-            (base + 1510 * last + kHalf) >> 10, (twiceGreen + greens + 1) >> 1,
-            (twiceGreen - greens + 1) >> 1, (base + 1927 * second + kHalf) >> 10};
-        for (std::size_t i = 0; i < values.size(); ++i)
-            planes[i][2 * x] = static_cast<std::uint16_t>(ToSample(values[i], scaling));
+        const auto colors =
+            FindColors({planes[0][x], planes[1][x], planes[2][x], planes[3][x]}, scaling.offset);
+        for (std::size_t i = 0; i < colors.size(); ++i)
+            places[i ^ phase][2 * x] = static_cast<std::uint16_t>(ToSample(colors[i], scaling));
     }
 }
 
@@ -117,24 +124,17 @@ void OutputPlaneRows(const XlaseMainHeader& header, std::span<const std::int16_t
     Require(output.size() == header.planeCount * width * sampleSize * rowCount, kXlaseInvalidArgument);
     for (std::size_t y = 0; y < rowCount; ++y)
     {
-        const auto row = planes.subspan((firstRow + y) * width);
+        const std::int16_t* const row = &planes[(firstRow + y) * width];
         if (!isMosaic)
         {
-            std::transform(row.begin(), row.begin() + static_cast<std::ptrdiff_t>(width),
-                           output.begin() + static_cast<std::ptrdiff_t>(y * width), [&](std::int16_t value) {
-                               return static_cast<std::uint8_t>(ToSample(value + scaling.offset, scaling));
-                           });
+            std::transform(row, row + width, &output[y * width], [&](std::int16_t value) {
+                return static_cast<std::uint8_t>(ToSample(value + scaling.offset, scaling));
+            });
             continue;
         }
+        const PlaneRows rows{row, row + planeSize, row + 2 * planeSize, row + 3 * planeSize};
         auto* const upper = reinterpret_cast<std::uint16_t*>(output.data()) + y * 4 * width;
-        auto* const lower = upper + 2 * width;
-        for (std::size_t i = 0; i < header.planeCount; ++i)
-        {
-            const std::size_t place = i ^ header.cfaPhase;
-            OutputMosaicRow(header, row.subspan(i * planeSize, width),
-                            (place < 2 ? upper : lower) + place % 2);
-        }
-        FinishMosaicRows(header, width, upper, lower);
+        OutputMosaicRows(header, rows, width, upper, upper + 2 * width);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -9,16 +10,15 @@ struct XlaseMainHeader;
 namespace xlase
 {
 
-// A row of each of the four planes makes two rows of a mosaic. Throw LaseException for a form that is not
-// supported.
+/// Stores what a decoder delivers with the bits that samples have.
+void StoreRow(std::span<const std::int32_t> values, std::int16_t* row);
 
-/// Fills every second sample with a row of a plane.
-void OutputMosaicRow(const XlaseMainHeader& header, std::span<const std::int16_t> row,
-                     std::uint16_t* samples);
+/// A row of each of the four planes of a mosaic.
+using PlaneRows = std::array<const std::int16_t*, 4>;
 
-/// Computes the colours in two rows that hold all planes, where these depend on each other.
-void FinishMosaicRows(const XlaseMainHeader& header, std::size_t cellCount, std::uint16_t* upper,
-                      std::uint16_t* lower);
+/// Makes two rows of a mosaic. Throws LaseException for a form that is not supported.
+void OutputMosaicRows(const XlaseMainHeader& header, const PlaneRows& planes, std::size_t cellCount,
+                      std::uint16_t* upper, std::uint16_t* lower);
 
 /// Turns rows of the decoded planes, one plane after the other, into rows of the image: two for each of a
 /// mosaic. Throws LaseException for output of another size and for a form that is not supported.

@@ -39,6 +39,26 @@ std::uint64_t GetStepsSize(const XlaseSubband& subband)
     return sizeof(std::uint32_t) * subband.columns.size * subband.rows.size;
 }
 
+void RequireMosaic(const XlaseMainHeader& header, const VYKBuffer& mosaic)
+{
+    RequireArgument(header.planeCount == 4 && mosaic.GetChannelSampleByteSize() == sizeof(std::uint16_t) &&
+                    mosaic.GetSize() ==
+                        Vyk::Size(static_cast<int>(header.width), static_cast<int>(header.height)));
+}
+
+std::uint16_t* GetMosaicRow(VYKBuffer& mosaic, std::size_t x, std::size_t y)
+{
+    return &Vyk::GetRawRow(mosaic, static_cast<int>(y))[x];
+}
+
+/// Where a row of a tile's plane waits in the two rows that it will share with the others.
+std::int16_t* GetPlaneRow(VYKBuffer& mosaic, std::size_t x, std::size_t y, std::size_t width,
+                          std::size_t plane)
+{
+    return reinterpret_cast<std::int16_t*>(
+        GetMosaicRow(mosaic, 2 * x + plane % 2 * width, 2 * y + plane / 2));
+}
+
 }  // namespace
 
 const XlaseTile& XlaseDecoder::State::GetTile(std::uint32_t index) const
@@ -149,15 +169,36 @@ XlaseStatus XlaseDecoder::DecodeTilePlane(std::uint64_t handle, std::uint32_t ti
 {
     return GetStatus([&] {
         const State state = GetState(handle);
-        const XlaseMainHeader& header = state.header;
-        RequireArgument(
-            header.planeCount == 4 && mosaic.GetChannelSampleByteSize() == sizeof(std::uint16_t) &&
-            mosaic.GetSize() == Vyk::Size(static_cast<int>(header.width), static_cast<int>(header.height)));
-        const std::uint32_t place = plane ^ header.cfaPhase;
-        ReadRows(state, tile, plane, 0, [&](std::size_t x, std::size_t y, std::span<const std::int16_t> row) {
-            const int mosaicRow = static_cast<int>(2 * y + place / 2);
-            OutputMosaicRow(header, row, &Vyk::GetRawRow(mosaic, mosaicRow)[2 * x + place % 2]);
-        });
+        RequireMosaic(state.header, mosaic);
+        const std::size_t tileWidth = state.GetTile(tile).width;
+        ReadRows(state, tile, plane, 0,
+                 [&](std::size_t x, std::size_t y) { return GetPlaneRow(mosaic, x, y, tileWidth, plane); });
+    });
+}
+
+XlaseStatus XlaseDecoder::FinishMosaicRows(std::uint64_t handle, std::uint32_t firstRow,
+                                           std::uint32_t rowCount, VYKBuffer& mosaic)
+{
+    return GetStatus([&] {
+        const State state = GetState(handle);
+        RequireMosaic(state.header, mosaic);
+        const XlaseImage& image = state.image;
+        RequireArgument(std::uint64_t{firstRow} + rowCount <= image.planeHeight);
+        std::vector<std::int16_t> copies(std::size_t{4} * std::min(image.tileWidth, image.planeWidth));
+        for (std::size_t y = firstRow; y < firstRow + rowCount; ++y)
+            for (std::size_t x = 0; x < image.planeWidth; x += image.tileWidth)
+            {
+                const std::size_t width = std::min<std::size_t>(image.tileWidth, image.planeWidth - x);
+                PlaneRows rows;
+                for (std::size_t plane = 0; plane < rows.size(); ++plane)
+                {
+                    std::int16_t* const copy = &copies[plane * width];
+                    std::copy_n(GetPlaneRow(mosaic, x, y, width, plane), width, copy);
+                    rows[plane] = copy;
+                }
+                OutputMosaicRows(state.header, rows, width, GetMosaicRow(mosaic, 2 * x, 2 * y),
+                                 GetMosaicRow(mosaic, 2 * x, 2 * y + 1));
+            }
     });
 }
 
@@ -165,16 +206,14 @@ void XlaseDecoder::DecodeTilePlane(const State& state, std::uint32_t tile, std::
 {
     Require(state.planes != nullptr, kXlaseInvalidCall);
     DecodedPlanes& planes = *state.planes;
-    ReadRows(state, tile, plane, planes.level,
-             [&](std::size_t x, std::size_t y, std::span<const std::int16_t> row) {
-                 std::ranges::copy(
-                     row, &planes.samples[(std::size_t{plane} * planes.height + y) * planes.width + x]);
-             });
+    ReadRows(state, tile, plane, planes.level, [&](std::size_t x, std::size_t y) {
+        return &planes.samples[(std::size_t{plane} * planes.height + y) * planes.width + x];
+    });
 }
 
-template <class Store>
+template <class GetRow>
 void XlaseDecoder::ReadRows(const State& state, std::uint32_t tileIndex, std::uint32_t plane,
-                            std::uint32_t decodeLevel, const Store& store) const
+                            std::uint32_t decodeLevel, const GetRow& getRow) const
 {
     const XlaseImage& image = state.image;
     RequireArgument(plane < image.planeCount);
@@ -183,16 +222,13 @@ void XlaseDecoder::ReadRows(const State& state, std::uint32_t tileIndex, std::ui
         std::size_t{tileIndex % image.tileColumns} * Reduce(image.tileWidth, decodeLevel);
     const std::size_t top =
         std::size_t{tileIndex / image.tileColumns} * Reduce(image.tileHeight, decodeLevel);
+    const std::uint32_t width = Reduce(tile.width, decodeLevel);
     const std::uint32_t height = Reduce(tile.height, decodeLevel);
-    std::vector<std::int16_t> row(Reduce(tile.width, decodeLevel));
     const auto source = ReadTilePlane(image, tile, plane, image.levelCount - decodeLevel);
     for (std::uint32_t y = 0; y < height; ++y)
     {
         Require(!cancel_ || !cancel_->Test(), kXlaseRuntimeError);
-        const auto values = source->ReadRow().first(row.size());
-        std::ranges::transform(values, row.begin(),
-                               [](std::int32_t value) { return static_cast<std::int16_t>(value); });
-        store(left, top + y, row);
+        StoreRow(source->ReadRow().first(width), getRow(left, top + y));
     }
 }
 

@@ -33,10 +33,16 @@ public:
                                std::uint8_t* data, std::uint64_t size) override;
     XlaseStatus ReleaseHandle(std::uint64_t handle) override;
 
-    /// Decodes into a mosaic of the image's size, without a decode level. Planes that depend on each other
-    /// are still to be finished there.
+    // Without a decode level, into a mosaic of the image's size. The planes of a tile lie side by side there
+    // until their rows are finished, so that threads which decode them do not write into the same cache
+    // lines.
+
     XlaseStatus DecodeTilePlane(std::uint64_t handle, std::uint32_t tile, std::uint32_t plane,
                                 VYKBuffer& mosaic);
+
+    /// For so many rows of the planes, each of which makes two of the mosaic.
+    XlaseStatus FinishMosaicRows(std::uint64_t handle, std::uint32_t firstRow, std::uint32_t rowCount,
+                                 VYKBuffer& mosaic);
 
     XlaseStatus QueryTileQpTableSize(std::uint64_t handle, std::uint32_t tile, std::uint64_t* size) override;
     XlaseStatus ReadTileQpTable(std::uint64_t handle, std::uint32_t tile, std::uint64_t size,
@@ -76,10 +82,10 @@ private:
     State GetState(std::uint64_t handle);
     void DecodeTilePlane(const State& state, std::uint32_t tile, std::uint32_t plane) const;
 
-    /// Calls store(x, y, row) for the rows of the plane, which begin there in the whole plane.
-    template <class Store>
+    /// Stores each row where getRow(x, y) says, from its place in the whole plane.
+    template <class GetRow>
     void ReadRows(const State& state, std::uint32_t tile, std::uint32_t plane, std::uint32_t decodeLevel,
-                  const Store& store) const;
+                  const GetRow& getRow) const;
 
     const Testable* cancel_;
     std::mutex mutex_;  ///< for what follows

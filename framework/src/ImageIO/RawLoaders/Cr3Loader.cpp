@@ -10,11 +10,9 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Threads/RowBands.h"
-#include "ImageIO/CR3Decoder/PlaneOutput.h"
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
-#include "ImageIO/RawLoaders/RawRows.h"
 
 #include <algorithm>
 #include <climits>
@@ -59,14 +57,17 @@ bool DecodePlanes(xlase::XlaseDecoder& decoder, std::uint64_t handle, int planeC
     });
 }
 
-void FinishRows(const XlaseMainHeader& header, VYKImage& image)
+/// With the bits of the samples, also converts them to 16s while they are in the cache.
+bool FinishRows(xlase::XlaseDecoder& decoder, std::uint64_t handle, std::optional<int> bits, VYKImage& image)
 {
-    constexpr int kBandCount = 16;
-    Vyk::ProcessRowBands(image.GetHeight() / 2, kBandCount, [&](int first, int end) {
-        for (int y = first; y < end; ++y)
-            xlase::FinishMosaicRows(header, image.GetWidth() / 2, Vyk::GetRawRow(image, 2 * y).data(),
-                                    Vyk::GetRawRow(image, 2 * y + 1).data());
-        return true;
+    constexpr int kRowsInCache = 16;
+    const int height = image.GetHeight() / 2;
+    return Vyk::ProcessRowBands(height, height / kRowsInCache, [&](int first, int end) {
+        VYKBuffer rows;
+        return decoder.FinishMosaicRows(handle, first, end - first, image) == kXlaseSuccess &&
+               (!bits || (image.GetClippedSubBuffer(
+                              &rows, Vyk::Rect(0, 2 * first, image.GetWidth(), 2 * (end - first))) &&
+                          ConvertBufferFromAnyTo16s(rows, *bits)));
     });
 }
 
@@ -101,8 +102,9 @@ bool VYKImageLoader_CR3::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
         return Fail(__func__, "Failed to set codestream.");
     if (!DecodePlanes(decoder, handle, kMosaicPlanes, image))
         return Fail(__func__, "Failed to decompress image data.");
-    FinishRows(header, image);
-    return convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, header.sampleBits) ||
+    const bool converts = convertTo16s == ConvertTo16s::Yes;
+    return FinishRows(decoder, handle, converts ? std::optional<int>(header.sampleBits) : std::nullopt,
+                      image) ||
            Fail(__func__, "Failed to convert pixels to 16s.");
 }
 

@@ -55,6 +55,7 @@ TEST(Cr3Loader, DecodesLikeLibRaw)
         {.levels = 2, .quantisation = 25},
         {.encodingType = 1},
         {.encodingType = 3},
+        {.cfaPhase = 2, .encodingType = 3, .tileWidth = 112, .tileHeight = 96},
     };
     for (const Cr3& cr3 : cases)
     {
