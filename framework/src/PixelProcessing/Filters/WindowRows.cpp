@@ -6,6 +6,8 @@
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
+#include <memory>
+#include <span>
 
 namespace Vyk
 {
@@ -18,6 +20,15 @@ VYK_VECTORIZED void CopyAs(const From* from, To* to, std::ptrdiff_t count)
 {
     for (std::ptrdiff_t x = 0; x < count; ++x)
         to[x] = static_cast<To>(from[x]);
+}
+
+/// Has the processor fetch samples from memory while it works on others.
+template <class T>
+void Prefetch(std::span<const T> samples)
+{
+    constexpr std::size_t cacheLine = 64;
+    for (std::size_t i = 0; i < samples.size(); i += cacheLine / sizeof(T))
+        __builtin_prefetch(&samples[i]);
 }
 
 }  // namespace
@@ -49,6 +60,7 @@ void WideRows::ReadAs(int y, Number* row) const
 {
     Number* const first = row + left_;
     CopyAs(RowOf<T>(pixels_, plane_, y).data(), first, pixels_.Width());
+    if (y + 1 < pixels_.Height()) Prefetch<T>(RowOf<T>(pixels_, plane_, y + 1));
     const auto outside = [&](int column) { return isPadded_ ? Number{0} : first[column]; };
     std::transform(outerColumns_.begin(), outerColumns_.begin() + left_, row, outside);
     std::transform(outerColumns_.begin() + left_, outerColumns_.end(), first + pixels_.Width(), outside);
@@ -57,16 +69,18 @@ void WideRows::ReadAs(int y, Number* row) const
 template <class Number>
 WindowRowsOf<Number>::WindowRowsOf(int height, std::size_t length, int top, int bottom,
                                    BordersManagementMode mode, Reader read)
-    : height_(height),
-      length_(length),
-      mode_(mode),
-      read_(std::move(read)),
-      samples_((length + kSlack) * (static_cast<std::size_t>(top) + 1 + bottom)),
-      lastRow_(-top - 1)
+    : height_(height), length_(length), mode_(mode), read_(std::move(read)), lastRow_(-top - 1)
 {
-    for (std::size_t first = 0; first < samples_.size(); first += length + kSlack)
+    const std::size_t count = static_cast<std::size_t>(top) + 1 + bottom;
+    const std::size_t stride = (length + 2 * kSlack - 1) / kSlack * kSlack;
+    samples_.resize(stride * count + kSlack);
+    constexpr std::size_t vectorSize = 32;  // vectors that lie across cache lines take twice as long to load
+    void* first = samples_.data();
+    std::size_t space = samples_.size() * sizeof(Number);
+    std::align(vectorSize, 1, first, space);
+    for (std::size_t i = 0; i < count; ++i)
     {
-        rows_.push_back(&samples_[first]);
+        rows_.push_back(static_cast<Number*>(first) + i * stride);
         Load(++lastRow_, rows_.back());
     }
 }
