@@ -13,6 +13,9 @@ namespace Vyk
 class ByteKernel
 {
 public:
+    /// This many samples beyond the end of rows must be readable.
+    static constexpr int kPadding = 32;
+
     /// Takes an odd number of values that are the same from both ends, none negative, with a sum of 1. None
     /// for others, or when there are so many that rounding adds up.
     static std::optional<ByteKernel> Make(const std::vector<float>& values);
@@ -20,13 +23,18 @@ public:
     // Both write the weighted sum for each place of so many rows of samples as there are values. First come
     // the rows of an image, each with its neighbours as those, then its columns.
 
+    /// The sums may take the place of the first row, and of the padding after them.
     void SumRow(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* sums) const
     {
-        low_.Sum(rows, count, sums);
+        low_.Sum(rows, (count + kPadding - 1) / kPadding * kPadding, sums);
     }
-    void SumColumns(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* sums) const
+
+    /// The lower sums begin one row further down.
+    void SumColumns(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* upper,
+                    std::uint8_t* lower) const
     {
-        high_.Sum(rows, count, sums);
+        high_.Sum(rows, count, upper);
+        high_.Sum(rows + 1, count, lower);
     }
 
 private:

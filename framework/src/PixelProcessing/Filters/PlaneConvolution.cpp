@@ -34,18 +34,6 @@ struct Tap
     float weight;
 };
 
-/// Writes the sums for the pixels from begin to end as SumRows does.
-template <class Sample, class To>
-void SumTaps(const std::vector<Tap>& taps, const float* const* window, int begin, int end, To* sums)
-{
-    if (begin == end) return;
-    std::vector<WeighedRow> rows;
-    rows.reserve(taps.size());
-    for (const Tap& tap : taps)
-        rows.push_back({window[tap.row] + tap.column, tap.weight});
-    SumRows<Sample>(rows, begin, end, sums);
-}
-
 WindowReach MakeReach(const FloatKernel& kernel)
 {
     const int left = ResolveAnchor(kernel.anchorX, kernel.width),
@@ -87,7 +75,7 @@ public:
 
     /// Writes the sums for row y of an image as SumRows does.
     template <class Sample, class To>
-    void SumRow(const float* const* window, int y, const Size& image, To* sums) const
+    void SumRow(const float* const* window, int y, const Size& image, To* sums)
     {
         const int width = image.GetWidth();
         if (!IsInside(y, image)) return SumTaps<Sample>(borderTaps_, window, 0, width, sums);
@@ -97,7 +85,7 @@ public:
 
     /// The same for row y and the next one. The window has one more row.
     template <class Sample>
-    void SumTwoRows(const float* const* window, int y, const Size& image, Sample* upper, Sample* lower) const
+    void SumTwoRows(const float* const* window, int y, const Size& image, Sample* upper, Sample* lower)
     {
         if (!isDense_ || !IsInside(y, image) || !IsInside(y + 1, image))
         {
@@ -106,13 +94,10 @@ public:
         }
         // Only the upper sums reach the first row of the window.
         const std::size_t shift = reach_.left + 1 + reach_.right;
-        std::vector<WeighedRow> rows;
-        rows.reserve(taps_.size() + shift);
-        for (const Tap& tap : taps_)
-            rows.push_back({window[tap.row + 1] + tap.column, tap.weight});
+        WeighRows(taps_, window + 1);
         for (std::size_t i = taps_.size() - shift; i < taps_.size(); ++i)
-            rows.push_back({window[0] + taps_[i].column, 0});
-        Vyk::SumTwoRows(rows, shift, 0, image.GetWidth(), upper, lower);
+            rows_.push_back({window[0] + taps_[i].column, 0});
+        Vyk::SumTwoRows(rows_, shift, 0, image.GetWidth(), upper, lower);
         SumBorders<Sample>(window, image.GetWidth(), upper);
         SumBorders<Sample>(window + 1, image.GetWidth(), lower);
     }
@@ -125,9 +110,25 @@ private:
                reach_.left < image.GetWidth() - reach_.right;
     }
 
+    void WeighRows(const std::vector<Tap>& taps, const float* const* window)
+    {
+        rows_.clear();
+        for (const Tap& tap : taps)
+            rows_.push_back({window[tap.row] + tap.column, tap.weight});
+    }
+
+    /// Writes the sums for the pixels from begin to end as SumRows does.
+    template <class Sample, class To>
+    void SumTaps(const std::vector<Tap>& taps, const float* const* window, int begin, int end, To* sums)
+    {
+        if (begin == end) return;
+        WeighRows(taps, window);
+        SumRows<Sample>(rows_, begin, end, sums);
+    }
+
     /// Replaces the sums at both ends of a row. To leave them out before would only misalign the others.
     template <class Sample, class To>
-    void SumBorders(const float* const* window, int width, To* sums) const
+    void SumBorders(const float* const* window, int width, To* sums)
     {
         SumTaps<Sample>(borderTaps_, window, 0, reach_.left, sums);
         SumTaps<Sample>(borderTaps_, window, width - reach_.right, width, sums);
@@ -136,7 +137,8 @@ private:
     WindowReach reach_;
     std::vector<Tap> taps_;
     std::vector<Tap> borderTaps_;  ///< for pixels whose window leaves the image
-    bool isDense_;                 ///< all coefficients have taps
+    std::vector<WeighedRow> rows_;
+    bool isDense_;  ///< all coefficients have taps
     bool hasFiniteSums_;
 };
 
@@ -148,7 +150,7 @@ VYK_VECTORIZED void Truncate(std::vector<float>& sums)
 
 /// The window has one row more than the kernel.
 template <class T>
-void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelData& output, int plane)
+void ConvolvePlane(WindowRows& window, RowConvolution& convolution, PixelData& output, int plane)
 {
     const Size size = output.Size();
     for (int y = 0; y < size.GetHeight(); y += 2)
@@ -164,8 +166,8 @@ void ConvolvePlane(WindowRows& window, const RowConvolution& convolution, PixelD
 
 /// Looks at the sums before they become samples.
 template <class T>
-void ConvolvePlaneWithCare(WindowRows& window, const RowConvolution& convolution, PixelData& output,
-                           int plane, Fractions fractions)
+void ConvolvePlaneWithCare(WindowRows& window, RowConvolution& convolution, PixelData& output, int plane,
+                           Fractions fractions)
 {
     std::vector<float> sums(output.Width());
     for (int y = 0; y < output.Height(); ++y)
@@ -189,33 +191,66 @@ bool ForEachPlane(const PixelData& input, BordersManagementMode mode, const Conv
         });
 }
 
-/// Convolves rows, then columns.
-void ConvolveBytes(const PixelData& input, int plane, const ByteKernel& kernel, int reach, PixelData& output,
-                   BordersManagementMode mode, BordersManagementMode readMode)
+/// Smooths words. Keeps the fractions of rows for the columns, and so needs fewer steps.
+class WordKernel
+{
+public:
+    /// Takes an odd number of values that are the same from both ends. None for others.
+    static std::optional<WordKernel> Make(const std::vector<float>& values)
+    {
+        if (values.size() % 2 == 0 || !std::equal(values.begin(), values.end(), values.rbegin()))
+            return std::nullopt;
+        return WordKernel{{values.begin() + std::ssize(values) / 2, values.end()}};
+    }
+
+    void SumRow(const float* const* rows, std::ptrdiff_t count, float* sums) const
+    {
+        SumRows({weights_, rows + weights_.size() - 1}, count, sums);
+    }
+    void SumColumns(const float* const* rows, std::ptrdiff_t count, std::int16_t* upper,
+                    std::int16_t* lower) const
+    {
+        SumTwoRows({weights_, rows + weights_.size() - 1}, count, upper, lower);
+    }
+
+private:
+    explicit WordKernel(std::vector<float> weights) : weights_(std::move(weights)) {}
+
+    std::vector<float> weights_;  ///< from the middle on
+};
+
+void CopySamples(const std::uint8_t* from, std::uint8_t* to, int count) { std::copy_n(from, count, to); }
+void CopySamples(const float* from, std::int16_t* to, int count) { RoundToSamples(from, to, count); }
+
+/// Convolves rows, then columns, with a kernel for samples of type T that sums up Numbers.
+template <class T, class Number, class Kernel>
+void Smooth(const PixelData& input, int plane, const Kernel& kernel, int reach, PixelData& output,
+            BordersManagementMode mode, BordersManagementMode readMode)
 {
     const int width = input.Width(), height = input.Height();
     const int border = KnowsOutside(mode) ? 0 : reach;  // as wide as that, pixels stay as they are
     const WideRows source(input, plane, reach, reach, readMode);
-    std::vector<std::uint8_t> wideRow(source.GetLength());
-    std::vector<const std::uint8_t*> neighbours(2 * reach + 1);
-    std::iota(neighbours.begin(), neighbours.end(), wideRow.data());
-    const auto convolveRow = [&](int y, std::uint8_t* row) {
-        source.Read(y, wideRow.data());
+    std::vector<const Number*> neighbours(2 * reach + 2);
+    const auto smoothRow = [&](int y, Number* row) {
+        source.Read(y, row);
+        std::iota(neighbours.begin(), neighbours.end(), row);
         kernel.SumRow(neighbours.data(), width, row);
-        const std::uint8_t* const samples = neighbours[reach];
+        const T* const samples = RowOf<T>(input, plane, y).data();
         const int kept = std::min(border, width);
         std::copy_n(samples, kept, row);
         std::copy_n(samples + width - kept, kept, row + width - kept);
     };
-    WindowRowsOf<std::uint8_t> window(height, width, reach, reach, readMode, convolveRow);
-    for (int y = 0; y < height; ++y)
+    WindowRowsOf<Number> window(height, source.GetLength(), reach, reach + 1, readMode, smoothRow);
+    std::vector<T> rowBelow(width);  // of the image, where the last row is without a partner
+    for (int y = 0; y < height; y += 2)
     {
-        if (y > 0) window.MoveDown();
-        std::uint8_t* const to = RowOf<std::uint8_t>(output, plane, y).data();
-        if (y >= border && y < height - border)
-            kernel.SumColumns(window.GetRows(), width, to);
-        else
-            std::copy_n(window.GetRows()[reach], width, to);
+        if (y > 0) window.MoveDown(2);
+        T* const targets[] = {RowOf<T>(output, plane, y).data(),
+                              y + 1 < height ? RowOf<T>(output, plane, y + 1).data() : rowBelow.data()};
+        kernel.SumColumns(window.GetRows(), width, targets[0], targets[1]);
+        for (int i = 0; i < 2; ++i)
+            if (y + i < border || y + i >= height - border)
+                CopySamples(window.GetRows()[reach + i], targets[i], width);
     }
 }
 
@@ -237,7 +272,7 @@ bool ConvolvePlanes(const PixelData& input, const FloatKernel& kernel, PixelData
 {
     if (!kernel.values || Overlap(input, output)) return false;
     if (kernel.width < 1 || kernel.height < 1) return ip_ipp::CopyPixelData(input, output);
-    const RowConvolution convolution(kernel, mode);
+    RowConvolution convolution(kernel, mode);
     return ForEachPlane(input, mode, [&]<class T>(int plane, BordersManagementMode readMode) {
         WindowReach reach = convolution.GetReach();
         ++reach.bottom;
@@ -258,12 +293,15 @@ bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& va
             return ConvolveRowsAndColumns(copy, values, output, mode, roundsRows);
         });
     const int count = static_cast<int>(values.size()), reach = count / 2;
-    const RowConvolution rows({values.data(), count, 1, reach, 0}, mode);
-    const RowConvolution columns({values.data(), 1, count, 0, reach}, mode);
+    RowConvolution rows({values.data(), count, 1, reach, 0}, mode);
+    RowConvolution columns({values.data(), 1, count, 0, reach}, mode);
     const std::optional<ByteKernel> byteKernel = roundsRows ? ByteKernel::Make(values) : std::nullopt;
+    const std::optional<WordKernel> wordKernel = roundsRows ? WordKernel::Make(values) : std::nullopt;
     return ForEachPlane(input, mode, [&]<class T>(int plane, BordersManagementMode readMode) {
         if constexpr (std::is_same_v<T, std::uint8_t>)
-            if (byteKernel) return ConvolveBytes(input, plane, *byteKernel, reach, output, mode, readMode);
+            if (byteKernel) return Smooth<T, T>(input, plane, *byteKernel, reach, output, mode, readMode);
+        if constexpr (std::is_same_v<T, std::int16_t>)
+            if (wordKernel) return Smooth<T, float>(input, plane, *wordKernel, reach, output, mode, readMode);
         const WideRows source(input, plane, reach, reach, readMode);
         std::vector<float> wideRow(source.GetLength() + kRowSumsPadding);
         const auto convolveRow = [&](int y, float* row) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <vector>
 
 namespace Vyk
@@ -11,6 +12,15 @@ struct WeighedRow
 {
     const float* samples;
     float weight;
+};
+
+/// Rows around a middle one, and one more below. The weights, from the middle outwards, serve both sides.
+struct SymmetricRows
+{
+    const float* GetRow(std::ptrdiff_t i) const { return middle[i]; }
+
+    const std::vector<float>& weights;
+    const float* const* middle;
 };
 
 /// This many samples beyond the end must be readable.
@@ -29,5 +39,13 @@ void SumRows(const std::vector<WeighedRow>& rows, std::ptrdiff_t begin, std::ptr
 template <class Sample>
 void SumTwoRows(const std::vector<WeighedRow>& rows, std::size_t shift, std::ptrdiff_t begin,
                 std::ptrdiff_t end, Sample* upper, Sample* lower);
+
+// The same with fewer steps, for so many pixels from the first.
+
+/// The sums may take the place of the first row, and of the padding after them.
+void SumRows(const SymmetricRows& rows, std::ptrdiff_t length, float* sums);
+
+/// The lower sums are around the row after the middle.
+void SumTwoRows(const SymmetricRows& rows, std::ptrdiff_t length, std::int16_t* upper, std::int16_t* lower);
 
 }  // namespace Vyk

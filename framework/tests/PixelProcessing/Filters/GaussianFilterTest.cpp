@@ -57,13 +57,15 @@ TEST(GaussianFilter, ConvolvesRowsThenColumns)
         BordersManagementMode mode;
         PixelRegion::Formula value;  ///< noise if there is none
     };
-    // Sums next to a half in all rows and columns, which bytes may not round the other way twice.
+    // Sums next to a half in all rows and columns, which integers may not round the other way twice.
     const auto halves = [](int x, int y, int) { return x * x * 51 % 101 + y % 2; };
     for (const Case& c : {Case{kSampleType8u, kSampleLayoutRGB_Planar, mirrorBorder, {}},
                           Case{kSampleType16s, kSampleLayoutY, zeroPadding, {}},
                           Case{kSampleType32f, kSampleLayoutYA_Planar, replicateEdgesBorder, {}},
                           Case{kSampleType8u, kSampleLayoutY, loopImage, {}},
-                          Case{kSampleType8u, kSampleLayoutY, zeroPadding, halves}})
+                          Case{kSampleType16s, kSampleLayoutYA_Planar, loopImage, {}},
+                          Case{kSampleType8u, kSampleLayoutY, zeroPadding, halves},
+                          Case{kSampleType16s, kSampleLayoutY, mirrorBorder, halves}})
     {
         PixelRegion input(c.type, c.layout, 175, 11);
         if (c.value) input.Fill(c.value);
@@ -77,7 +79,7 @@ TEST(GaussianFilter, ConvolvesRowsThenColumns)
         PixelRegion output(c.type, c.layout, 175, 11, 2);
         ASSERT_TRUE(GaussianFilter(*input, 1, *output, c.mode));
         output.Expect([&](int x, int y, int plane) { return expected.Get(x, y, plane); },
-                      c.type == kSampleType8u ? 1 : 0);
+                      c.type == kSampleType32f ? 0 : 1);
     }
 }
 
