@@ -2,14 +2,10 @@
 #include <Vyk/Foundation/Profiling/Profiling.h>
 #include <Vyk/PixelProcessing/Guided/GuidedFilter.h>
 #include <Vyk/PixelProcessing/Guided/GuidedFilterSteps.h>
-#include <Vyk/PixelProcessing/Guided/Normalization.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "PixelProcessing/Buffers/Operands.h"
-#include "PixelProcessing/Guided/FilterMargin.h"
-#include "PixelProcessing/Guided/GuidedRows.h"
-#include "PixelProcessing/Operations/SourceIndex.h"
-#include "PixelProcessing/Overlap.h"
+#include "PixelProcessing/Guided/GuidedImageRows.h"
 
 namespace Vyk
 {
@@ -72,92 +68,6 @@ bool HasPixelsIn(const VYKImage& image, const Rect& roi)
     return HasPixels(&image) && image.GetValidRect().Includes(roi);
 }
 
-/// A rectangle of an image as rows of floats, mirrored where the image has no pixels. A row that was read may
-/// be overwritten, so those that the lower margin mirrors are read at once.
-class MirroredRows
-{
-public:
-    MirroredRows(const VYKImage& image, const Rect& rect)
-        : image_(image), rect_(rect), inside_(rect.GetIntersection(image.GetValidRect()))
-    {
-        const int firstBelow = inside_.GetBottom() + 1 - rect.GetTop();
-        below_.resize(std::size_t{1} * rect.GetWidth() * (rect.GetHeight() - firstBelow));
-        for (int y = firstBelow; y < rect.GetHeight(); ++y)
-            Read(y, GetBelow(y));
-    }
-
-    const float* operator()(int y, float* buffer)
-    {
-        if (rect_.GetTop() + y > inside_.GetBottom()) return GetBelow(y);
-        Read(y, buffer);
-        return buffer;
-    }
-
-private:
-    float* GetBelow(int y)
-    {
-        const int row = rect_.GetTop() + y - inside_.GetBottom() - 1;
-        return below_.data() + std::size_t{1} * rect_.GetWidth() * row;
-    }
-
-    void Read(int y, float* buffer) const
-    {
-        constexpr auto mode = BordersManagementMode::mirrorBorder;
-        const int source = SourceIndex(rect_.GetTop() + y, {inside_.GetTop(), inside_.GetBottom()}, mode);
-        const Inside columns{inside_.GetLeft() - rect_.GetLeft(), inside_.GetRight() - rect_.GetLeft()};
-        NormalizeGrayscaleImage(image_, buffer + columns.first,
-                                {inside_.GetLeft(), source, inside_.GetWidth(), 1}, 0, nullptr);
-        for (int x = 0; x < columns.first; ++x)
-            buffer[x] = buffer[SourceIndex(x, columns, mode)];
-        for (int x = columns.last + 1; x < rect_.GetWidth(); ++x)
-            buffer[x] = buffer[SourceIndex(x, columns, mode)];
-    }
-
-    const VYKImage& image_;
-    Rect rect_;
-    Rect inside_;
-    std::vector<float> below_;
-};
-
-bool HasIntegerPixels(const VYKImage& image)
-{
-    return HasPixels(&image) && !IsInterlaced(image) && image.GetChannelBitCount() < 32;
-}
-
-/// The filter without buffers as large as the image. False when it has to be done with them, and for what
-/// they are to refuse.
-bool FilterByRows(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius, float epsilon,
-                  VYKImage& output)
-{
-    constexpr float kLargestSample = 32768.0f / 32767;
-    const std::int64_t longest = std::max(input.GetWidth(), input.GetHeight());
-    if (roi.IsEmpty() || GetFilterMargin(radius) > longest || 3 * longest > std::numeric_limits<int>::max() ||
-        GuidedRows::GetLimit(epsilon) < kLargestSample || !HasIntegerPixels(input) ||
-        !HasIntegerPixels(guide) || !HasIntegerPixels(output) || !output.GetValidRect().Includes(roi) ||
-        LiesOverOtherPixels(*output.GetPixelData(), *input.GetPixelData()) ||
-        LiesOverOtherPixels(*output.GetPixelData(), *guide.GetPixelData()))
-        return false;
-
-    const int margin = 2 * radius, width = roi.GetWidth() + 2 * margin;
-    const Rect read = roi.GetInflatedRect(margin);
-    MirroredRows inputRows(input, read), guideRows(guide, read);
-    const GuidedRows rows{
-        width,
-        read.GetHeight(),
-        radius,
-        epsilon,
-        std::ref(inputRows),
-        ShareSameBuffers(input, guide) ? GuidedRows::Read() : GuidedRows::Read(std::ref(guideRows))};
-    std::vector<float> row(width);
-    rows.AverageCoefficients(margin + roi.GetHeight(), [&](int y, const float* means) {
-        if (y < margin) return;
-        GuidedRows::Apply(means, guideRows(y, row.data()), width, row.data());
-        NormalizeInverseGrayscaleImage(row.data() + margin, output,
-                                       {roi.GetX(), roi.GetY() + y - margin, roi.GetWidth(), 1}, 0, nullptr);
-    });
-    return true;
-}
-
 /// Nothing may be made up here: mirrored means would pass for real ones.
 bool ReadWithoutMargin(const VYKImage& image, const Rect& roi, std::vector<float>& buffer)
 {
@@ -194,7 +104,7 @@ bool GuidedFilterExecuteFull(const VYKImage& input, const VYKImage& guide, const
     const ProfilingScope scope({name});
     if (!GuidedFilterCheckParameters(input, guide, roi, radius, epsilon, output))
         return FailFmt("{}: Parameters error.", name);
-    if (!tools && FilterByRows(input, guide, roi, radius, epsilon, output)) return true;
+    if (!tools && GuidedFilterByRows(input, guide, roi, radius, epsilon, output)) return true;
     std::vector<float> inputBuffer, guideBuffer, ownResult;
     Rect rect;
     if (!GuidedFilterPrepareInput(input, guide, roi, radius, inputBuffer, guideBuffer, rect))

@@ -13,7 +13,7 @@ struct GuidedRows
     /// May use the buffer for the row. Rows are read in turn.
     using Read = std::function<const float*(int y, float* buffer)>;
 
-    using Write = std::function<void(int y, const float* means)>;
+    using Write = std::function<void(int y, const float* row)>;
 
     int width;
     int height;
@@ -25,12 +25,13 @@ struct GuidedRows
     /// Up to which absolute value the samples, and so the coefficients, cannot make a sum lose its digits.
     static float GetLimit(float epsilon) { return std::min(100.0f, 256 * epsilon); }
 
-    /// Gives the means of the coefficients to each row in turn, up to the end: a pair for each sample. The
-    /// rows up to that one may be overwritten then.
-    void AverageCoefficients(int end, const Write& write) const;
+    // Both write each row from begin to end in turn. What was read of that row is not needed any more.
 
-    /// Makes a row of the result, which may replace that of the guide.
-    static void Apply(const float* means, const float* guide, int width, float* output);
+    /// Gives the means of the coefficients: a pair for each sample.
+    void AverageCoefficients(int begin, int end, const Write& write) const;
+
+    /// Gives the result. Asks for the rows of the guide, or of the input that guides itself, once more.
+    void Filter(int begin, int end, const Read& readGuideAgain, const Write& write) const;
 };
 
 }  // namespace Vyk

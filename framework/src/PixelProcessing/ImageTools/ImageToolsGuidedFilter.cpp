@@ -58,8 +58,11 @@ public:
     {
         const int top = std::max(0, y - radius_), bottom = std::min(height_, y + radius_ + 1);
         if (!running_) return AverageWindows(&windows_[GetPaddedWidth() * y], bottom - top, output);
-        running_->WriteRow(
-            y, [this](int first) { return LoadFrom(first); }, output);
+        running_->AverageRow(
+            y, [this](int first) { return LoadFrom(first); },
+            [output, end = width_](std::ptrdiff_t x, const float* means) {
+                std::copy_n(means, std::min<std::ptrdiff_t>(end - x, kAveragedAtOnce), output + x);
+            });
     }
 
 private:
@@ -68,9 +71,11 @@ private:
         std::array<std::size_t, kRowsAtOnce<1>> starts;
         for (std::size_t& start : starts)
             start = std::size_t{1} * width_ * std::min(first++, height_ - 1);
-        return [starts, getSample = getSample_](int row, int x, Lanes<1>::Sums& sample) {
-            sample = Lanes<1>::Sums{getSample(starts[row] + x)};
-        };
+        return
+            [starts, last = width_ - 1, getSample = getSample_](int row, std::ptrdiff_t x, double* samples) {
+                for (int i = 0; i < kSummedAtOnce<1>; ++i)
+                    samples[i] = getSample(starts[row] + std::min<std::ptrdiff_t>(x + i, last));
+            };
     }
 
     std::size_t GetPaddedWidth() const { return std::size_t{1} * width_ + radius_; }
@@ -230,44 +235,52 @@ void ApplyCoefficients(const Coefficients& coefficients, bool fit, const float* 
                         });
 }
 
-/// Calls write(first sample, pairs of means) for each row. No guide stands for the input. False for samples
-/// that could spoil running sums.
-template <class Write>
-bool AverageByRows(const float* input, const float* guide, int width, int height, int radius, float epsilon,
-                   const Write& write)
+GuidedRows::Read RowsOf(const float* plane, int width)
+{
+    return [plane, length = std::size_t{1} * width](int y, float*) { return plane + length * y; };
+}
+
+/// The filter by rows for whole planes. No guide stands for the input. None for samples that could spoil
+/// running sums.
+std::optional<GuidedRows> GetRows(const float* input, const float* guide, int width, int height, int radius,
+                                  float epsilon)
 {
     const std::size_t length = width, count = length * height;
     const float limit = GuidedRows::GetLimit(epsilon);
-    if (!StayWithin(limit, input, count) || (guide && !StayWithin(limit, guide, count))) return false;
-    const auto rowsOf = [length](const float* plane) {
-        return [=](int y, float*) { return plane + length * y; };
-    };
-    const GuidedRows rows{width,   height,        radius,
-                          epsilon, rowsOf(input), guide ? rowsOf(guide) : GuidedRows::Read()};
-    rows.AverageCoefficients(height, [&](int y, const float* means) { write(length * y, means); });
-    return true;
+    if (!StayWithin(limit, input, count) || (guide && !StayWithin(limit, guide, count))) return std::nullopt;
+    return GuidedRows{width,
+                      height,
+                      radius,
+                      epsilon,
+                      RowsOf(input, width),
+                      guide ? RowsOf(guide, width) : GuidedRows::Read()};
 }
 
 bool FilterByRows(const float* input, const float* guide, float* output, int width, int height, int radius,
                   float epsilon)
 {
-    return AverageByRows(input, guide, width, height, radius, epsilon,
-                         [=](std::size_t i, const float* means) {
-                             GuidedRows::Apply(means, (guide ? guide : input) + i, width, output + i);
-                         });
+    const auto rows = GetRows(input, guide, width, height, radius, epsilon);
+    if (!rows) return false;
+    rows->Filter(0, height, RowsOf(guide ? guide : input, width), [=](int y, const float* row) {
+        std::copy_n(row, width, output + std::size_t{1} * width * y);
+    });
+    return true;
 }
 
 bool ComputeMeansByRows(const float* input, const float* guide, float* meanA, float* meanB, int width,
                         int height, int radius, float epsilon)
 {
-    return AverageByRows(input, guide, width, height, radius, epsilon,
-                         [=](std::size_t i, const float* means) {
-                             for (std::size_t x = 0; x < static_cast<std::size_t>(width); ++x)
-                             {
-                                 meanA[i + x] = means[2 * x];
-                                 meanB[i + x] = means[2 * x + 1];
-                             }
-                         });
+    const auto rows = GetRows(input, guide, width, height, radius, epsilon);
+    if (!rows) return false;
+    rows->AverageCoefficients(0, height, [=](int y, const float* means) {
+        const std::size_t first = std::size_t{1} * width * y;
+        for (std::size_t x = 0; x < static_cast<std::size_t>(width); ++x)
+        {
+            meanA[first + x] = means[2 * x];
+            meanB[first + x] = means[2 * x + 1];
+        }
+    });
+    return true;
 }
 
 }  // namespace

@@ -1,0 +1,163 @@
+#include "PixelProcessing/Guided/GuidedImageRows.h"
+
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
+
+#include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Guided/FilterMargin.h"
+#include "PixelProcessing/Guided/GuidedRows.h"
+#include "PixelProcessing/Operations/SourceIndex.h"
+#include "PixelProcessing/Overlap.h"
+
+#include <limits>
+
+namespace Vyk
+{
+
+namespace
+{
+
+bool IsByte(const VYKImageInfo& image) { return image.GetChannelBitCount() == 8; }
+
+GetImageRow GetRowsOf(const VYKImage& image)
+{
+    const std::ptrdiff_t left =
+        std::ptrdiff_t{image.GetValidRect().GetX()} * image.GetChannelSampleByteSize();
+    return [plane = GetPlane(image), left](int y) { return plane.GetPixel<std::byte>(left, y); };
+}
+
+/// A rectangle of an image as rows of floats, mirrored where the image has no pixels. A row that was read may
+/// be overwritten, so those that the lower margin mirrors are read at once.
+class MirroredRows
+{
+public:
+    MirroredRows(const VYKImageInfo& image, const GetImageRow& getRow, const Rect& rect,
+                 const ImageTools& tools)
+        : tools_(tools),
+          getRow_(getRow),
+          isByte_(IsByte(image)),
+          rect_(rect),
+          inside_(rect.GetIntersection(image.GetValidRect())),
+          firstSample_(inside_.GetX() - image.GetValidRect().GetX())
+    {
+        const Inside columns{inside_.GetLeft() - rect.GetLeft(), inside_.GetRight() - rect.GetLeft()};
+        for (int x = 0; x < rect.GetWidth(); ++x)
+            if (columns.Contains(x))
+                x = columns.last;
+            else
+                mirroredColumns_.push_back({x, SourceIndex(x, columns, kMode)});
+        const int firstBelow = inside_.GetBottom() + 1 - rect.GetTop();
+        below_.resize(std::size_t{1} * rect.GetWidth() * (rect.GetHeight() - firstBelow));
+        for (int y = firstBelow; y < rect.GetHeight(); ++y)
+            Read(y, GetBelow(y));
+    }
+
+    const float* operator()(int y, float* buffer)
+    {
+        if (rect_.GetTop() + y > inside_.GetBottom()) return GetBelow(y);
+        Read(y, buffer);
+        return buffer;
+    }
+
+private:
+    static constexpr auto kMode = BordersManagementMode::mirrorBorder;
+
+    struct MirroredColumn
+    {
+        int place;
+        int source;
+    };
+
+    float* GetBelow(int y)
+    {
+        const int row = rect_.GetTop() + y - inside_.GetBottom() - 1;
+        return below_.data() + std::size_t{1} * rect_.GetWidth() * row;
+    }
+
+    void Read(int y, float* buffer) const
+    {
+        const void* const row =
+            getRow_(SourceIndex(rect_.GetTop() + y, {inside_.GetTop(), inside_.GetBottom()}, kMode));
+        float* const first = buffer + (inside_.GetLeft() - rect_.GetLeft());
+        if (isByte_)
+            Normalize<std::uint8_t>(row, first);
+        else
+            Normalize<std::int16_t>(row, first);
+        for (const auto [place, source] : mirroredColumns_)
+            buffer[place] = buffer[source];
+    }
+
+    template <class T>
+    void Normalize(const void* row, float* to) const
+    {
+        tools_.Normalize(static_cast<const T*>(row) + firstSample_, to, inside_.GetWidth(), 1, 0, 0);
+    }
+
+    const ImageTools& tools_;
+    const GetImageRow& getRow_;
+    bool isByte_;
+    Rect rect_;
+    Rect inside_;
+    int firstSample_;
+    std::vector<MirroredColumn> mirroredColumns_;
+    std::vector<float> below_;
+};
+
+bool HasIntegerPixels(const VYKImage& image)
+{
+    return HasPixels(&image) && !IsInterlaced(image) && image.GetChannelBitCount() < 32;
+}
+
+bool Filter(const VYKImageInfo& input, const GetImageRow& getInputRow, const VYKImage& guide,
+            bool isSelfGuided, const Rect& roi, int radius, float epsilon, VYKImage& output)
+{
+    constexpr float kLargestSample = 32768.0f / 32767;
+    const std::int64_t longest = std::max(input.GetWidth(), input.GetHeight());
+    if (roi.IsEmpty() || GetFilterMargin(radius) > longest || 3 * longest > std::numeric_limits<int>::max() ||
+        GuidedRows::GetLimit(epsilon) < kLargestSample || !HasIntegerPixels(guide) ||
+        !HasIntegerPixels(output) || !output.GetValidRect().Includes(roi) ||
+        LiesOverOtherPixels(*output.GetPixelData(), *guide.GetPixelData()))
+        return false;
+
+    const int margin = 2 * radius, width = roi.GetWidth() + 2 * margin;
+    const Rect read = roi.GetInflatedRect(margin);
+    const ImageTools& tools = *GetImageToolsInstance();
+    const GetImageRow getGuideRow = GetRowsOf(guide);
+    MirroredRows inputRows(input, getInputRow, read, tools), guideRows(guide, getGuideRow, read, tools);
+    const GuidedRows rows{width,
+                          read.GetHeight(),
+                          radius,
+                          epsilon,
+                          std::ref(inputRows),
+                          isSelfGuided ? GuidedRows::Read() : GuidedRows::Read(std::ref(guideRows))};
+    const TargetPlane target = GetPlane(output);
+    rows.Filter(margin, margin + roi.GetHeight(), std::ref(guideRows), [&](int y, const float* row) {
+        const auto write = [&]<class T>() {
+            tools.NormalizeInverse(row + margin, target.GetPixel<T>(roi.GetX(), roi.GetY() + y - margin),
+                                   roi.GetWidth(), 1, 0, 0);
+        };
+        IsByte(output) ? write.template operator()<std::uint8_t>()
+                       : write.template operator()<std::int16_t>();
+    });
+    return true;
+}
+
+}  // namespace
+
+bool GuidedFilterByRows(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
+                        float epsilon, VYKImage& output)
+{
+    return HasIntegerPixels(input) && HasPixels(&output) &&
+           !LiesOverOtherPixels(*output.GetPixelData(), *input.GetPixelData()) &&
+           Filter(input, GetRowsOf(input), guide, ShareSameBuffers(input, guide), roi, radius, epsilon,
+                  output);
+}
+
+bool GuidedFilterByRows(const VYKImageInfo& input, const GetImageRow& getInputRow, const VYKImage& guide,
+                        const Rect& roi, int radius, float epsilon, VYKImage& output)
+{
+    return Filter(input, getInputRow, guide, false, roi, radius, epsilon, output);
+}
+
+}  // namespace Vyk
