@@ -4,10 +4,14 @@
 #include <Vyk/PixelProcessing/Guided/GaussianLaplacianPyramid.h>
 #include <Vyk/PixelProcessing/Guided/GuidedFilter.h>
 #include <Vyk/PixelProcessing/Guided/MGFFilter.h>
-#include <Vyk/PixelProcessing/Operations/PixelArithmetic.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Guided/FilterMargin.h"
+#include "PixelProcessing/Guided/GuidedImageRows.h"
 #include "PixelProcessing/Guided/PyramidLevel.h"
+#include "PixelProcessing/Guided/RebuiltScale.h"
+#include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/Preconditions.h"
 
 #include <functional>
@@ -70,63 +74,75 @@ bool Deliver(const VYKImage& result, const Rect& roi, VYKImage& output)
            FailFmt("{}: Cannot copy filtered image", kRun);
 }
 
-/// Makes the detail the input of its scale, in bands that stay in the cache.
-bool AddCoarser(const VYKImage& coarser, const RescaleImagePreparedData& step, int scale, VYKImage& detail)
+/// What a scale is filtered into: the output when it takes the result as it is, else an image of its own.
+std::unique_ptr<VYKImage> CreateTarget(const VYKImage& input, const Rect& rect, VYKImage& output)
 {
-    constexpr int kBandHeight = 64;
-    const Rect all = detail.GetValidRect();
-    for (int y = all.GetTop(); y <= all.GetBottom(); y += kBandHeight)
-    {
-        const Rect rect = Rect(all.GetX(), y, all.GetWidth(), kBandHeight).GetIntersection(all);
-        const auto band = CreateLevel(detail.GetSize(), rect);
-        if (!band) return FailFmt("{}: Cannot create inputCurrentScale", kRun);
-        if (!RescaleImageROI(coarser, *band, rect, step))
-            return FailFmt("{}: Cannot upsample the filtered image at scale {}", kRun, scale);
-        if (!ip_ipp::AddPixelData(*band->GetPixelData(), *detail.GetSubPixelData(rect)))
-            return FailFmt("{}: AddPixelData fails at scale {}", kRun, scale);
-    }
-    return true;
+    if (output.GetSampleType() == kSampleType16s && output.GetSampleLayout() == kSampleLayoutY &&
+        output.GetValidRect() == rect && HasPixels(&output) &&
+        !LiesOverOtherPixels(*output.GetPixelData(), *input.GetPixelData()))
+        return std::make_unique<VYKImage>(output);
+    return CreateLevel(input.GetSize(), rect);
+}
+
+bool FilterScale(RebuiltScale& scale, const VYKImage& guide, const Rect& roi, const Parameters& params,
+                 VYKImage& target)
+{
+    if (!GuidedFilterCheckParameters(scale.GetInfo(), guide, roi, params.radius, params.epsilon, target))
+        return false;
+    const auto getRow = [&](int y) { return scale.GetRow(y); };
+    if (GuidedFilterByRows(scale.GetInfo(), getRow, guide, roi, params.radius, params.epsilon, target))
+        return scale.IsValid();
+    const auto image = CreateLevel(scale.GetInfo().GetSize(), scale.GetInfo().GetValidRect());
+    if (!image) return false;
+    scale.CopyTo(*image);
+    return scale.IsValid() &&
+           GuidedFilter(*image, guide, target, roi, params.radius, params.epsilon, nullptr);
 }
 
 bool FilterPyramid(const VYKImage& input, const VYKImage& guide, const Job& job, VYKImage& output)
 {
     Levels inputLevels, guideLevels;
-    std::vector<std::unique_ptr<VYKImageLocal>> details;
-    const auto split = [&](const VYKImage& image, LaplacianPyramid mode, Levels& levels, const char* called) {
-        return ComputeGaussianLaplacianPyramid(image, job.scales.GetSizes(), mode, job.inRois, job.outRois,
-                                               job.params, levels, details) ||
+    const auto split = [&](const VYKImage& image, Levels& levels, const char* called) {
+        std::vector<std::unique_ptr<VYKImageLocal>> details;
+        return ComputeGaussianLaplacianPyramid(image, job.scales.GetSizes(), LaplacianPyramid::GaussianOnly,
+                                               job.inRois, job.outRois, job.params, levels, details) ||
                FailFmt("{}: Cannot compute gaussian and laplacian pyramid for {}", kRun, called);
     };
-    if (!split(input, LaplacianPyramid::WithLaplacian, inputLevels, "input")) return false;
-    const int coarsest = job.params.nScales - 1;
-    auto image = CreateLevel(inputLevels[coarsest]->GetSize(), job.outRois[coarsest]);
-    if (!image) return FailFmt("{}: Cannot create filteredImage", kRun);
+    if (!split(input, inputLevels, "input")) return false;
     const bool isSelfGuided = ShareSameBuffers(input, guide);
-    if (!isSelfGuided)
-    {
-        // Of the input's levels only the coarsest is filtered, the others would just take memory.
-        inputLevels.erase(inputLevels.begin(), inputLevels.end() - 1);
-        if (!split(guide, LaplacianPyramid::GaussianOnly, guideLevels, "guide")) return false;
-    }
+    if (!isSelfGuided && !split(guide, guideLevels, "guide")) return false;
     const Levels& guides = isSelfGuided ? inputLevels : guideLevels;
 
+    const int coarsest = job.params.nScales - 1;
+    const auto createTarget = [&](int scale, const Rect& rect) {
+        return scale == 0 ? CreateTarget(input, rect, output)
+                          : CreateLevel(inputLevels[scale]->GetSize(), rect);
+    };
+    std::unique_ptr<VYKImage> image = createTarget(coarsest, job.outRois[coarsest]);
+    if (!image) return FailFmt("{}: Cannot create filteredImage", kRun);
     if (!job.filterCoarsest(*inputLevels.back(), *guides[coarsest], job.outRois[coarsest], job.params,
                             *image))
         return FailFmt("{}: Cannot do GuidedFilter on the lowest resolution", kRun);
     for (int scale = coarsest - 1; scale >= 0; --scale)
     {
-        std::unique_ptr<VYKImageLocal> detail = std::move(details[scale]);
-        if (!Require(job.inRois[scale].Includes(detail->GetValidRect()), kRun, __LINE__,
-                     "inRois[scale].Includes(validROI)") ||
-            !AddCoarser(*image, *job.scales.GetUpscalePrepareData()[scale], scale, *detail))
+        const Rect read = AddFilterMargin(job.outRois[scale], job.params.radius,
+                                          Rect::FromSize(inputLevels[scale]->GetSize()));
+        if (!Require(job.inRois[scale].Includes(read), kRun, __LINE__, "inRois[scale].Includes(validROI)"))
             return false;
-        image = std::move(detail);
-        if (job.isPartial && scale == 0) return Deliver(*image, image->GetValidRect(), output);
-        if (!GuidedFilter(*image, *guides[scale], *image, job.outRois[scale], job.params.radius,
-                          job.params.epsilon, nullptr))
+        RebuiltScale rebuilt(*inputLevels[scale], *inputLevels[scale + 1], *image,
+                             *job.scales.GetUpscalePrepareData()[scale], read);
+        if (!rebuilt.IsValid())
+            return FailFmt("{}: Cannot upsample the filtered image at scale {}", kRun, scale);
+        const bool isDone = job.isPartial && scale == 0;
+        std::unique_ptr<VYKImage> target = createTarget(scale, isDone ? read : job.outRois[scale]);
+        if (!target) return FailFmt("{}: Cannot create filteredImage at scale {}", kRun, scale);
+        if (isDone)
+            rebuilt.CopyTo(*target);
+        else if (!FilterScale(rebuilt, *guides[scale], job.outRois[scale], job.params, *target))
             return FailFmt("{}: Cannot apply guided filter at scale {}", kRun, scale);
+        image = std::move(target);
     }
-    return Deliver(*image, job.outRois.front(), output);
+    return ShareSameBuffers(*image, output) || Deliver(*image, image->GetValidRect(), output);
 }
 
 bool RunMGFFilter_T(const VYKImage& input, const VYKImage& guide, const Job& job, VYKImage& output)

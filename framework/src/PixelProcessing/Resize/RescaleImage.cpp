@@ -90,6 +90,10 @@ bool RescaleImageROI(const VYKImage& input, VYKImage& output, const Rect& output
         return Vyk::FailFmt("{}: Output image info incoherent with prepared data.", __func__);
     if (!prepared.averaged) return ResizeImageROI(&input, &output, outputROI, *prepared.resize);
 
+    if (prepared.averaged->GetSize() == output.GetSize() &&
+        !Overlap(*output.GetPixelData(), *input.GetPixelData()))
+        return SubSampling_Mean(&input, &output, outputROI, false) ||
+               Vyk::FailFmt("{}: sub-sampling failure.", __func__);
     Rect needed;
     if (!ComputeResizeImageInputROI(outputROI, *prepared.resize, needed))
         return Vyk::FailFmt("{}: Failed to compute resize input ROI.", __func__);

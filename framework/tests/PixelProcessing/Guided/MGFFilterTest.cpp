@@ -74,6 +74,37 @@ TEST(MGFFilter, OneScaleIsTheGuidedFilterOrNothing)
     EXPECT_EQ(LargestDifference(output, input), 0);
 }
 
+TEST(MGFFilter, MayOverwriteItsInputOrItsGuide)
+{
+    const struct
+    {
+        Rect roi;
+        float epsilon;
+        int shift = 0;  ///< the result comes to lie over pixels so many rows further down
+    } cases[] = {{kAll, 0.1f}, {kAll, 0.001f}, {{30, 20, 70, 60}, 0.1f}, {{30, 20, 70, 60}, 0.1f, 9}};
+    for (const auto& [roi, epsilon, shift] : cases)
+        for (const bool isSelfGuided : {true, false})
+            for (const bool overwritesGuide : {true, false})
+            {
+                SCOPED_TRACE(testing::Message()
+                             << roi << epsilon << shift << isSelfGuided << overwritesGuide);
+                VYKImage input = Scene(kSampleType16s, kSize), other = Scene(kSampleType16s, kSize, 2);
+                VYKImage& guide = isSelfGuided ? input : other;
+                const MGFFilter filter({epsilon, 3, 2}, kSize);
+                const auto apply = [&](VYKImage output) {
+                    EXPECT_TRUE(filter.Apply(input, guide, filter.ComputeInputROIs(roi),
+                                             filter.ComputeOutROIs(roi), output));
+                    return output;
+                };
+                const VYKImage expected = apply(Blank(kSampleType16s, kSize, roi));
+                VYKImage output = *(overwritesGuide ? guide : input).GetVirtualFullResView(roi);
+                output.SetChannelBufferAddress(static_cast<std::byte*>(output.GetChannelBufferAddress(0)) +
+                                                   shift * output.GetRowByteSize(),
+                                               0);
+                EXPECT_EQ(LargestDifference(apply(output), expected), 0);
+            }
+}
+
 TEST(MGFFilter, TilesOfAllThreeFiltersEqualTheWholeImage)
 {
     cv::RNG random(5);

@@ -1,0 +1,100 @@
+#include "PixelProcessing/Guided/RebuiltScale.h"
+
+#include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Guided/PyramidLevel.h"
+
+#include <algorithm>
+
+namespace Vyk
+{
+
+namespace
+{
+
+constexpr int kBandHeight = 16;
+
+bool HasSourceOf(const VYKImage& coarser, const RescaleImagePreparedData& step, const Rect& rect)
+{
+    Rect source;
+    return ComputeRescaleImageInputROI(rect, step, source) &&
+           coarser.GetValidRect().Includes(source.GetIntersection(Rect::FromSize(coarser.GetSize())));
+}
+
+std::unique_ptr<VYKImage> CreateBand(const VYKImageInfo& info)
+{
+    const Rect rect = info.GetValidRect();
+    return CreateLevel(info.GetSize(),
+                       {rect.GetTopLeftPoint(), {rect.GetWidth(), std::min(kBandHeight, rect.GetHeight())}});
+}
+
+/// Keeps the memory.
+void MoveBand(VYKImage& band, const Rect& rect)
+{
+    const int distance = rect.GetY() - band.GetValidRect().GetY();
+    band.SetChannelBufferAddress(GetPlane(band).GetPixel<std::byte>(0, -distance), 0);
+    band.SetVirtualFullResRect(rect);
+}
+
+}  // namespace
+
+RebuiltScale::RebuiltScale(const VYKImage& original, const VYKImage& coarser, const VYKImage& filtered,
+                           const RescaleImagePreparedData& step, const Rect& rect)
+    : original_(original),
+      coarser_(coarser),
+      filtered_(filtered),
+      step_(step),
+      info_(original.GetSize(), kSampleType16s, kSampleLayoutY)
+{
+    info_.SetVirtualFullResRect(rect);
+    isValid_ = !rect.IsEmpty() && original.GetValidRect().Includes(rect) &&
+               HasSourceOf(coarser, step, rect) && HasSourceOf(filtered, step, rect);
+    if (!isValid_) return;
+    band_ = CreateBand(info_);
+    plainBand_ = CreateBand(info_);
+    isValid_ = band_ && plainBand_;
+    if (isValid_) MakeBand(rect.GetY());
+}
+
+const std::int16_t* RebuiltScale::GetRow(int y)
+{
+    const Rect all = info_.GetValidRect(), made = band_->GetValidRect();
+    if (y < made.GetTop() || y > made.GetBottom()) MakeBand(y - (y - all.GetY()) % kBandHeight);
+    return GetPlane(*band_).GetPixel<std::int16_t>(all.GetX(), y);
+}
+
+void RebuiltScale::CopyTo(VYKImage& image)
+{
+    const Rect rect = info_.GetValidRect();
+    for (int y = rect.GetTop(); y <= rect.GetBottom(); ++y)
+        std::copy_n(GetRow(y), rect.GetWidth(), GetPlane(image).GetPixel<std::int16_t>(rect.GetX(), y));
+}
+
+void RebuiltScale::MakeBand(int top)
+{
+    const Rect all = info_.GetValidRect();
+    const Rect rect = Rect(all.GetX(), top, all.GetWidth(), kBandHeight).GetIntersection(all);
+    MoveBand(*band_, rect);
+    MoveBand(*plainBand_, rect);
+    isValid_ &= RescaleImageROI(coarser_, *plainBand_, rect, step_) &&
+                RescaleImageROI(filtered_, *band_, rect, step_);
+    for (int y = rect.GetTop(); y <= rect.GetBottom(); ++y)
+    {
+        std::int16_t* const detail = GetPlane(*plainBand_).GetPixel<std::int16_t>(rect.GetX(), y);
+        std::int16_t* const sum = GetPlane(*band_).GetPixel<std::int16_t>(rect.GetX(), y);
+        // One loop for both would be slower, as both saturate.
+        ApplyToRow(
+            rect.GetWidth(),
+            [](std::int16_t sample, std::int16_t& coarser) {
+                coarser = Saturate<std::int16_t>(sample - coarser);
+            },
+            GetPlane(original_).GetPixel<std::int16_t>(rect.GetX(), y), detail);
+        ApplyToRow(
+            rect.GetWidth(),
+            [](std::int16_t difference, std::int16_t& sample) {
+                sample = Saturate<std::int16_t>(sample + difference);
+            },
+            detail, sum);
+    }
+}
+
+}  // namespace Vyk
