@@ -48,23 +48,16 @@ VYKStatus CorAgent::Execute(VYKImageBase* image, VYKImageBase** output, const Co
     return status == kCorrectionDone && (!isAsWanted || hasFailed) ? kCorrectionDoneInPart : status;
 }
 
-/// Tiles are written into whole frames, of which only the rows that were written take memory. Neighbours
-/// share it; if all tiles did, each agent would end with whole frames.
-std::shared_ptr<Vyk::BlockPool> CorAgent::PoolFor(const std::optional<Vyk::Rect>& region)
+/// Tiles are written into whole frames, which are laid so that all tiles share the memory of one.
+std::shared_ptr<Vyk::BlockPool> CorAgent::PoolFor(const std::optional<Vyk::Rect>& region,
+                                                  const Vyk::Size& frame)
 {
-    constexpr std::int64_t kMaximumTileRows = 2;
     if (!region) return tilePool_ = nullptr;
-    const int top = std::min(poolTop_, region->GetTop());
-    const int bottom = std::max(poolBottom_, region->GetBottom());
-    if (tilePool_ && std::int64_t{bottom} - top < kMaximumTileRows * region->GetHeight())
-    {
-        poolTop_ = top;
-        poolBottom_ = bottom;
-        return tilePool_;
-    }
-    poolTop_ = region->GetTop();
-    poolBottom_ = region->GetBottom();
-    return tilePool_ = std::make_shared<Vyk::BlockPool>();
+    if (!tilePool_ || frame != tileFrame_) tilePool_ = std::make_shared<Vyk::BlockPool>();
+    tileFrame_ = frame;
+    const double rows = region->GetTop() + static_cast<double>(region->GetLeft()) / frame.GetWidth();
+    tilePool_->SetTouchedShare(std::clamp(rows / frame.GetHeight(), 0.0, 1.0));
+    return tilePool_;
 }
 
 VYKStatus CorAgent::RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, unsigned int defectTypes,
@@ -74,7 +67,7 @@ VYKStatus CorAgent::RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, u
     for (const AlgoEntry& entry : algos_)
         if (entry.RunsFor(defectTypes)) chain.push_back(&entry);
     if (chain.empty()) return kCorrectionNothingToDo;
-    return RunAlgoChain(chain, evaluator_.get(), preCorrectionFailed_, PoolFor(chain.front()->outputROI),
+    return RunAlgoChain(chain, evaluator_.get(), preCorrectionFailed_, PoolFor(chain.front()->outputROI, image.GetVYKImagePointer()->GetSize()),
                         image, output, corrected, colorSpace);
 }
 

@@ -30,6 +30,10 @@ public:
 
     static BlockPool* Current() { return current_; }
 
+    /// For those who touch only a part of each block: lays the next ones so that the same memory serves the
+    /// parts that begin at this share of their block, from 0 to 1. The rest takes none.
+    void SetTouchedShare(double share) { touchedShare_ = share; }
+
     /// Null when there is no memory.
     std::shared_ptr<unsigned char> Allocate(std::uint64_t size);
 
@@ -40,11 +44,12 @@ private:
     };
     using Block = std::unique_ptr<unsigned char, Free>;
 
-    Block Take(std::uint64_t size);
-    void Keep(std::uint64_t size, Block block) noexcept;
+    Block Take(std::uint64_t room);
+    void Keep(std::uint64_t room, Block block) noexcept;
 
     static thread_local BlockPool* current_;
 
+    double touchedShare_ = 0;
     std::mutex mutex_;
     std::unordered_multimap<std::uint64_t, Block> released_;
 };

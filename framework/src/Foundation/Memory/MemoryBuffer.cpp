@@ -17,11 +17,18 @@ namespace
 
 std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
 {
-    if (BlockPool* const pool = BlockPool::Current()) return pool->Allocate(size);
+    BlockPool* const pool = BlockPool::Current();
+    std::shared_ptr<unsigned char> block = pool ? pool->Allocate(size) : nullptr;
+    if (block) return block;  // else without a pool, which asks for more room
+
     using enum FeatureToggles::Key;
     if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation))
-        return {static_cast<unsigned char*>(std::malloc(size)), std::free};
-    return AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
+        block = {static_cast<unsigned char*>(std::malloc(size)), std::free};
+    else
+        block = AllocationManager::Instance().Allocate(size,
+                                                       FeatureToggles::IsEnabled(EnableAllocationRecycling));
+    if (block) AskForLargePages(block.get(), size);
+    return block;
 }
 
 [[noreturn]] void ThrowAllocationFailure(std::uint64_t count)
@@ -43,7 +50,6 @@ MemoryBuffer MemoryBuffer::AllocAligned_throws(std::uint64_t count, std::uint64_
     const bool overflows = size < count;
     std::shared_ptr<unsigned char> owner = overflows ? nullptr : Allocate(size);
     if (!owner) ThrowAllocationFailure(count);
-    AskForLargePages(owner.get(), size);
 
     const auto misalignment = reinterpret_cast<std::uintptr_t>(owner.get()) & (bufferAlignment - 1);
     unsigned char* buffer = owner.get() + (misalignment == 0 ? 0 : bufferAlignment - misalignment);

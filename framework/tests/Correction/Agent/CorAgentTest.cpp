@@ -401,7 +401,7 @@ TEST_F(CorAgentTest, RegionsGrowBackwardsAndDoNotSurvive)
     EXPECT_EQ(needed, Rect(0, 0, kSize, kSize));
 }
 
-TEST_F(CorAgentTest, TilesUseTheMemoryOfThoseThatAreGone)
+TEST_F(CorAgentTest, AllTilesUseTheMemoryOfThoseThatAreGone)
 {
     Add(1, kVignetting);
     agent.SetProfile(&store);
@@ -412,21 +412,20 @@ TEST_F(CorAgentTest, TilesUseTheMemoryOfThoseThatAreGone)
         EXPECT_EQ(Correct(&wishes, &tile), kCorrectionDone);
         return std::move(made);
     };
-    const auto pixelsOf = [](const APIImagePtr& tile) {
-        return tile->GetVYKImagePointer()->GetChannelBufferAddress(0);
+    // The first pixel lies at the start of a cache line.
+    const auto placeOf = [](const APIImagePtr& tile, int row) {
+        return reinterpret_cast<std::uintptr_t>(&At(*tile->GetVYKImagePointer(), 0, row)) / 64;
     };
     const APIImagePtr first = correct(0, 1);
     APIImagePtr second = correct(0, 2);
-    const void* const released = pixelsOf(second);
+    const std::uintptr_t released = placeOf(second, 0);
     second.reset();
-    const APIImagePtr third = correct(8, 3);
-    EXPECT_EQ(pixelsOf(third), released);
+    const APIImagePtr third = correct(32, 3);
+    EXPECT_EQ(placeOf(third, 32), released);
     EXPECT_EQ(PixelOf(*first), 11);
 
-    const APIImagePtr far = correct(32, 4);
     agent.SetProfile(nullptr);
     EXPECT_EQ(PixelOf(*third), 31);
-    EXPECT_EQ(PixelOf(*far), 41);
 }
 
 TEST_F(CorAgentTest, InjectedAlgorithmsTakeTheirPlaces)

@@ -162,7 +162,8 @@ private:
 
     void CreateAllAlgos(const CalDataStoreImpl& store);
     VYKStatus PrepareInternal(const VYKImageBase* image, const CorUserPref* preferences);
-    std::shared_ptr<Vyk::BlockPool> PoolFor(const std::optional<Vyk::Rect>& region);
+    std::shared_ptr<Vyk::BlockPool> PoolFor(const std::optional<Vyk::Rect>& region,
+                                            const Vyk::Size& frame);
     VYKStatus RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, unsigned int defectTypes,
                              CorUserPref& corrected, VYKColorSpace& colorSpace);
 
@@ -175,9 +176,8 @@ private:
     std::unique_ptr<GlobalParamEvaluator> evaluator_;
     unsigned int evaluatedDefectTypes_ = 0;
 
-    std::shared_ptr<Vyk::BlockPool> tilePool_;  ///< of tiles between two rows
-    int poolTop_ = 0;
-    int poolBottom_ = 0;
+    std::shared_ptr<Vyk::BlockPool> tilePool_;
+    Vyk::Size tileFrame_;  ///< the size of the frames in the pool
 
     /// Last, as the algorithms may ask the evaluator until they end.
     std::vector<AlgoEntry> algos_;
