@@ -77,11 +77,17 @@ struct VYKMakerNoteCodec_Movable::Move
     std::int64_t distance;  ///< what is added to them
     std::set<std::int64_t> directories = {};
     std::map<VYKPropertyID, std::uint64_t> numbers = {};  ///< positions of those that stand in an entry
+    std::vector<TiffRange> places = {};                   ///< of its tables and values
 
     bool Contains(std::int64_t position, std::uint64_t size) const
     {
         return position >= 0 && size <= note.size() &&
                static_cast<std::uint64_t>(position) <= note.size() - size;
+    }
+    void AddPlace(std::int64_t position, std::uint64_t size)
+    {
+        const auto begin = static_cast<std::uint64_t>(position);
+        places.push_back({begin, begin + size});
     }
     std::uint32_t Read(std::uint64_t position) const
     {
@@ -172,9 +178,7 @@ bool VYKMakerNoteCodec_Movable::Dump(VYKStream& stream)
 {
     const std::int64_t newAdjustment = adjustmentOffset_;
     adjustmentOffset_ = 0;
-    if (!PrepareBufferFromMakerNoteTag() || !ReadAndCheckHeader() || !EstimateByteOrder() ||
-        !EstimateAdjustmentOffset())
-        return false;
+    if (!PrepareBufferFromMakerNoteTag() || !ReadLayout()) return false;
     const std::int64_t headerSize = current_ - bufferStart_;
     // Some bodies count from the start of the maker note, whatever others of their brand do.
     const bool followsFile = NeedsOffsetCorrection() && adjustmentOffset_ != headerSize;
@@ -188,6 +192,22 @@ bool VYKMakerNoteCodec_Movable::Dump(VYKStream& stream)
     return stream.WriteExactly(move.note.data(), move.note.size());
 }
 
+std::vector<TiffRange> VYKMakerNoteCodec_Movable::FindPlaces(std::span<std::uint8_t> block,
+                                                             std::uint32_t size)
+{
+    SetMakerNoteBufferSource(block.data(), size, 0, 0, 0);
+    if (!ReadLayout()) return {};
+    const std::int64_t headerSize = current_ - bufferStart_;
+    Move move{.note = {block.begin(), block.end()},
+              .littleEndian = littleEndian_,
+              .origin = headerSize - adjustmentOffset_,
+              .distance = 0};
+    MoveDirectory(move, Vyk::kMakerNoteDirectory, headerSize);
+    for (const Preview& preview : GetPreviews())
+        MovePreview(move, preview);
+    return move.places;
+}
+
 void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& directory,
                                               std::int64_t position) const
 {
@@ -198,6 +218,7 @@ void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& d
     // Of a table that reaches beyond the maker note, the rest stays behind.
     if (const auto count = static_cast<std::uint16_t>(entries.size()); count > 0)
         CopyWithByteOrder<std::uint16_t>(&move.note[position], 1, &count, move.littleEndian);
+    if (!entries.empty()) move.AddPlace(position, kCountSize + entries.size() * kEntrySize);
     for (const TiffField& entry : entries)
     {
         const VYKPropertyID path = directory + entry.tag;
@@ -212,6 +233,7 @@ void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& d
         if (move.Contains(dataPosition, size))
         {
             move.Write(offsetPosition, static_cast<std::uint32_t>(entry.valueOrOffset + move.distance));
+            move.AddPlace(dataPosition, size);
             if (isDirectory) MoveDirectory(move, path, dataPosition + GetSubdirectoryHeaderSize());
         }
         else
@@ -225,8 +247,12 @@ void VYKMakerNoteCodec_Movable::MovePreview(Move& move, const Preview& preview) 
     const auto size = move.numbers.find(preview.size);
     if (offset == move.numbers.end() || size == move.numbers.end()) return;
     const std::uint32_t start = move.Read(offset->second);
-    if (move.Contains(move.origin + start, move.Read(size->second)))
+    const std::uint32_t length = move.Read(size->second);
+    if (move.Contains(move.origin + start, length))
+    {
         move.Write(offset->second, static_cast<std::uint32_t>(start + move.distance));
+        move.AddPlace(move.origin + start, length);
+    }
     else
         move.Write(size->second, 0);  // it stays behind in the old file
 }

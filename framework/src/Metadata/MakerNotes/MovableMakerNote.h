@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+#include "Metadata/Tiff/TiffImageData.h"
 
 #include <map>
 #include <optional>
@@ -31,6 +32,9 @@ public:
     bool IsSubIFD(const VYKPropertyID& tag) const override;
     int EstimateSubtagOffset(int offset, int& first, int& second) const override;
 
+    /// Where its tables and values lie in a block that goes on behind the size that the file states.
+    std::vector<TiffRange> FindPlaces(std::span<std::uint8_t> block, std::uint32_t size);
+
 protected:
     /// The tags that tell where a preview lies, as an offset, and its size.
     struct Preview
@@ -55,6 +59,8 @@ protected:
 
 private:
     struct Move;
+
+    bool ReadLayout() { return ReadAndCheckHeader() && EstimateByteOrder() && EstimateAdjustmentOffset(); }
 
     std::span<const std::uint8_t> GetStoredNote() const;
 

@@ -134,19 +134,18 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
 /// The values right behind the stated end of the maker note belong to it.
 std::uint32_t TiffParser::CountBytesBehindMakerNote(const TiffField& entry)
 {
-    constexpr std::uint64_t kMostBytes = 1024;
+    constexpr std::uint64_t kLongestGap = 4;  // the link behind a table
     const std::uint64_t size = entry.count;
-    std::vector<std::uint8_t> note(entry.type == kPropertyTypeUndefined ? std::min(size, kMaximumValueSize)
-                                                                        : 0);
-    if (note.size() <= kInlineSize || !SeekToOffset(entry.valueOrOffset) ||
-        !stream_.ReadExactly(note.data(), note.size()))
+    if (entry.type != kPropertyTypeUndefined || size <= kInlineSize || size > kMaximumValueSize ||
+        !SeekToOffset(entry.valueOrOffset))
         return 0;
     const std::uint64_t noteEnd = entry.valueOrOffset + size;
     std::uint64_t end = noteEnd;
-    std::vector<TiffRange> values = FindValuesBehindMakerNote(note, entry.valueOrOffset);
+    std::vector<TiffRange> values = FindValuesBehindMakerNote(stream_, {entry.valueOrOffset, noteEnd}, exif_);
     std::ranges::sort(values, {}, &TiffRange::begin);
     for (const TiffRange& value : values)
-        if (value.begin <= end && value.end <= noteEnd + kMostBytes) end = std::max(end, value.end);
+        if (value.begin <= end + kLongestGap && value.end <= noteEnd + kLongestMakerNoteRest)
+            end = std::max(end, value.end);
     return end <= UINT32_MAX && SeekToOffset(static_cast<std::uint32_t>(end))
                ? static_cast<std::uint32_t>(end - noteEnd)
                : 0;

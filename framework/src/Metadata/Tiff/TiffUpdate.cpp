@@ -47,17 +47,16 @@ bool CopyFixedData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint64
 }
 
 /// What the maker note uses behind its end keeps its place, like the data of images.
-void AddValuesBehindMakerNote(const VYKExif& exif, const IfdPlacements& placements, std::uint32_t inputSize,
-                              std::vector<TiffRange>& data)
+void AddValuesBehindMakerNote(VYKStream& input, const VYKExif& exif, const IfdPlacements& placements,
+                              std::uint32_t inputSize, std::vector<TiffRange>& data)
 {
-    const VYKPropertyItem* note = nullptr;
     const auto directory = placements.find(Vyk::kExifDirectory);
-    if (directory == placements.end() ||
-        !VYKExif_GetPropertyItemReference(&exif, Vyk::kMakerNoteDirectory, &note) || !note->value)
+    if (directory == placements.end()) return;
+    const auto note = directory->second.items.find(Vyk::kMakerNoteDirectory);
+    if (note == directory->second.items.end() || !input.Seek(note->second.offset, VYKStream::kFromStart))
         return;
-    const auto place = directory->second.items.find(Vyk::kMakerNoteDirectory);
-    if (place == directory->second.items.end()) return;
-    for (const TiffRange& range : FindValuesBehindMakerNote({note->value, note->size}, place->second.offset))
+    const std::uint64_t begin = note->second.offset;
+    for (const TiffRange& range : FindValuesBehindMakerNote(input, {begin, begin + note->second.size}, exif))
         if (range.end <= inputSize) data.push_back(range);
 }
 
@@ -136,7 +135,7 @@ bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint6
     auto imageData = skipPadding == SkipPaddingData::Yes ? GetAllImageData(exif)
                                                          : std::optional(GetThumbnailData(exif, inputSize));
     if (!imageData) return false;
-    AddValuesBehindMakerNote(exif, placements, inputSize, *imageData);
+    AddValuesBehindMakerNote(input, exif, placements, inputSize, *imageData);
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, skipPadding, keep);
     return copyLimit && WriteFixedData(input, inputSize, output, byteOrder, *copyLimit) &&
            WriteMetadata(input, output, sizeLimit, exif, byteOrder, *imageData, placements, *copyLimit,
@@ -153,7 +152,7 @@ std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif
     const auto inputSize = static_cast<std::uint32_t>(size);
     auto imageData = GetAllImageData(exif);
     if (!imageData) return std::nullopt;
-    AddValuesBehindMakerNote(exif, placements, inputSize, *imageData);
+    AddValuesBehindMakerNote(input, exif, placements, inputSize, *imageData);
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, SkipPaddingData::Yes,
                                          KeepUnknownData::All);
     if (!copyLimit) return std::nullopt;

@@ -215,3 +215,31 @@ TEST(MakerNote, OfCanonIsReadBackWhenAnotherTagIsSortedFirst)
     EXPECT_EQ(copy.GetTagValue(Vyk::kMakerNoteDirectory + 4), shot);
     EXPECT_EQ(copy.GetTagValue({9, 22}), lens);
 }
+
+TEST(MakerNote, KeepsWhatLiesBehindItsStatedSize)
+{
+    using namespace std::string_literals;
+    const std::string inner = VykTest::TiffBytes()
+                                  .Table({{17, kPropertyTypeLong, 1, 26}})
+                                  .Table({{282, kPropertyTypeRational, 1, 44}})
+                                  .Numbers<std::uint32_t>({300, 1});
+    const std::string note = "Nikon\0\2\x10\0\0"s + inner;
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    for (const std::uint32_t missing : {8, 20})  // the value, and a part of the table that has it
+    {
+        SCOPED_TRACE(missing);
+        const auto size = static_cast<std::uint32_t>(note.size()) - missing;
+        VykTest::WriteFile(folder.File("photo.jpg"),
+                           VykTest::MakeJpeg(VykTest::TiffBytes()
+                                                 .Table({{271, 2, 18, 56}, {34665, 4, 1, 38}})
+                                                 .Table({{37500, kPropertyTypeUndefined, size, 74}})
+                                                 .Text("NIKON CORPORATION\0"s + note)));
+        VYKExifLocal exif;
+        Load(folder.File("photo.jpg"), exif);
+        VykTest::WriteFile(folder.File("saved.jpg"), VykTest::MakeJpeg(SaveElsewhere(exif, 3001)));
+        VYKExifLocal saved;
+        Load(folder.File("saved.jpg"), saved);
+        EXPECT_EQ(saved.GetTagValue(Vyk::kMakerNoteDirectory + 17 + 282).AsDouble(), 300);
+    }
+}
