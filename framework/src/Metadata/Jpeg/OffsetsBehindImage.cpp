@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
 
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Tiff/TiffImageData.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <string>
@@ -38,7 +39,7 @@ public:
     }
 
     /// Only these brands count the offsets in their maker notes from the start of the block, too.
-    void CorrectMakerNote(std::uint64_t note, const std::string& make) const
+    void CorrectMakerNote(const TiffRange& note, const std::string& make) const
     {
         constexpr int kNoTag = -1;
         constexpr int kMinoltaPreview = 136;
@@ -48,18 +49,45 @@ public:
         constexpr std::uint64_t kSonyHeaderSize = 12;
         const bool isMinolta = make.find("MINOLTA") != make.npos || make.find("Minolta") != make.npos;
         const bool isCanon = make.starts_with("Canon");
-        const bool isSony = std::string_view(block_.data(), block_.size()).substr(note).starts_with("SONY ");
+        const bool isSony =
+            std::string_view(block_.data(), block_.size()).substr(note.begin).starts_with("SONY ");
         if (!isMinolta && !isCanon && !isSony) return;
-        if (isSony) note += kSonyHeaderSize;
-        CorrectTable(note, isMinolta ? kMinoltaPreview : kNoTag);
-        ForEachEntry(note, [&](const TiffField& entry, std::uint64_t) {
-            if (isCanon && entry.tag == kCanonPreview)
-                CorrectNumber(entry.valueOrOffset + kCanonPreviewOffset);
-            if (isSony && entry.tag == kMinoltaNoteOfSony) CorrectTable(entry.valueOrOffset, kMinoltaPreview);
+        const std::uint64_t table = note.begin + (isSony ? kSonyHeaderSize : 0);
+        const OffsetCorrection inNote = InOrderOf(table);
+        if (!inNote.IsInPlace(table, note)) return;
+        inNote.CorrectTable(table, isMinolta ? kMinoltaPreview : kNoTag);
+        inNote.ForEachEntry(table, [&](const TiffField& entry, std::uint64_t) {
+            const std::uint64_t preview = entry.valueOrOffset + kCanonPreviewOffset;
+            if (isCanon && entry.tag == kCanonPreview && preview < note.end) inNote.CorrectNumber(preview);
+            if (isSony && entry.tag == kMinoltaNoteOfSony && inNote.IsInPlace(entry.valueOrOffset, note))
+                inNote.CorrectTable(entry.valueOrOffset, kMinoltaPreview);
         });
     }
 
 private:
+    /// A maker note that was copied from another file may have another byte order than the block around it.
+    /// There are few entries, so the smaller count is the right one.
+    OffsetCorrection InOrderOf(std::uint64_t table) const
+    {
+        OffsetCorrection other = *this;
+        other.littleEndian_ = !littleEndian_;
+        return other.Read<std::uint16_t>(table) < Read<std::uint16_t>(table) ? other : *this;
+    }
+
+    /// Other programs move maker notes and leave their offsets as they were. Those name bytes of anything.
+    bool IsInPlace(std::uint64_t table, const TiffRange& note) const
+    {
+        bool isInPlace = table >= note.begin && table < note.end;
+        if (!isInPlace) return false;
+        ForEachEntry(table, [&](const TiffField& entry, std::uint64_t position) {
+            const std::uint64_t offset = entry.valueOrOffset;
+            const bool isValueKnown = GetValueSize(entry) <= kInlineSize || offset >= limit_ ||
+                                      (offset >= note.begin && offset < note.end);
+            isInPlace = isInPlace && isValueKnown && position < note.end;
+        });
+        return isInPlace;
+    }
+
     /// 0 behind the end.
     template <class Number>
     Number Read(std::uint64_t position) const
@@ -109,6 +137,8 @@ void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& m
     {
         ofDirectories.CorrectTable(directory.offset, kThumbnailOffset);
         const auto note = directory.items.find(Vyk::kMakerNoteDirectory);
-        if (note != directory.items.end()) ofMakerNote.CorrectMakerNote(note->second.offset, make);
+        if (note == directory.items.end()) continue;
+        const std::uint64_t begin = note->second.offset;
+        ofMakerNote.CorrectMakerNote({begin, begin + note->second.size}, make);
     }
 }

@@ -8,6 +8,7 @@
 #include "Metadata/Tiff/TiffImageData.h"
 #include "Support/ExifTool.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
@@ -52,11 +53,22 @@ VYKMetadataUpdate MakeUpdate()
         .UpdateTag(TagId::ShotDateTime, DateTime{2021, 3, 4, 5, 6, 7});
 }
 
+/// What a stream has behind its position.
+std::string ReadRest(VYKStream& stream)
+{
+    std::uint64_t position = 0;
+    std::uint64_t size = 0;
+    EXPECT_TRUE(stream.Tell(position) && stream.Size(size));
+    std::string rest(size - position, '\0');
+    EXPECT_TRUE(stream.ReadExactly(rest.data(), rest.size()));
+    return rest;
+}
+
 /// The bytes of all images in the file.
 std::string ReadImageData(const std::string& path)
 {
     VYKStreamFile stream(fs::path(path).wstring(), VYKStreamFile::kRead);
-    if (JpegMarkerUpdate().Read(stream)) return VYKStream::ReadString(stream);
+    if (JpegMarkerUpdate().Read(stream)) return ReadRest(stream);
     stream.Seek(0, VYKStream::kFromStart);
     VYKExifLocal exif;
     EXPECT_TRUE(TiffParserBase(stream, exif).ParseTiff());
@@ -365,6 +377,26 @@ TEST(FileUpdate, FindsWhatACameraHasAppendedToAJpeg)
     for (std::size_t at = updated.find(bytes); at != updated.npos; at = updated.find(bytes, at + 1))
         ++count;
     EXPECT_EQ(count, 4);
+}
+
+TEST(FileUpdate, LeavesAMakerNoteOfAnotherByteOrderAsItIs)
+{
+    // Programs that copy metadata make them. Read the wrong way, its table would never end.
+    std::string values;
+    for (int i = 0; i < 100; ++i)
+        values += "\0\2"s;
+    const std::string note =
+        std::string(VykTest::TiffBytes().Table({{1, 3, 100, 80}}).Text(values)).substr(8);
+    const std::string exif = VykTest::TiffBytes(false)
+                                 .Table({{271, 2, 6, 56}, {34665, 4, 1, 38}})
+                                 .Table({{37500, 7, static_cast<std::uint32_t>(note.size()), 62}})
+                                 .Text("Canon\0"s + note);
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.jpg");
+    VykTest::WriteFile(path, VykTest::MakeJpeg(exif));
+    EXPECT_EQ(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
+    EXPECT_NE(ReadFile(path).find(note), std::string::npos);
 }
 
 TEST(FileUpdate, RefusesMoreExifThanAJpegCanHold)
