@@ -27,11 +27,12 @@ using Vyk::Metadata::MetadataUpdateStatus;
 namespace
 {
 
-/// Replaces the segment that counts. Further ones, which no program should write, stay.
-void ReplaceFirst(JpegMarkerId id, std::vector<std::string> segments, JpegMarkerUpdate& markers)
+/// Replaces the segments that count. Further ones, which no program should write, stay.
+void ReplaceFirst(JpegMarkerId id, std::vector<std::string> segments, JpegMarkerUpdate& markers,
+                  std::size_t count = 1)
 {
     const std::vector<std::string_view> old = markers.GetMultipleMarkerData(id);
-    for (std::size_t i = 1; i < old.size(); ++i)
+    for (std::size_t i = count; i < old.size(); ++i)
         segments.emplace_back(GetJpegMarkerSignature(id).signature).append(old[i]);
     markers.SetMultipleMarkerData(id, segments);
 }
@@ -47,8 +48,25 @@ bool ReplaceXmp(const std::string& old, const std::string& packet, JpegMarkerUpd
     return true;
 }
 
+/// For the programs that read no further one.
+bool HasTablesInFirstSegment(const std::string& block)
+{
+    VYKStreamBuffer stream(block.data(), block.size());
+    VYKExifLocal exif;
+    TiffParserBase parser(stream, exif, TiffSource::ExifBlock);
+    if (!parser.ParseTiff()) return false;
+    const auto& tables = parser.GetIfdOffsetsInfo();
+    return std::ranges::all_of(
+        std::initializer_list{Vyk::kMainDirectory, Vyk::kExifDirectory, Vyk::kGpsDirectory},
+        [&](const VYKPropertyID& path) {
+            const auto table = tables.find(path);
+            return table == tables.end() ||
+                   table->second.offset + table->second.size <= GetMaxJpegContentSize(JpegMarkerId::Exif);
+        });
+}
+
 MetadataUpdateStatus ReplaceExif(VYKStreamBuffer& oldBlock, const VYKExif& exif, const TiffParserBase& parser,
-                                 JpegMarkerUpdate& markers)
+                                 std::size_t segmentCount, JpegMarkerUpdate& markers)
 {
     std::string block;
     const auto write = [&](KeepUnknownData keep) {
@@ -59,13 +77,16 @@ MetadataUpdateStatus ReplaceExif(VYKStreamBuffer& oldBlock, const VYKExif& exif,
         block.assign(static_cast<const char*>(output.GetBuffer()), output.GetSize());
         return true;
     };
-    const auto fits = [&] { return block.size() <= GetMaxJpegContentSize(JpegMarkerId::Exif); };
+    const auto fits = [&] {
+        return block.size() <= GetMaxJpegContentSize(JpegMarkerId::Exif) ||
+               (segmentCount > 1 && HasTablesInFirstSegment(block));
+    };
     if (!GetIfdTags(exif, Vyk::kMainDirectory).empty() && !write(KeepUnknownData::All))
         return MetadataUpdateStatus::Error;
     // Some cameras fill the segment to its limit.
     if (!fits() && !write(KeepUnknownData::Previews)) return MetadataUpdateStatus::Error;
     if (!fits()) return MetadataUpdateStatus::JpegSizeLimitError;
-    ReplaceFirst(JpegMarkerId::Exif, SplitIntoJpegSegments(JpegMarkerId::Exif, block), markers);
+    ReplaceFirst(JpegMarkerId::Exif, SplitIntoJpegSegments(JpegMarkerId::Exif, block), markers, segmentCount);
     return MetadataUpdateStatus::Success;
 }
 
@@ -124,8 +145,7 @@ bool RemoveChangesInXmp(std::span<const Location> locations, const VYKExif& old,
 MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::MetadataChanges& changes,
                                     JpegMarkerUpdate& markers)
 {
-    const std::vector<std::string_view> exifBlocks = markers.GetMultipleMarkerData(JpegMarkerId::Exif);
-    const std::string exifBlock(exifBlocks.empty() ? std::string_view() : exifBlocks.front());
+    const auto [exifBlock, segmentCount] = JoinExif(markers.GetMultipleMarkerData(JpegMarkerId::Exif));
     VYKStreamBuffer input(exifBlock.data(), exifBlock.size());
     VYKExifLocal exif;
     TiffParserBase parser(input, exif, TiffSource::ExifBlock);
@@ -148,10 +168,10 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
     if ((isMisplaced || blocks.xmp != old.xmp) && !ReplaceXmp(old.xmp, blocks.xmp, markers))
         return MetadataUpdateStatus::JpegSizeLimitError;
     if (!isMisplaced && *updated == exif) return MetadataUpdateStatus::Success;
-    MetadataUpdateStatus status = ReplaceExif(input, *updated, parser, markers);
+    MetadataUpdateStatus status = ReplaceExif(input, *updated, parser, segmentCount, markers);
     if (status == MetadataUpdateStatus::JpegSizeLimitError &&
         RemoveChangesInXmp(changes.locations, exif, *updated))
-        status = ReplaceExif(input, *updated, parser, markers);
+        status = ReplaceExif(input, *updated, parser, segmentCount, markers);
     if (status == MetadataUpdateStatus::JpegSizeLimitError)
         Vyk::LogErrorFmt("{}: The Exif is too long for a JPEG file.", "UpdateJpegMetadata");
     return status;

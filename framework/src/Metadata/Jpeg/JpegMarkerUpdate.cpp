@@ -88,6 +88,7 @@ bool JpegMarkerUpdate::Read(VYKStream& stream)
         distance += read->bytes.size();
     }
     oldSize_ = kMarkerSize + distance;
+    if (const auto exif = FindExif(); !exif.empty()) oldExifEnd_ = exif.back()->oldEnd;
     return stream.Seek(-static_cast<std::int64_t>(segment.bytes.size()), VYKStream::kFromCurrent);
 }
 
@@ -98,6 +99,16 @@ std::vector<std::string_view> JpegMarkerUpdate::GetMultipleMarkerData(JpegMarker
         if (const auto content = GetJpegSegmentContent(id, segment.marker, segment.GetData()))
             contents.push_back(*content);
     return contents;
+}
+
+std::vector<const JpegMarkerUpdate::Segment*> JpegMarkerUpdate::FindExif() const
+{
+    std::vector<const Segment*> found;
+    for (const Segment& segment : segments_)
+        if (GetJpegSegmentContent(JpegMarkerId::Exif, segment.marker, segment.GetData()))
+            found.push_back(&segment);
+    found.resize(JoinExif(GetMultipleMarkerData(JpegMarkerId::Exif)).segmentCount);
+    return found;
 }
 
 void JpegMarkerUpdate::RemoveMarker(JpegMarkerId id)
@@ -145,6 +156,8 @@ std::string JpegMarkerUpdate::Serialize() const
         size += segment.bytes.size();
     std::string bytes("\xFF\xD8");
     bytes.reserve(size);
+    const std::vector<const Segment*> exif = FindExif();
+    std::vector<std::span<char>> exifParts;
     for (const Segment* segment : ordered)
     {
         bytes += segment->bytes;
@@ -153,11 +166,26 @@ std::string JpegMarkerUpdate::Serialize() const
         if (IsMultiPictureIndex(segment->marker, segment->GetData()))
             UpdateMultiPictureIndex(data, static_cast<std::uint32_t>(size - oldSize_),
                                     static_cast<std::uint32_t>(newEnd - segment->oldEnd));
-        const auto exif = GetJpegSegmentContent(JpegMarkerId::Exif, segment->marker, segment->GetData());
-        if (exif && segment->oldStart > 0)
-            CorrectOffsetsBehindImage(
-                data.last(exif->size()),
-                {segment->oldStart - (data.size() - exif->size()), segment->oldEnd, newEnd});
+        if (std::ranges::find(exif, segment) != exif.end())
+            exifParts.push_back(data.subspan(GetJpegMarkerSignature(JpegMarkerId::Exif).signature.size()));
     }
+    if (!exif.empty() && exif.front()->oldStart > 0) CorrectExif(exifParts, exif.front()->oldStart, bytes);
     return bytes;
+}
+
+void JpegMarkerUpdate::CorrectExif(const std::vector<std::span<char>>& parts, std::uint64_t oldStart,
+                                   const std::string& file) const
+{
+    std::string block;
+    for (const std::span<char> part : parts)
+        block.append(part.data(), part.size());
+    const char* const end = file.data() + file.size();
+    CorrectOffsetsBehindImage(
+        block, {.oldStart = oldStart - GetJpegMarkerSignature(JpegMarkerId::Exif).signature.size(),
+                .oldEnd = oldExifEnd_,
+                .newStart = static_cast<std::uint64_t>(end - parts.front().data()),
+                .newEnd = static_cast<std::uint64_t>(end - parts.back().data()) - parts.back().size()});
+    std::size_t position = 0;
+    for (const std::span<char> part : parts)
+        position += block.copy(part.data(), part.size(), position);
 }

@@ -3,6 +3,7 @@
 #include "Metadata/Jpeg/JpegSegments.h"
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -44,6 +45,12 @@ private:
     static bool ReadMarker(VYKStream& stream, Segment& segment);
     static bool ReadData(VYKStream& stream, Segment& segment);
 
+    /// The segments of the EXIF block that counts.
+    std::vector<const Segment*> FindExif() const;
+    void CorrectExif(const std::vector<std::span<char>>& parts, std::uint64_t oldStart,
+                     const std::string& file) const;
+
     std::vector<Segment> segments_;
     std::uint64_t oldSize_ = 0;
+    std::uint64_t oldExifEnd_ = 0;  ///< its distance from what follows the segments
 };

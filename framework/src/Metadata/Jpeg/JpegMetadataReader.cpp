@@ -52,12 +52,14 @@ bool ExifIO_LibJpeg::ExtractImageInfo(VYKStream& stream, Vyk::Size& size, int& c
 std::unique_ptr<VYKStreamBuffer> ExifIO_LibJpeg::ExtractThumbnailStreamBuffer(
     jpeg_decompress_struct& decompressor, std::uint32_t offset, std::uint32_t length, VYKExif& exif)
 {
-    const std::vector<std::string_view> segments = GetSegmentContents(decompressor, JpegMarkerId::Exif);
-    if (segments.empty()) return nullptr;
+    const std::string tiff = JoinExif(GetSegmentContents(decompressor, JpegMarkerId::Exif)).block;
+    if (tiff.empty()) return nullptr;
     LoadICCProfile(decompressor, exif);  // most files have none
-    const std::string_view tiff = segments.front();
     if (offset > tiff.size() || length > tiff.size() - offset) return nullptr;
-    const std::string_view thumbnail = tiff.substr(offset, length);
+    const std::string_view thumbnail = std::string_view(tiff).substr(offset, length);
     if (!thumbnail.starts_with("\xFF\xD8")) return nullptr;
-    return std::make_unique<VYKStreamBuffer>(thumbnail.data(), thumbnail.size());
+    auto stream = std::make_unique<VYKMutableStreamBuffer>();
+    const bool isCopied =
+        stream->WriteExactly(thumbnail.data(), thumbnail.size()) && stream->Seek(0, VYKStream::kFromStart);
+    return isCopied ? std::move(stream) : nullptr;
 }

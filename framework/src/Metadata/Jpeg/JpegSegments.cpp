@@ -48,3 +48,16 @@ std::optional<std::string_view> GetJpegSegmentContent(JpegMarkerId id, std::uint
         return std::nullopt;
     return segment.substr(kind.signature.size());
 }
+
+JoinedExif JoinExif(const std::vector<std::string_view>& contents)
+{
+    JoinedExif joined;
+    for (const std::string_view content : contents)
+    {
+        const bool hasHeader = content.starts_with("II*\0"sv) || content.starts_with("MM\0*"sv);
+        if (joined.segmentCount > 0 && (hasHeader || content.empty())) break;
+        joined.block += content;
+        ++joined.segmentCount;
+    }
+    return joined;
+}

@@ -35,3 +35,14 @@ std::vector<std::string> SplitIntoJpegSegments(JpegMarkerId id, std::string_view
 /// What follows the signature; empty for a segment of another kind.
 std::optional<std::string_view> GetJpegSegmentContent(JpegMarkerId id, std::uint16_t marker,
                                                       std::string_view segment);
+
+/// The EXIF block that begins in the first of these contents.
+struct JoinedExif
+{
+    std::string block;
+    std::size_t segmentCount = 0;
+};
+
+/// Other programs let a block that is too long for one segment go on in the next, which then has no TIFF
+/// header of its own.
+JoinedExif JoinExif(const std::vector<std::string_view>& contents);

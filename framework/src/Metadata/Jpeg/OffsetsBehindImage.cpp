@@ -121,8 +121,7 @@ private:
 void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& move)
 {
     constexpr int kThumbnailOffset = 513;
-    const std::uint64_t newStart = move.newEnd + exifBlock.size();
-    if (newStart == move.oldStart && move.newEnd == move.oldEnd) return;
+    if (move.newStart == move.oldStart && move.newEnd == move.oldEnd) return;
     VYKStreamBuffer stream(exifBlock.data(), exifBlock.size());
     VYKExifLocal exif;
     TiffParserBase parser(stream, exif, TiffSource::ExifBlock);
@@ -131,7 +130,7 @@ void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& m
     const OffsetCorrection ofDirectories(exifBlock, parser.GetByteOrder(), exifBlock.size() + move.oldEnd,
                                          move.newEnd - move.oldEnd);
     const OffsetCorrection ofMakerNote(exifBlock, parser.GetByteOrder(), move.oldStart,
-                                       newStart - move.oldStart);
+                                       move.newStart - move.oldStart);
     const std::string make = exif.GetTagValue(Tags::kMake).AsString();
     for (const auto& [path, directory] : parser.GetIfdOffsetsInfo())
     {

@@ -8,6 +8,7 @@ struct ExifBlockMove
 {
     std::uint64_t oldStart = 0;
     std::uint64_t oldEnd = 0;
+    std::uint64_t newStart = 0;
     std::uint64_t newEnd = 0;
 };
 

@@ -42,8 +42,8 @@ bool VYKExifLoader_LibJpeg::InitializeSpecificFormat(VYKStream& stream, LoadMake
 bool VYKExifLoader_LibJpeg::ParseTiffAndDeduceBody(VYKStream&, VYKExif& exif, BodyType& body,
                                                    const std::vector<VYKPropertyID>* filters)
 {
-    const std::vector<std::string_view> segments = GetSegmentContents(decompressor_, JpegMarkerId::Exif);
-    ParseEmbeddedTiff(segments.empty() ? std::string_view() : segments.front(), exif, body, filters);
+    ParseEmbeddedTiff(JoinExif(GetSegmentContents(decompressor_, JpegMarkerId::Exif)).block, exif, body,
+                      filters);
     return true;
 }
 

@@ -146,7 +146,7 @@ std::vector<TiffRange> GetThumbnailData(const VYKExif& exif, std::uint32_t block
             const auto data = GetImageData(exif, directory, tags);
             if (!data) continue;
             std::ranges::copy_if(*data, std::back_inserter(all), [blockSize](const TiffRange& range) {
-                return range.begin < blockSize && range.end <= kLongestJpegSegment;
+                return range.begin < blockSize && range.end <= std::max(blockSize, kLongestJpegSegment);
             });
         }
     return all;

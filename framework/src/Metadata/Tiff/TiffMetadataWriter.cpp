@@ -18,6 +18,7 @@ constexpr std::uint64_t kCountSize = 2;
 constexpr std::uint64_t kEntrySize = 12;
 constexpr std::uint32_t kLinkSize = 4;
 constexpr std::uint16_t kThumbnailOffset = 513;
+constexpr std::uint64_t kLongestShortValue = 1024;
 
 std::optional<TiffItemPlacementInfo> FindPlacement(const IfdPlacements& placements,
                                                    const VYKPropertyID& directory, const VYKPropertyID& tag)
@@ -43,25 +44,52 @@ TiffMetadataWriter::TiffMetadataWriter(VYKStream& input, VYKStream& output, cons
                                                           : RemoveSharedPlacements(placements, imageData)),
       reusablePlacements_(oldPlaces == OldPlaces::Keep ? IfdPlacements() : ownPlacements_),
       copyLimit_(copyLimit),
+      isRepacked_(oldPlaces == OldPlaces::Repack),
       appendPosition_(std::uint64_t{copyLimit} + copyLimit % 2)
 {
     if (oldPlaces == OldPlaces::ReuseWithPadding && !ownPlacements_.empty())
         padding_ = FindPadding(input, copyLimit, placements, imageData);
+    if (!isRepacked_) return;
+    repackedPlacements_ = FindMovablePlacements(std::exchange(ownPlacements_, {}), copyLimit);
+    reusablePlacements_.clear();
+    padding_ = JoinPlaces(repackedPlacements_, FindPadding(input, copyLimit, placements, imageData));
 }
 
 std::uint32_t TiffMetadataWriter::TakeRoom(std::uint64_t size)
 {
     const std::uint64_t evenSize = size + size % 2;
+    const bool isBehindShortValues = isRepacked_ && size > kLongestShortValue;
+    const std::uint64_t skipped = isBehindShortValues ? sizeOfShortValues_ : 0;
     const auto padding = std::ranges::find_if(
-        padding_, [&](const TiffRange& range) { return range.begin + evenSize <= range.end; });
+        padding_, [&](const TiffRange& range) { return range.begin + skipped + evenSize <= range.end; });
+    if (isBehindShortValues && padding != padding_.end())
+    {
+        padding->end -= padding->end % 2 + evenSize;
+        return static_cast<std::uint32_t>(padding->end);
+    }
     std::uint64_t& begin = padding == padding_.end() ? appendPosition_ : padding->begin;
     return static_cast<std::uint32_t>(std::exchange(begin, begin + evenSize));
 }
 
+void TiffMetadataWriter::ReserveRoom(std::uint64_t size)
+{
+    const auto fits = [size](const TiffRange& room) { return room.begin + size <= room.end; };
+    if (std::ranges::any_of(padding_, fits)) return;
+    padding_.push_back({appendPosition_, appendPosition_ + size});
+    appendPosition_ += size;
+}
+
 std::optional<std::uint32_t> TiffMetadataWriter::Write()
 {
+    if (isRepacked_ && !std::ranges::all_of(padding_, [&](const TiffRange& room) { return Clear(room); }))
+        return std::nullopt;
     for (const VYKPropertyID& directory : kMetadataIfds)
         if (!PlaceTable(directory)) return std::nullopt;
+    for (const auto& [directory, table] : tables_)
+        for (const VYKPropertyID& tag : table.tags)
+            if (const std::uint32_t size = exif_.GetTagBytesCount(tag); size <= kLongestShortValue)
+                sizeOfShortValues_ += size + size % 2;
+    if (isRepacked_) ReserveRoom(sizeOfShortValues_);
     const auto main = tables_.find(Vyk::kMainDirectory);
     if (main == tables_.end())
     {
@@ -93,9 +121,13 @@ bool TiffMetadataWriter::ClearUnused(const Placement& old)
     const auto used = usedSizes_.find(old.offset);
     const std::uint64_t begin = old.offset + (used == usedSizes_.end() ? 0 : used->second);
     const std::uint64_t end = std::uint64_t{old.offset} + old.size;
-    if (begin >= end || end > copyLimit_) return true;
-    const std::vector<std::uint8_t> zeros(end - begin);
-    return output_.Seek(static_cast<std::int64_t>(begin), VYKStream::kFromStart) &&
+    return begin >= end || end > copyLimit_ || Clear({begin, end});
+}
+
+bool TiffMetadataWriter::Clear(const TiffRange& range)
+{
+    const std::vector<std::uint8_t> zeros(range.end - range.begin);
+    return output_.Seek(static_cast<std::int64_t>(range.begin), VYKStream::kFromStart) &&
            output_.WriteExactly(zeros.data(), zeros.size());
 }
 
@@ -178,7 +210,7 @@ bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPro
     if (size <= kInlineSize) return SetInlineValue(entry, item, machineByteOrder_);
 
     const auto old = FindPlacement(placements_, directory, item.path);
-    if (old && IsUnchanged(item, size, *old))
+    if (old && !FindPlacement(repackedPlacements_, directory, item.path) && IsUnchanged(item, size, *old))
     {
         entry.valueOrOffset = old->offset;
         usedSizes_[old->offset] = size;

@@ -15,6 +15,7 @@ enum class OldPlaces
     Reuse,
     ReuseWithPadding,  ///< between them too, when there is no other room
     Keep,              ///< until the file no longer points to them; then they are cleared
+    Repack,            ///< as one room, with tables and short values first
 };
 
 /// Writes the metadata directories of an updated file: what is unchanged or fits stays in its old place, the
@@ -61,10 +62,14 @@ private:
     bool ClearOldPlaces();
     template <class Placement>
     bool ClearUnused(const Placement& old);
+    bool Clear(const TiffRange& range);
 
     /// Takes room behind everything else, unless there is padding; the next table or value starts at an even
     /// offset.
     std::uint32_t TakeRoom(std::uint64_t size);
+
+    /// For what must not lie behind a long value.
+    void ReserveRoom(std::uint64_t size);
 
     VYKStream& input_;
     VYKStream& output_;
@@ -73,10 +78,13 @@ private:
     const IfdPlacements& placements_;
     IfdPlacements ownPlacements_;  ///< that nothing else shares or points to
     IfdPlacements reusablePlacements_;
+    IfdPlacements repackedPlacements_;
     std::vector<TiffRange> padding_;
     std::uint32_t copyLimit_;
+    bool isRepacked_;
     std::uint64_t appendPosition_;
+    std::uint64_t sizeOfShortValues_ = 0;
     std::map<VYKPropertyID, Table> tables_;
-    std::map<std::uint32_t, std::uint64_t> usedSizes_;  ///< of the tables and values, by their offsets
+    std::map<std::uint32_t, std::uint64_t> usedSizes_;   ///< of the tables and values, by their offsets
     std::map<std::uint64_t, TiffField> outsideEntries_;  ///< that may name such values, by their positions
 };

@@ -209,6 +209,34 @@ IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector
     return placements;
 }
 
+IfdPlacements FindMovablePlacements(IfdPlacements placements, std::uint32_t limit)
+{
+    std::erase_if(placements, [](const auto& entry) { return !IsMetadataIfd(entry.first); });
+    for (auto& [path, directory] : placements)
+    {
+        if (RangeOf(directory).end > limit) directory.size = 0;
+        std::erase_if(directory.items, [limit](const auto& entry) {
+            return MayHoldOffsets(entry.first) || RangeOf(entry.second).end > limit;
+        });
+    }
+    return placements;
+}
+
+std::vector<TiffRange> JoinPlaces(const IfdPlacements& placements, std::vector<TiffRange> padding)
+{
+    std::vector<TiffRange> joined;
+    for (const TiffRange& range : SortRanges(placements, std::move(padding)))
+    {
+        // Values start at even offsets.
+        if (!joined.empty() && range.begin <= joined.back().end + 1)
+            joined.back().end = std::max(joined.back().end, range.end);
+        else if (range.begin < range.end)
+            joined.push_back({range.begin + range.begin % 2, range.end});
+    }
+    std::erase_if(joined, [](const TiffRange& range) { return range.begin >= range.end; });
+    return joined;
+}
+
 std::optional<std::uint32_t> ComputeMaxFixedOffset(const IfdPlacements& placements, const VYKExif& exif)
 {
     const auto imageData = GetAllImageData(exif);

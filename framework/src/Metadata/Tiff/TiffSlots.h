@@ -32,3 +32,9 @@ std::vector<TiffRange> FindPadding(VYKStream& input, std::uint32_t limit, const 
 /// The placements without the tables and values that share bytes with anything else, such as two tags with
 /// one value: nothing else may be written there.
 IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData);
+
+/// Those of the placements that may lie anywhere else, up to the limit.
+IfdPlacements FindMovablePlacements(IfdPlacements placements, std::uint32_t limit);
+
+/// The room that they and the padding take together.
+std::vector<TiffRange> JoinPlaces(const IfdPlacements& placements, std::vector<TiffRange> padding);

@@ -137,9 +137,12 @@ bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint6
     if (!imageData) return false;
     AddValuesBehindMakerNote(input, exif, placements, inputSize, *imageData);
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, skipPadding, keep);
+    OldPlaces oldPlaces = keep == KeepUnknownData::All ? OldPlaces::Reuse : OldPlaces::ReuseWithPadding;
+    // Many programs read only the first segment of such an EXIF block.
+    if (skipPadding == SkipPaddingData::No && inputSize > kLongestJpegSegment) oldPlaces = OldPlaces::Repack;
     return copyLimit && WriteFixedData(input, inputSize, output, byteOrder, *copyLimit) &&
            WriteMetadata(input, output, sizeLimit, exif, byteOrder, *imageData, placements, *copyLimit,
-                         keep == KeepUnknownData::All ? OldPlaces::Reuse : OldPlaces::ReuseWithPadding);
+                         oldPlaces);
 }
 
 std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif, ByteOrder byteOrder,

@@ -1,3 +1,4 @@
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
@@ -397,6 +398,46 @@ TEST(FileUpdate, LeavesAMakerNoteOfAnotherByteOrderAsItIs)
     VykTest::WriteFile(path, VykTest::MakeJpeg(exif));
     EXPECT_EQ(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
     EXPECT_NE(ReadFile(path).find(note), std::string::npos);
+}
+
+TEST(FileUpdate, ChangesExifThatSpansSeveralSegments)
+{
+    const std::string text(150'001, 'd');
+    const std::string exif =
+        VykTest::MakeTiff({{"0:270", text.c_str()}, {"0:271", "Canon"}, {"0:305", "a program"}});
+    const std::string file = VykTest::MakeJpeg(exif.substr(0, 100));
+    VYKStreamBuffer stream(file.data(), file.size());
+    JpegMarkerUpdate markers;
+    ASSERT_TRUE(markers.Read(stream));
+    markers.SetMultipleMarkerData(JpegMarkerId::Exif, SplitIntoJpegSegments(JpegMarkerId::Exif, exif));
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.jpg");
+    VykTest::WriteFile(path, markers.Serialize() + ReadRest(stream));
+    std::uintmax_t size = 0;
+    for (const int rating : {1, 2, 3})
+    {
+        EXPECT_EQ(VYKMetadataUpdate()
+                      .UpdateTag(TagId::Rating, rating)
+                      .UpdateTag(TagId::ShotDateTime, DateTime{2021, 3, 4, 5, 6, 7})
+                      .Apply(path),
+                  MetadataUpdateStatus::Success);
+        if (rating == 2) size = fs::file_size(path);
+    }
+    EXPECT_EQ(fs::file_size(path), size);
+    const auto metadata = Metadata::LoadMetadata(path, nullptr);
+    ASSERT_TRUE(metadata);
+    EXPECT_TRUE(metadata->GetTagItem(TagId::ContentDescription) == TagValue(text));
+
+    // Many programs read no further than the first segment.
+    VYKStreamFile updated(fs::path(path).wstring(), VYKStreamFile::kRead);
+    ASSERT_TRUE(markers.Read(updated));
+    const std::string_view first = markers.GetMultipleMarkerData(JpegMarkerId::Exif).front();
+    VYKStreamBuffer block(first.data(), first.size());
+    VYKExifLocal tags;
+    TiffParserBase(block, tags, TiffSource::ExifBlock).ParseTiff();
+    EXPECT_STREQ(tags.GetTagValue({0, 305}).AsCStr(), "a program");
+    EXPECT_EQ(tags.GetTagValue({0, 18246}).AsInt(), 3);
 }
 
 TEST(FileUpdate, RefusesMoreExifThanAJpegCanHold)
