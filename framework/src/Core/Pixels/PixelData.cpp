@@ -3,6 +3,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Memory/Pages.h"
 
 #include <cstdlib>
 #include <limits>
@@ -76,7 +77,7 @@ PixelData::PixelData(Vyk::SampleType type, Vyk::SampleLayout layout, int width, 
     ownsPlanes_ = true;
     for (int i = 0; i < planeCount; ++i)
     {
-        planes_[i] = std::malloc(planeSize);
+        planes_[i] = AllocateBlock(planeSize);
         if (planes_[i]) continue;
         LogErrorFmt("PixelData couldn't allocate the buffer for channel #{}.", i);
         LogErrorFmt("{} : Error while allocating pixel buffers", "Vyk::PixelData::PixelData");

@@ -22,8 +22,6 @@ std::uint64_t AlignmentFor(std::uint64_t size)
 
 }  // namespace
 
-thread_local BlockPool* BlockPool::current_ = nullptr;
-
 std::shared_ptr<unsigned char> BlockPool::Allocate(std::uint64_t size)
 {
     if (size > std::numeric_limits<std::uint64_t>::max() / 4) return nullptr;

@@ -4,7 +4,7 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Memory/AllocationManager.h"
-#include "Foundation/Memory/BlockPool.h"
+#include "Foundation/Memory/BlockSource.h"
 #include "Foundation/Memory/Pages.h"
 
 #include <cstdlib>
@@ -17,16 +17,15 @@ namespace
 
 std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
 {
-    BlockPool* const pool = BlockPool::Current();
-    std::shared_ptr<unsigned char> block = pool ? pool->Allocate(size) : nullptr;
-    if (block) return block;  // else without a pool, which asks for more room
+    BlockSource* const source = BlockSource::Current();
+    std::shared_ptr<unsigned char> block = source ? source->Allocate(size) : nullptr;
+    if (block) return block;  // else from the heap, which asks for less room
 
     using enum FeatureToggles::Key;
     if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation))
-        block = {static_cast<unsigned char*>(std::malloc(size)), std::free};
-    else
-        block = AllocationManager::Instance().Allocate(size,
-                                                       FeatureToggles::IsEnabled(EnableAllocationRecycling));
+        return {static_cast<unsigned char*>(AllocateBlock(size)), std::free};
+    block =
+        AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
     if (block) AskForLargePages(block.get(), size);
     return block;
 }

@@ -1,6 +1,7 @@
 #include "Foundation/Memory/Pages.h"
 
 #include <cstddef>
+#include <cstdlib>
 
 #include <sys/mman.h>
 
@@ -9,6 +10,8 @@ namespace Vyk
 
 namespace
 {
+
+constexpr std::uint64_t kLargePageSize = 2 * 1024 * 1024;
 
 /// For the whole pages inside.
 void Advise(void* block, std::uint64_t size, std::uint64_t pageSize, int advice)
@@ -20,11 +23,19 @@ void Advise(void* block, std::uint64_t size, std::uint64_t pageSize, int advice)
 
 }  // namespace
 
-void AskForLargePages(void* block, std::uint64_t size)
+void* AllocateBlock(std::uint64_t size)
 {
-    constexpr std::uint64_t kLargePageSize = 2 * 1024 * 1024;
-    Advise(block, size, kLargePageSize, MADV_HUGEPAGE);
+    if (size < kLargePageSize) return std::malloc(size);
+    // The end gets a large page too where that adds little.
+    const std::uint64_t gap = -size % kLargePageSize;
+    const std::uint64_t fullSize = size + (gap <= size / 16 ? gap : 0);
+    void* block = nullptr;
+    if (fullSize < size || posix_memalign(&block, kLargePageSize, fullSize) != 0) return nullptr;
+    AskForLargePages(block, fullSize);
+    return block;
 }
+
+void AskForLargePages(void* block, std::uint64_t size) { Advise(block, size, kLargePageSize, MADV_HUGEPAGE); }
 
 void ReleasePages(void* block, std::uint64_t size)
 {

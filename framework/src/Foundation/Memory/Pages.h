@@ -8,6 +8,9 @@
 namespace Vyk
 {
 
+/// Memory of any content, which std::free takes back; null when there is none. Large blocks get large pages.
+void* AllocateBlock(std::uint64_t size);
+
 /// Large pages spare most of the faults that filling a block costs.
 void AskForLargePages(void* block, std::uint64_t size);
 

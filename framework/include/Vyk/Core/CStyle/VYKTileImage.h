@@ -19,6 +19,11 @@
 class ImageTools;
 class VYKImage;
 
+namespace Vyk
+{
+class BlockCutter;
+}
+
 /// An image whose pixels lie in tiles. A tile gets its memory when somebody first locks it; the subclass says
 /// what it then holds. Any number of threads may lock tiles.
 class VYK_API VYKTileImage
@@ -206,6 +211,7 @@ private:
     const VYKTiler2D tiler_;
     const Vyk::SampleType type_;
     const Vyk::SampleLayout layout_;
+    const std::unique_ptr<Vyk::BlockCutter> memory_;
 
     mutable std::mutex tilesMutex_;
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<LockedTile>> tiles_;
