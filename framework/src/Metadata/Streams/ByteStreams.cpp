@@ -2,6 +2,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Memory/Pages.h"
 
 #include <algorithm>
 #include <cstring>
@@ -211,6 +212,7 @@ bool VYKMutableStreamBuffer::GrowTo(std::uint64_t end)
     const std::uint64_t capacity = std::max(end + kReserve, GetBufferSize() + GetBufferSize() / 2);
     std::unique_ptr<std::byte, Free> block(static_cast<std::byte*>(std::calloc(capacity, 1)));
     if (!block) throw std::bad_alloc();
+    Vyk::AskForLargePages(block.get(), capacity);
     if (GetDataSize() > 0) std::memcpy(block.get(), block_, GetDataSize());
     ownedBlock_ = std::move(block);
     block_ = ownedBlock_.get();
