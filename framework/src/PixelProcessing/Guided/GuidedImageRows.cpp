@@ -18,7 +18,17 @@ namespace Vyk
 namespace
 {
 
-bool IsByte(const VYKImageInfo& image) { return image.GetChannelBitCount() == 8; }
+/// Calls function.template operator()<T>() for the samples as which the image tools see them.
+template <class Function>
+void SwitchOnToolsType(SampleType type, const Function& function)
+{
+    switch (type)
+    {
+        case kSampleType8u: return function.template operator()<std::uint8_t>();
+        case kSampleType16s: return function.template operator()<std::int16_t>();
+        default: return function.template operator()<float>();
+    }
+}
 
 GetImageRow GetRowsOf(const VYKImage& image)
 {
@@ -32,11 +42,10 @@ GetImageRow GetRowsOf(const VYKImage& image)
 class MirroredRows
 {
 public:
-    MirroredRows(const VYKImageInfo& image, const GetImageRow& getRow, const Rect& rect,
-                 const ImageTools& tools)
+    MirroredRows(const VYKBuffer& image, const GetImageRow& getRow, const Rect& rect, const ImageTools& tools)
         : tools_(tools),
           getRow_(getRow),
-          isByte_(IsByte(image)),
+          type_(GetToolsType(image)),
           rect_(rect),
           inside_(rect.GetIntersection(image.GetValidRect())),
           firstSample_(inside_.GetX() - image.GetValidRect().GetX())
@@ -80,23 +89,20 @@ private:
         const void* const row =
             getRow_(SourceIndex(rect_.GetTop() + y, {inside_.GetTop(), inside_.GetBottom()}, kMode));
         float* const first = buffer + (inside_.GetLeft() - rect_.GetLeft());
-        if (isByte_)
-            Normalize<std::uint8_t>(row, first);
-        else
-            Normalize<std::int16_t>(row, first);
+        SwitchOnToolsType(type_, [&]<class T>() {
+            const T* const from = static_cast<const T*>(row) + firstSample_;
+            if constexpr (std::is_same_v<T, float>)
+                std::copy_n(from, inside_.GetWidth(), first);
+            else
+                tools_.Normalize(from, first, inside_.GetWidth(), 1, 0, 0);
+        });
         for (const auto [place, source] : mirroredColumns_)
             buffer[place] = buffer[source];
     }
 
-    template <class T>
-    void Normalize(const void* row, float* to) const
-    {
-        tools_.Normalize(static_cast<const T*>(row) + firstSample_, to, inside_.GetWidth(), 1, 0, 0);
-    }
-
     const ImageTools& tools_;
     const GetImageRow& getRow_;
-    bool isByte_;
+    SampleType type_;
     Rect rect_;
     Rect inside_;
     int firstSample_;
@@ -104,20 +110,32 @@ private:
     std::vector<float> below_;
 };
 
-bool HasIntegerPixels(const VYKImage& image)
+bool HasGrayPixels(const VYKImage& image)
 {
-    return HasPixels(&image) && !IsInterlaced(image) && image.GetChannelBitCount() < 32;
+    return HasPixels(&image) && !IsInterlaced(image) && GetToolsType(image) != kSampleTypeUnknown;
 }
 
-bool Filter(const VYKImageInfo& input, const GetImageRow& getInputRow, const VYKImage& guide,
-            bool isSelfGuided, const Rect& roi, int radius, float epsilon, VYKImage& output)
+/// Whether the filter can sum up all that it reads of the image.
+bool AreWithinLimit(const VYKImage& image, const Rect& roi, int radius, float epsilon)
 {
-    constexpr float kLargestSample = 32768.0f / 32767;
+    constexpr float kLargestInteger = 32768.0f / 32767;
+    if (GetToolsType(image) != kSampleType32f) return GuidedRows::GetLimit(epsilon) >= kLargestInteger;
+    const Rect read = AddFilterMargin(roi, radius, image.GetValidRect());
+    const SourcePlane plane = GetPlane(image);
+    for (int y = read.GetTop(); y <= read.GetBottom(); ++y)
+        if (!GuidedRows::AreWithinLimit(plane.GetPixel<float>(read.GetX(), y), read.GetWidth(), epsilon))
+            return false;
+    return true;
+}
+
+bool Filter(const VYKBuffer& input, const GetImageRow& getInputRow, const VYKImage& guide, bool isSelfGuided,
+            const Rect& roi, int radius, float epsilon, VYKImage& output)
+{
     const std::int64_t longest = std::max(input.GetWidth(), input.GetHeight());
     if (roi.IsEmpty() || GetFilterMargin(radius) > longest || 3 * longest > std::numeric_limits<int>::max() ||
-        GuidedRows::GetLimit(epsilon) < kLargestSample || !HasIntegerPixels(guide) ||
-        !HasIntegerPixels(output) || !output.GetValidRect().Includes(roi) ||
-        LiesOverOtherPixels(*output.GetPixelData(), *guide.GetPixelData()))
+        !HasGrayPixels(guide) || !HasGrayPixels(output) || !output.GetValidRect().Includes(roi) ||
+        LiesOverOtherPixels(*output.GetPixelData(), *guide.GetPixelData()) ||
+        !AreWithinLimit(guide, roi, radius, epsilon))
         return false;
 
     const int margin = 2 * radius, width = roi.GetWidth() + 2 * margin;
@@ -133,12 +151,13 @@ bool Filter(const VYKImageInfo& input, const GetImageRow& getInputRow, const VYK
                           isSelfGuided ? GuidedRows::Read() : GuidedRows::Read(std::ref(guideRows))};
     const TargetPlane target = GetPlane(output);
     rows.Filter(margin, margin + roi.GetHeight(), std::ref(guideRows), [&](int y, const float* row) {
-        const auto write = [&]<class T>() {
-            tools.NormalizeInverse(row + margin, target.GetPixel<T>(roi.GetX(), roi.GetY() + y - margin),
-                                   roi.GetWidth(), 1, 0, 0);
-        };
-        IsByte(output) ? write.template operator()<std::uint8_t>()
-                       : write.template operator()<std::int16_t>();
+        SwitchOnToolsType(GetToolsType(output), [&]<class T>() {
+            T* const to = target.GetPixel<T>(roi.GetX(), roi.GetY() + y - margin);
+            if constexpr (std::is_same_v<T, float>)
+                std::copy_n(row + margin, roi.GetWidth(), to);
+            else
+                tools.NormalizeInverse(row + margin, to, roi.GetWidth(), 1, 0, 0);
+        });
     });
     return true;
 }
@@ -148,13 +167,14 @@ bool Filter(const VYKImageInfo& input, const GetImageRow& getInputRow, const VYK
 bool GuidedFilterByRows(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
                         float epsilon, VYKImage& output)
 {
-    return HasIntegerPixels(input) && HasPixels(&output) &&
+    const bool isSelfGuided = ShareSameBuffers(input, guide);
+    return HasGrayPixels(input) && HasPixels(&output) &&
            !LiesOverOtherPixels(*output.GetPixelData(), *input.GetPixelData()) &&
-           Filter(input, GetRowsOf(input), guide, ShareSameBuffers(input, guide), roi, radius, epsilon,
-                  output);
+           (isSelfGuided || AreWithinLimit(input, roi, radius, epsilon)) &&
+           Filter(input, GetRowsOf(input), guide, isSelfGuided, roi, radius, epsilon, output);
 }
 
-bool GuidedFilterByRows(const VYKImageInfo& input, const GetImageRow& getInputRow, const VYKImage& guide,
+bool GuidedFilterByRows(const VYKBuffer& input, const GetImageRow& getInputRow, const VYKImage& guide,
                         const Rect& roi, int radius, float epsilon, VYKImage& output)
 {
     return Filter(input, getInputRow, guide, false, roi, radius, epsilon, output);

@@ -2,16 +2,16 @@
 
 #include <functional>
 
+class VYKBuffer;
 class VYKImage;
-class VYKImageInfo;
 
 namespace Vyk
 {
 
 class Rect;
 
-// The guided filter of images with integer samples, without buffers as large as they are. False when it has
-// to be done with them, and for what they are to refuse.
+// The guided filter of images without buffers as large as they are. False when it has to be done with them,
+// and for what they are to refuse.
 
 bool GuidedFilterByRows(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
                         float epsilon, VYKImage& output);
@@ -19,9 +19,9 @@ bool GuidedFilterByRows(const VYKImage& input, const VYKImage& guide, const Rect
 /// Gives the address of a row, from the first pixel that the image has.
 using GetImageRow = std::function<const void*(int y)>;
 
-/// The same for an input that comes row by row: first those that the lower margin mirrors, then all in turn.
-/// It guides itself only if it is told so.
-bool GuidedFilterByRows(const VYKImageInfo& input, const GetImageRow& getInputRow, const VYKImage& guide,
+/// The same for an input with integer samples that comes row by row: first what the lower margin mirrors,
+/// then all in turn.
+bool GuidedFilterByRows(const VYKBuffer& input, const GetImageRow& getInputRow, const VYKImage& guide,
                         const Rect& roi, int radius, float epsilon, VYKImage& output);
 
 }  // namespace Vyk

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <vector>
 
 namespace Vyk
@@ -244,6 +245,15 @@ void AverageCoefficientsOf(const GuidedRows& rows, int begin, int end, const Use
 }
 
 }  // namespace
+
+VYK_VECTORIZED bool GuidedRows::AreWithinLimit(const float* samples, std::size_t count, float epsilon)
+{
+    const float limit = GetLimit(epsilon);
+    bool within = true;
+    for (std::size_t i = 0; i < count; ++i)
+        within &= std::abs(samples[i]) <= limit;
+    return within;
+}
 
 void GuidedRows::AverageCoefficients(int begin, int end, const Write& write) const
 {

@@ -24,6 +24,7 @@ struct GuidedRows
 
     /// Up to which absolute value the samples, and so the coefficients, cannot make a sum lose its digits.
     static float GetLimit(float epsilon) { return std::min(100.0f, 256 * epsilon); }
+    static bool AreWithinLimit(const float* samples, std::size_t count, float epsilon);
 
     // Both write each row from begin to end in turn. What was read of that row is not needed any more.
 

@@ -39,6 +39,7 @@ struct Job
     const std::vector<Rect>& outRois;
     CoarsestFilter filterCoarsest;
     bool isPartial = false;
+    bool isInputCopied = false;  ///< so that it may be overwritten
 };
 
 bool FilterExactly(const VYKImage& input, const VYKImage& guide, const Rect& roi, const Parameters& params,
@@ -74,14 +75,12 @@ bool Deliver(const VYKImage& result, const Rect& roi, VYKImage& output)
            FailFmt("{}: Cannot copy filtered image", kRun);
 }
 
-/// What a scale is filtered into: the output when it takes the result as it is, else an image of its own.
-std::unique_ptr<VYKImage> CreateTarget(const VYKImage& input, const Rect& rect, VYKImage& output)
+/// Whether the image has just the pixels of a result, and can get them while the input is still read.
+bool FitsResult(const VYKImage& image, const Rect& rect, const VYKImage& input)
 {
-    if (output.GetSampleType() == kSampleType16s && output.GetSampleLayout() == kSampleLayoutY &&
-        output.GetValidRect() == rect && HasPixels(&output) &&
-        !LiesOverOtherPixels(*output.GetPixelData(), *input.GetPixelData()))
-        return std::make_unique<VYKImage>(output);
-    return CreateLevel(input.GetSize(), rect);
+    return image.GetSampleType() == kSampleType16s && image.GetSampleLayout() == kSampleLayoutY &&
+           image.GetValidRect() == rect && HasPixels(&image) &&
+           !LiesOverOtherPixels(*image.GetPixelData(), *input.GetPixelData());
 }
 
 bool FilterScale(RebuiltScale& scale, const VYKImage& guide, const Rect& roi, const Parameters& params,
@@ -114,9 +113,12 @@ bool FilterPyramid(const VYKImage& input, const VYKImage& guide, const Job& job,
     const Levels& guides = isSelfGuided ? inputLevels : guideLevels;
 
     const int coarsest = job.params.nScales - 1;
-    const auto createTarget = [&](int scale, const Rect& rect) {
-        return scale == 0 ? CreateTarget(input, rect, output)
-                          : CreateLevel(inputLevels[scale]->GetSize(), rect);
+    // Copies of an image share its pixels.
+    const auto createTarget = [&](int scale, const Rect& rect) -> std::unique_ptr<VYKImage> {
+        if (scale == 0 && FitsResult(output, rect, input)) return std::make_unique<VYKImage>(output);
+        if (scale == 0 && job.isInputCopied && FitsResult(input, rect, input))
+            return std::make_unique<VYKImage>(input);
+        return CreateLevel(inputLevels[scale]->GetSize(), rect);
     };
     std::unique_ptr<VYKImage> image = createTarget(coarsest, job.outRois[coarsest]);
     if (!image) return FailFmt("{}: Cannot create filteredImage", kRun);
@@ -162,7 +164,7 @@ bool RunMGFFilter_T(const VYKImage& input, const VYKImage& guide, const Job& job
                                          : FilterPyramid(input, guide, job, output);
 }
 
-bool ApplyIn16s(const std::string& function, const VYKImage& input, const VYKImage& guide, const Job& job,
+bool ApplyIn16s(const std::string& function, const VYKImage& input, const VYKImage& guide, Job job,
                 VYKImage& output)
 {
     if (!Require(job.scales.IsValid(), function, __LINE__, "IsValid() && \"Invalid MultiScaleData\""))
@@ -173,6 +175,7 @@ bool ApplyIn16s(const std::string& function, const VYKImage& input, const VYKIma
     const auto guide16s = isSelfGuided ? input16s : VYKImageViewAs(guide, kSampleType16s);
     if (!input16s || !guide16s)
         return FailFmt("{}: PrepareDataIn16sFormat for guide or input fails", function);
+    job.isInputCopied = input.GetSampleType() != kSampleType16s;
     return RunMGFFilter_T(*input16s, *guide16s, job, output) ||
            FailFmt("{}: Cannot run MGF filter", function);
 }

@@ -25,14 +25,6 @@ VYK_VECTORIZED bool FitRunningSums(std::size_t count, GetSample getSample)
     return fit;
 }
 
-VYK_VECTORIZED bool StayWithin(float limit, const float* samples, std::size_t count)
-{
-    bool within = true;
-    for (std::size_t i = 0; i < count; ++i)
-        within &= std::abs(samples[i]) <= limit;
-    return within;
-}
-
 /// The mean of the samples around each place, up to the radius in each direction and to the edges of the
 /// image. Costs the same for every radius.
 template <class GetSample>
@@ -246,8 +238,9 @@ std::optional<GuidedRows> GetRows(const float* input, const float* guide, int wi
                                   float epsilon)
 {
     const std::size_t length = width, count = length * height;
-    const float limit = GuidedRows::GetLimit(epsilon);
-    if (!StayWithin(limit, input, count) || (guide && !StayWithin(limit, guide, count))) return std::nullopt;
+    if (!GuidedRows::AreWithinLimit(input, count, epsilon) ||
+        (guide && !GuidedRows::AreWithinLimit(guide, count, epsilon)))
+        return std::nullopt;
     return GuidedRows{width,
                       height,
                       radius,

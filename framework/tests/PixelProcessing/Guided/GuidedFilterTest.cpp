@@ -83,7 +83,7 @@ TEST(GuidedFilter, GivesTheSameBitsWithoutBuffersOfTheWholeImage)
                  {kAll, {0, 30, 9, 17}, 4},
                  {kAll, {40, 0, 21, 1}, 3, 0.001f},
                  {{20, 10, 7, 5}, {20, 11, 6, 4}, 8}};
-    for (const SampleType type : {kSampleType8u, kSampleType16s})
+    for (const SampleType type : {kSampleType8u, kSampleType16s, kSampleType32f})
         for (const auto& c : cases)
             for (const bool isSelfGuided : {true, false})
             {

@@ -239,6 +239,8 @@ TEST(RescaleImage, EqualsItsStepsAndItsParts)
     const VYKImage part = MakeImage(input.GetSize(), kSampleType16s, kSampleLayoutRGB_Planar, &withoutEdge);
     VYKImage output = MakeImage({30, 24}, kSampleType16s, kSampleLayoutRGB_Planar);
     EXPECT_FALSE(RescaleImage(*tools, part, output, Interpolation::Linear));
+    VYKImage withoutMemory({50, 40}, kSampleType16s, kSampleLayoutRGB_Planar);
+    EXPECT_FALSE(RescaleImage(*tools, input, withoutMemory, Interpolation::Linear));
 }
 
 TEST(ResizeBayerImage, AveragesPixelsOfOneColor)
