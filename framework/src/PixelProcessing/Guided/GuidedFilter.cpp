@@ -2,10 +2,13 @@
 #include <Vyk/Foundation/Profiling/Profiling.h>
 #include <Vyk/PixelProcessing/Guided/GuidedFilter.h>
 #include <Vyk/PixelProcessing/Guided/GuidedFilterSteps.h>
+#include <Vyk/PixelProcessing/Guided/Normalization.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Memory/Pages.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Guided/GuidedImageRows.h"
+#include "PixelProcessing/Overlap.h"
 
 namespace Vyk
 {
@@ -69,11 +72,10 @@ bool HasPixelsIn(const VYKImage& image, const Rect& roi)
 }
 
 /// Nothing may be made up here: mirrored means would pass for real ones.
-bool ReadWithoutMargin(const VYKImage& image, const Rect& roi, std::vector<float>& buffer)
+bool ReadWithoutMargin(const VYKImage& image, const Rect& rect, std::vector<float>& buffer)
 {
-    std::vector<float> noGuide;
-    Rect rect;
-    return HasPixelsIn(image, roi) && GuidedFilterPrepareInput(image, image, roi, 0, buffer, noGuide, rect);
+    ResizeInLargePages(buffer, std::size_t{1} * rect.GetWidth() * rect.GetHeight());
+    return NormalizeGrayscaleImage(image, buffer.data(), rect, 0, nullptr);
 }
 
 }  // namespace
@@ -123,6 +125,7 @@ bool GuidedFilterExecuteOnlyMeans(const VYKImage& input, const VYKImage& guide, 
     const ProfilingScope scope({name});
     if (!GuidedFilterCheckParameters(input, guide, roi, radius, epsilon, meanA, meanB))
         return FailFmt("{}: Parameters error for mean Images.", name);
+    if (!tools && AverageCoefficientsByRows(input, guide, roi, radius, epsilon, meanA, meanB)) return true;
     std::vector<float> inputBuffer, guideBuffer, a, b;
     Rect rect;
     if (!GuidedFilterPrepareInput(input, guide, roi, radius, inputBuffer, guideBuffer, rect) ||
@@ -144,14 +147,29 @@ bool GuidedFilterApplyMeansAndGuide(const VYKImage& meanA, const VYKImage& meanB
     const ProfilingScope scope({name});
     if (!GuidedFilterCheckParametersMeans(guide, output, roi, 1, 1, meanA, meanB))
         return FailFmt("{}: Parameters error for mean and output Images.", name);
-    std::vector<float> guideBuffer, a, b, result;
-    if (!ReadWithoutMargin(guide, roi, guideBuffer) || !ReadWithoutMargin(meanA, roi, a))
+    if (roi.IsEmpty() || !HasPixelsIn(guide, roi) || !HasPixelsIn(meanA, roi))
         return FailFmt("{}: Could not prepare input from meanA and guide for guided filter.", name);
-    if (!ReadWithoutMargin(meanB, roi, b))
+    if (!HasPixelsIn(meanB, roi))
         return FailFmt("{}: Could not prepare input from meanB for guided filter.", name);
-    GuidedFilterApplyMeans(roi, 0, guideBuffer, a, b, result, tools);
-    return GuidedFilterRetrieveOutput(roi, result, output) ||
-           FailFmt("{}: Could not retrieve output from guided filter.", name);
+
+    // Bands that stay in the cache, unless the output would change pixels that are still to be read.
+    const auto isDisturbed = [&](const VYKImage& read) {
+        return HasPixels(&output) && LiesOverOtherPixels(*output.GetPixelData(), *read.GetPixelData());
+    };
+    const bool isOneBand = isDisturbed(guide) || isDisturbed(meanA) || isDisturbed(meanB);
+    const int bandHeight = isOneBand ? roi.GetHeight() : 16;
+    std::vector<float> guideBuffer, a, b, result;
+    for (int y = roi.GetTop(); y <= roi.GetBottom(); y += bandHeight)
+    {
+        const Rect band = Rect(roi.GetX(), y, roi.GetWidth(), bandHeight).GetIntersection(roi);
+        if (!ReadWithoutMargin(guide, band, guideBuffer) || !ReadWithoutMargin(meanA, band, a) ||
+            !ReadWithoutMargin(meanB, band, b))
+            return FailFmt("{}: Could not prepare input from means and guide for guided filter.", name);
+        GuidedFilterApplyMeans(band, 0, guideBuffer, a, b, result, tools);
+        if (!GuidedFilterRetrieveOutput(band, result, output))
+            return FailFmt("{}: Could not retrieve output from guided filter.", name);
+    }
+    return true;
 }
 
 }  // namespace Vyk

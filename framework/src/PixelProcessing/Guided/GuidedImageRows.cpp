@@ -128,38 +128,64 @@ bool AreWithinLimit(const VYKImage& image, const Rect& roi, int radius, float ep
     return true;
 }
 
-bool Filter(const VYKBuffer& input, const GetImageRow& getInputRow, const VYKImage& guide, bool isSelfGuided,
-            const Rect& roi, int radius, float epsilon, VYKImage& output)
+/// Whether the rectangle can be written while the other image is still read.
+bool TakesRows(const VYKImage& output, const Rect& roi, const VYKImage& read)
+{
+    return HasGrayPixels(output) && output.GetValidRect().Includes(roi) &&
+           !LiesOverOtherPixels(*output.GetPixelData(), *read.GetPixelData());
+}
+
+/// Calls use(rows, rows of the guide, margin around the rectangle), unless sums of whole rows would not do.
+template <class Use>
+bool WithRows(const VYKBuffer& input, const GetImageRow& getInputRow, const VYKImage& guide,
+              bool isSelfGuided, const Rect& roi, int radius, float epsilon, const Use& use)
 {
     const std::int64_t longest = std::max(input.GetWidth(), input.GetHeight());
     if (roi.IsEmpty() || GetFilterMargin(radius) > longest || 3 * longest > std::numeric_limits<int>::max() ||
-        !HasGrayPixels(guide) || !HasGrayPixels(output) || !output.GetValidRect().Includes(roi) ||
-        LiesOverOtherPixels(*output.GetPixelData(), *guide.GetPixelData()) ||
         !AreWithinLimit(guide, roi, radius, epsilon))
         return false;
-
-    const int margin = 2 * radius, width = roi.GetWidth() + 2 * margin;
+    const int margin = 2 * radius;
     const Rect read = roi.GetInflatedRect(margin);
     const ImageTools& tools = *GetImageToolsInstance();
     const GetImageRow getGuideRow = GetRowsOf(guide);
     MirroredRows inputRows(input, getInputRow, read, tools), guideRows(guide, getGuideRow, read, tools);
-    const GuidedRows rows{width,
+    const GuidedRows rows{read.GetWidth(),
                           read.GetHeight(),
                           radius,
                           epsilon,
                           std::ref(inputRows),
                           isSelfGuided ? GuidedRows::Read() : GuidedRows::Read(std::ref(guideRows))};
-    const TargetPlane target = GetPlane(output);
-    rows.Filter(margin, margin + roi.GetHeight(), std::ref(guideRows), [&](int y, const float* row) {
-        SwitchOnToolsType(GetToolsType(output), [&]<class T>() {
-            T* const to = target.GetPixel<T>(roi.GetX(), roi.GetY() + y - margin);
-            if constexpr (std::is_same_v<T, float>)
-                std::copy_n(row + margin, roi.GetWidth(), to);
-            else
-                tools.NormalizeInverse(row + margin, to, roi.GetWidth(), 1, 0, 0);
-        });
-    });
+    use(rows, guideRows, margin);
     return true;
+}
+
+/// The same for an input with memory.
+template <class Use>
+bool WithRows(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius, float epsilon,
+              const Use& use)
+{
+    const bool isSelfGuided = ShareSameBuffers(input, guide);
+    return (isSelfGuided || AreWithinLimit(input, roi, radius, epsilon)) &&
+           WithRows(input, GetRowsOf(input), guide, isSelfGuided, roi, radius, epsilon, use);
+}
+
+/// Filters rows into the rectangle of the output.
+auto FilterInto(VYKImage& output, const Rect& roi)
+{
+    return [&output, roi](const GuidedRows& rows, MirroredRows& guideRows, int margin) {
+        const ImageTools& tools = *GetImageToolsInstance();
+        const TargetPlane target = GetPlane(output);
+        const SampleType type = GetToolsType(output);
+        rows.Filter(margin, margin + roi.GetHeight(), std::ref(guideRows), [&](int y, const float* row) {
+            SwitchOnToolsType(type, [&]<class T>() {
+                T* const to = target.GetPixel<T>(roi.GetX(), roi.GetY() + y - margin);
+                if constexpr (std::is_same_v<T, float>)
+                    std::copy_n(row + margin, roi.GetWidth(), to);
+                else
+                    tools.NormalizeInverse(row + margin, to, roi.GetWidth(), 1, 0, 0);
+            });
+        });
+    };
 }
 
 }  // namespace
@@ -167,17 +193,35 @@ bool Filter(const VYKBuffer& input, const GetImageRow& getInputRow, const VYKIma
 bool GuidedFilterByRows(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
                         float epsilon, VYKImage& output)
 {
-    const bool isSelfGuided = ShareSameBuffers(input, guide);
-    return HasGrayPixels(input) && HasPixels(&output) &&
-           !LiesOverOtherPixels(*output.GetPixelData(), *input.GetPixelData()) &&
-           (isSelfGuided || AreWithinLimit(input, roi, radius, epsilon)) &&
-           Filter(input, GetRowsOf(input), guide, isSelfGuided, roi, radius, epsilon, output);
+    return HasGrayPixels(input) && HasGrayPixels(guide) && TakesRows(output, roi, input) &&
+           TakesRows(output, roi, guide) &&
+           WithRows(input, guide, roi, radius, epsilon, FilterInto(output, roi));
+}
+
+bool AverageCoefficientsByRows(const VYKImage& input, const VYKImage& guide, const Rect& roi, int radius,
+                               float epsilon, VYKImage& meanA, VYKImage& meanB)
+{
+    if (!HasGrayPixels(input) || !HasGrayPixels(guide) || !TakesRows(meanA, roi, input) ||
+        !TakesRows(meanA, roi, guide) || !TakesRows(meanB, roi, input) || !TakesRows(meanB, roi, guide) ||
+        !TakesRows(meanB, roi, meanA))
+        return false;
+    return WithRows(
+        input, guide, roi, radius, epsilon, [&](const GuidedRows& rows, MirroredRows&, int margin) {
+            const TargetPlane targetA = GetPlane(meanA), targetB = GetPlane(meanB);
+            rows.AverageCoefficients(
+                margin, margin + roi.GetHeight(), [&](int y, const float* a, const float* b) {
+                    const int target = roi.GetY() + y - margin;
+                    std::copy_n(a + margin, roi.GetWidth(), targetA.GetPixel<float>(roi.GetX(), target));
+                    std::copy_n(b + margin, roi.GetWidth(), targetB.GetPixel<float>(roi.GetX(), target));
+                });
+        });
 }
 
 bool GuidedFilterByRows(const VYKBuffer& input, const GetImageRow& getInputRow, const VYKImage& guide,
                         const Rect& roi, int radius, float epsilon, VYKImage& output)
 {
-    return Filter(input, getInputRow, guide, false, roi, radius, epsilon, output);
+    return HasGrayPixels(guide) && TakesRows(output, roi, guide) &&
+           WithRows(input, getInputRow, guide, false, roi, radius, epsilon, FilterInto(output, roi));
 }
 
 }  // namespace Vyk

@@ -175,14 +175,15 @@ struct ApplyCoefficients
     }
 };
 
-struct CopyPairs
+/// Both rows have room for all that is written at once.
+struct SplitCoefficients
 {
-    float* pairs;
+    float* meanA;
+    float* meanB;
 
     [[gnu::always_inline]] void operator()(std::ptrdiff_t x, const float* means) const
     {
-        for (int i = 0; i < 2 * kAveragedAtOnce; ++i)
-            pairs[2 * x + i] = means[i];
+        Split(means, reinterpret_cast<Eight&>(meanA[x]), reinterpret_cast<Eight&>(meanB[x]));
     }
 };
 
@@ -255,21 +256,21 @@ VYK_VECTORIZED bool GuidedRows::AreWithinLimit(const float* samples, std::size_t
     return within;
 }
 
-void GuidedRows::AverageCoefficients(int begin, int end, const Write& write) const
-{
-    std::vector<float> pairs(std::size_t{2} * (width + kAveragedAtOnce));
-    AverageCoefficientsOf(*this, begin, end, [&](int y, const auto& average) {
-        average(CopyPairs{pairs.data()});
-        write(y, pairs.data());
-    });
-}
-
 void GuidedRows::Filter(int begin, int end, const Read& readGuideAgain, const Write& write) const
 {
     std::vector<float> guide(width), output(std::size_t{1} * width + kAveragedAtOnce);
     AverageCoefficientsOf(*this, begin, end, [&](int y, const auto& average) {
         average(ApplyCoefficients{readGuideAgain(y, guide.data()), output.data(), width});
         write(y, output.data());
+    });
+}
+
+void GuidedRows::AverageCoefficients(int begin, int end, const WriteMeans& write) const
+{
+    std::vector<float> a(std::size_t{1} * width + kAveragedAtOnce), b(a);
+    AverageCoefficientsOf(*this, begin, end, [&](int y, const auto& average) {
+        average(SplitCoefficients{a.data(), b.data()});
+        write(y, a.data(), b.data());
     });
 }
 

@@ -14,6 +14,7 @@ struct GuidedRows
     using Read = std::function<const float*(int y, float* buffer)>;
 
     using Write = std::function<void(int y, const float* row)>;
+    using WriteMeans = std::function<void(int y, const float* meanA, const float* meanB)>;
 
     int width;
     int height;
@@ -28,11 +29,11 @@ struct GuidedRows
 
     // Both write each row from begin to end in turn. What was read of that row is not needed any more.
 
-    /// Gives the means of the coefficients: a pair for each sample.
-    void AverageCoefficients(int begin, int end, const Write& write) const;
-
-    /// Gives the result. Asks for the rows of the guide, or of the input that guides itself, once more.
+    /// Asks for the rows of the guide, or of the input that guides itself, once more.
     void Filter(int begin, int end, const Read& readGuideAgain, const Write& write) const;
+
+    /// Gives the means of the coefficients instead.
+    void AverageCoefficients(int begin, int end, const WriteMeans& write) const;
 };
 
 }  // namespace Vyk

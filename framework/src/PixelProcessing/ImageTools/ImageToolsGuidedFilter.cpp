@@ -265,13 +265,9 @@ bool ComputeMeansByRows(const float* input, const float* guide, float* meanA, fl
 {
     const auto rows = GetRows(input, guide, width, height, radius, epsilon);
     if (!rows) return false;
-    rows->AverageCoefficients(0, height, [=](int y, const float* means) {
-        const std::size_t first = std::size_t{1} * width * y;
-        for (std::size_t x = 0; x < static_cast<std::size_t>(width); ++x)
-        {
-            meanA[first + x] = means[2 * x];
-            meanB[first + x] = means[2 * x + 1];
-        }
+    rows->AverageCoefficients(0, height, [=](int y, const float* a, const float* b) {
+        std::copy_n(a, width, meanA + std::size_t{1} * width * y);
+        std::copy_n(b, width, meanB + std::size_t{1} * width * y);
     });
     return true;
 }

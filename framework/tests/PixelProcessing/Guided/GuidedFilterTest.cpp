@@ -65,6 +65,11 @@ TEST(GuidedFilter, TilesHalvesAndTheReferenceGiveTheSameResult)
         ASSERT_TRUE(GuidedFilterApplyMeansAndGuide(a, b, guide, roi, applied, nullptr));
         EXPECT_LE(LargestDifference(applied, whole, roi), tolerance);
 
+        VYKImage overwritten = TileOf(guide, kAll), below = *overwritten.GetVirtualFullResView(roi);
+        below.SetChannelBufferAddress(MatOf(overwritten).ptr(3), 0);
+        ASSERT_TRUE(GuidedFilterApplyMeansAndGuide(a, b, overwritten, roi, below, nullptr));
+        EXPECT_EQ(LargestDifference(below, applied), 0);
+
         VYKImage reference = Blank(type, kSize, roi);
         ASSERT_TRUE(GuidedFilterRef(input, TileOf(guide, read), reference, roi, kRadius, kEpsilon));
         EXPECT_LE(LargestDifference(reference, whole, roi), tolerance);
