@@ -47,7 +47,8 @@ TiffMetadataWriter::TiffMetadataWriter(VYKStream& input, VYKStream& output, cons
       isRepacked_(oldPlaces == OldPlaces::Repack),
       appendPosition_(std::uint64_t{copyLimit} + copyLimit % 2)
 {
-    if (oldPlaces == OldPlaces::ReuseWithPadding && !ownPlacements_.empty())
+    if (ownPlacements_.empty()) return;
+    if (oldPlaces == OldPlaces::ReuseWithPadding)
         padding_ = FindPadding(input, copyLimit, placements, imageData);
     if (!isRepacked_) return;
     repackedPlacements_ = FindMovablePlacements(std::exchange(ownPlacements_, {}), copyLimit);
