@@ -54,12 +54,13 @@ public:
         if (!isMinolta && !isCanon && !isSony) return;
         const std::uint64_t table = note.begin + (isSony ? kSonyHeaderSize : 0);
         const OffsetCorrection inNote = InOrderOf(table);
-        if (!inNote.IsInPlace(table, note)) return;
+        if (!inNote.HoldsTable(note, table)) return;
         inNote.CorrectTable(table, isMinolta ? kMinoltaPreview : kNoTag);
+        if (isMinolta || !inNote.HoldsValues(note, table)) return;
         inNote.ForEachEntry(table, [&](const TiffField& entry, std::uint64_t) {
             const std::uint64_t preview = entry.valueOrOffset + kCanonPreviewOffset;
             if (isCanon && entry.tag == kCanonPreview && preview < note.end) inNote.CorrectNumber(preview);
-            if (isSony && entry.tag == kMinoltaNoteOfSony && inNote.IsInPlace(entry.valueOrOffset, note))
+            if (isSony && entry.tag == kMinoltaNoteOfSony && inNote.HoldsTable(note, entry.valueOrOffset))
                 inNote.CorrectTable(entry.valueOrOffset, kMinoltaPreview);
         });
     }
@@ -74,18 +75,23 @@ private:
         return other.Read<std::uint16_t>(table) < Read<std::uint16_t>(table) ? other : *this;
     }
 
-    /// Other programs move maker notes and leave their offsets as they were. Those name bytes of anything.
-    bool IsInPlace(std::uint64_t table, const TiffRange& note) const
+    bool HoldsTable(const TiffRange& note, std::uint64_t table) const
     {
-        bool isInPlace = table >= note.begin && table < note.end;
-        if (!isInPlace) return false;
-        ForEachEntry(table, [&](const TiffField& entry, std::uint64_t position) {
+        std::uint64_t end = table + sizeof(std::uint16_t);
+        ForEachEntry(table, [&](const TiffField&, std::uint64_t position) { end = position + kInlineSize; });
+        return table >= note.begin && end <= note.end;
+    }
+
+    /// Other programs move maker notes and leave their offsets as they were. Those name bytes of anything.
+    bool HoldsValues(const TiffRange& note, std::uint64_t table) const
+    {
+        bool holdsAll = true;
+        ForEachEntry(table, [&](const TiffField& entry, std::uint64_t) {
             const std::uint64_t offset = entry.valueOrOffset;
-            const bool isValueKnown = GetValueSize(entry) <= kInlineSize || offset >= limit_ ||
-                                      (offset >= note.begin && offset < note.end);
-            isInPlace = isInPlace && isValueKnown && position < note.end;
+            holdsAll = holdsAll && (GetValueSize(entry) <= kInlineSize || offset >= limit_ ||
+                                    (offset >= note.begin && offset < note.end));
         });
-        return isInPlace;
+        return holdsAll;
     }
 
     /// 0 behind the end.
