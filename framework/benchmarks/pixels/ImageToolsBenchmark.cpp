@@ -62,9 +62,10 @@ void FilterWindows(benchmark::State& state, SampleType type, ImageTools::FilterT
 }
 
 /// OpenCV has odd sizes only, and large ones for bytes.
-void SelectMedians(benchmark::State& state, SampleType type, int size)
+void SelectMedians(benchmark::State& state, SampleType type, int size, bool hasAllLevels = false)
 {
     Planes planes(type), bytes(kSampleType8u);
+    if (hasAllLevels) cv::randu(planes.from, -32768, 32768);
     CompareTimes(
         state, [&] { ApplyFilterBuffer(planes.tools, &planes.input, &planes.output, Median, size); },
         [&] { cv::medianBlur(bytes.from, bytes.to, size | 1); });
@@ -206,6 +207,7 @@ ROW(SelectMedians, 16s_2, kSampleType16s, 2);
 ROW(SelectMedians, 16s_7, kSampleType16s, 7);
 ROW(SelectMedians, 16s_31, kSampleType16s, 31);
 ROW(SelectMedians, 16s_255, kSampleType16s, 255);
+ROW(SelectMedians, 16s_255_all_levels, kSampleType16s, 255, true);
 ROW(BlurWithBoxes, Narrow8u, kSampleType8u, 1);
 ROW(BlurWithBoxes, Wide8u, kSampleType8u, 5);
 ROW(BlurWithBoxes, Narrow16s, kSampleType16s, 1);

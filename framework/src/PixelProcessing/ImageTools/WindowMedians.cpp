@@ -89,8 +89,8 @@ WindowSorter<T> FindSorter(int size, int count)
 
 /// A part of the plane whose samples are numbered from the least to the greatest. These ranks fall into
 /// groups of blocks. How many samples a window has in each leads to the block of its median. Sum can hold the
-/// number of samples in a window.
-template <class T, class Sum>
+/// number of samples in a window, and GroupSum how many of them lie before a block in its group.
+template <class T, class Sum, class GroupSum>
 class RankedTile
 {
 public:
@@ -106,6 +106,7 @@ public:
         groups_.assign(width_, Counts());
         blocks_.assign(std::size_t{kLanes} * width_, Counts());
         found_.assign(columns, -1);
+        places_.resize(columns);
         windows_.resize(GetBlockWords() * columns);
         for (int y = 0; y < size_ - 1; ++y)
             MoveRow(y, 1);
@@ -122,7 +123,6 @@ private:
     using Word = std::uint64_t;
     static constexpr int kBits = 64, kLanes = 16, kBlocks = kLanes * kLanes, kWords = 4;
     typedef std::uint16_t Lanes __attribute__((vector_size(32), aligned(16)));
-    typedef Sum Sums __attribute__((vector_size(kLanes * sizeof(Sum)), aligned(16)));
 
     /// How many samples lie before each group, or each block of a group.
     struct Counts
@@ -131,34 +131,62 @@ private:
     };
 
     /// The counts of a window, whose columns begin at x.
+    template <class Number>
     struct Window
     {
-        Sums before;
+        typedef Number Sums __attribute__((vector_size(32), aligned(16)));
+        static constexpr int kSums = sizeof(Sums) / sizeof(Number), kParts = kLanes / kSums;
+
+        Sums before[kParts]{};
         int x;
 
         [[gnu::always_inline]] void MoveTo(int to, int size, const Counts* columns)
         {
-            if (to - x > size / 2)
+            // Parts of the counts, widened to sums.
+            typedef std::uint16_t Part
+                __attribute__((vector_size(kSums * sizeof(std::uint16_t)), aligned(16), may_alias));
+            const Part* const parts = reinterpret_cast<const Part*>(columns);
+            const int start = x;
+            for (int i = 0; i < kParts; ++i)
             {
-                Sums sums{};
-                for (x = to; x < to + size; ++x)
-                    sums += __builtin_convertvector(columns[x].before, Sums);
-                before = sums;
-                x = to;
+                Sums sums = before[i];
+                x = start;
+                if (to - x > size / 2)
+                {
+                    sums = Sums{};
+                    for (x = to; x < to + size; ++x)
+                        sums += __builtin_convertvector(parts[x * kParts + i], Sums);
+                    x = to;
+                }
+                for (; x < to; ++x)
+                    sums += __builtin_convertvector(parts[(x + size) * kParts + i], Sums) -
+                            __builtin_convertvector(parts[x * kParts + i], Sums);
+                before[i] = sums;
             }
-            for (; x < to; ++x)
-                before += __builtin_convertvector(columns[x + size].before, Sums) -
-                          __builtin_convertvector(columns[x].before, Sums);
         }
 
         /// The last group or block with at most so many samples before it.
         [[gnu::always_inline]] int Find(int samples) const
         {
-            const Lanes found = __builtin_convertvector(before <= static_cast<Sum>(samples), Lanes) & 1;
-            Word words[kLanes / 4];
+            Sums found{};
+            for (const Sums& sums : before)
+                found -= (Sums)(sums <= static_cast<Number>(samples));
+            Word words[4];
             std::memcpy(words, &found, sizeof(words));
-            return ((words[0] + words[1] + words[2] + words[3]) * 0x0001'0001'0001'0001 >> 48) - 1;
+            constexpr Word ones = ~Word{0} / std::numeric_limits<Number>::max();
+            return static_cast<int>((words[0] + words[1] + words[2] + words[3]) * ones >>
+                                    (kBits - 8 * sizeof(Number))) -
+                   1;
         }
+
+        int GetBefore(int i) const { return static_cast<int>(before[i / kSums][i % kSums]); }
+    };
+
+    /// The group or block of a median, and how many samples of the window lie before it there.
+    struct Place
+    {
+        int part;
+        int before;
     };
 
     std::size_t GetBlockWords() const { return (std::size_t{1} << blockBits_) / kBits; }
@@ -217,23 +245,32 @@ private:
         }
     }
 
+    /// In steps for the whole row, so that the processor guesses wrongly only what it soon finds out.
     [[gnu::always_inline]] void WriteRow(T* medians, int columns)
     {
-        Window all, groups[kLanes];
+        Window<Sum> all;
+        Window<GroupSum> groups[kLanes];
         all.x = -size_;
-        for (Window& window : groups)
+        for (int x = 0; x < columns; ++x)
+        {
+            const int before = size_ * size_ / 2;
+            all.MoveTo(x, size_, groups_.data());
+            const int group = all.Find(before);
+            places_[x] = {group, before - all.GetBefore(group)};
+        }
+        for (auto& window : groups)
             window.x = -size_;
         for (int x = 0; x < columns; ++x)
         {
-            int before = size_ * size_ / 2;
-            all.MoveTo(x, size_, groups_.data());
-            const int group = all.Find(before);
-            before -= all.before[group];
+            const auto [group, before] = places_[x];
             groups[group].MoveTo(x, size_, &blocks_[std::size_t{1} * group * width_]);
             const int block = groups[group].Find(before);
-            before -= groups[group].before[block];
-
-            const std::size_t first = std::size_t{1} * (group * kLanes + block) << blockBits_;
+            places_[x] = {group * kLanes + block, before - groups[group].GetBefore(block)};
+        }
+        for (int x = 0; x < columns; ++x)
+        {
+            const auto [block, before] = places_[x];
+            const std::size_t first = std::size_t{1} * block << blockBits_;
             const std::size_t last = std::min(first + (std::size_t{1} << blockBits_), sorted_.size()) - 1;
             medians[x] = sorted_[first] == sorted_[last] ? sorted_[first] : FindSample(x, first, before);
         }
@@ -242,9 +279,9 @@ private:
     /// The sample of a window with so many before it in its block, which begins at the rank.
     [[gnu::always_inline]] T FindSample(int x, std::size_t first, int before)
     {
-        // The window above mostly had its median in the same block.
+        // The window above mostly had its median in the same block. One word is collected without a look.
         const Word* columns = &windows_[GetBlockWords() * x];
-        if (found_[x] != first) CollectColumns(x, first);
+        if (GetBlockWords() == 1 || found_[x] != first) CollectColumns(x, first);
         const Word* rows = &rows_[first / kBits];
         if (GetBlockWords() > 1)
         {
@@ -326,16 +363,17 @@ private:
     std::vector<Word> rows_;          ///< a bit for each rank that lies in the rows of the current windows
     std::vector<Counts> groups_;      ///< for each column
     std::vector<Counts> blocks_;      ///< for each column, of the first group, then of the next one
+    std::vector<Place> places_;       ///< for each column of windows
     std::vector<std::size_t> found_;  ///< the block that windows_ is about, for each column of windows
     std::vector<Word> windows_;       ///< a bit for each rank of a block that lies in the columns
 };
 
-template <class Sum, class T>
+template <class Sum, class GroupSum, class T>
 void WriteTiles(const PlanePair<T>& planes, int size, int columns, int rows)
 {
     // Larger tiles repeat less of their neighbours' work, but leave the cache.
     const int side = size < 48 ? 129 - size : 192 + std::min(size, 1024) / 4;
-    RankedTile<T, Sum> tile(planes, size);
+    RankedTile<T, Sum, GroupSum> tile(planes, size);
     for (int y = 0; y < rows; y += side)
         for (int x = 0; x < columns; x += side)
             tile.WriteMedians(x, y, std::min(side, columns - x), std::min(side, rows - y));
@@ -353,9 +391,11 @@ void WriteMedians(const PlanePair<T>& planes, int size)
         return;
     }
     if (size < 256)
-        WriteTiles<std::uint16_t>(planes, size, columns, rows);
+        WriteTiles<std::uint16_t, std::uint16_t>(planes, size, columns, rows);
+    else if (size < 600)  // the groups of a tile have less than 1 << 16 samples
+        WriteTiles<std::uint32_t, std::uint16_t>(planes, size, columns, rows);
     else
-        WriteTiles<std::uint32_t>(planes, size, columns, rows);
+        WriteTiles<std::uint32_t, std::uint32_t>(planes, size, columns, rows);
 }
 
 }  // namespace

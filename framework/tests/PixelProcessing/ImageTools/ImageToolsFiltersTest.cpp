@@ -135,7 +135,11 @@ TEST(ImageToolsFilters, MediansDoNotDependOnTheSizeOfThePlane)
     {
         int width, height, size, levels;
     };
-    const Case cases[] = {{260, 120, 10, 65536}, {130, 240, 9, 3}, {14, 9, 4, 65536}, {300, 290, 280, 65536}};
+    const Case cases[] = {{260, 120, 10, 65536},
+                          {130, 240, 9, 3},
+                          {14, 9, 4, 65536},
+                          {300, 290, 280, 65536},
+                          {604, 602, 600, 65536}};
     for (const Case& c : cases)
     {
         std::mt19937 random(1);
