@@ -64,6 +64,25 @@ void WriteMeansOfBytes(const cv::Mat& source, const Mask& mask, cv::Mat& means)
     sums.convertTo(means, means.type(), fraction, fraction / 4);
 }
 
+/// For sides up to kLargestSide.
+void FilterPlane(const cv::Mat& source, const Mask& mask, cv::Mat& means)
+{
+    if (source.depth() == CV_8U && IsRoundedUp(mask.size)) return WriteMeansOfBytes(source, mask, means);
+    cv::boxFilter(source, means, -1, mask.size, mask.anchor, true, mask.borderType);
+    if (source.depth() == CV_32F && HasOutlier(means, mask)) WriteMeansOfFloats(source, mask, means);
+}
+
+/// Takes back the means whose windows leave the image.
+void RestoreBorders(const cv::Mat& source, const Mask& mask, cv::Mat& means)
+{
+    const cv::Point first = mask.anchor,
+                    end = cv::Point(source.size() - mask.size) + mask.anchor + cv::Point(1, 1);
+    cv::Mat inside;
+    if (first.x < end.x && first.y < end.y) inside = means(cv::Rect(first, end)).clone();
+    source.copyTo(means);
+    if (!inside.empty()) inside.copyTo(means(cv::Rect(first, end)));
+}
+
 }  // namespace
 
 bool FilterBox(const PixelData& input, const Size& maskSize, PixelData& output, BordersManagementMode mode)
@@ -77,18 +96,32 @@ bool FilterBox(const PixelData& input, const Size& maskSize, PixelData& output, 
     const Mask mask{size,
                     {(size.width - 1) / 2, (size.height - 1) / 2},
                     mode == mirrorBorder ? cv::BORDER_REFLECT_101 : cv::BORDER_REPLICATE};
-    const SampleType type = input.SampleType();
+    for (int plane = 0; plane < input.NumBuffers(); ++plane)
+    {
+        cv::Mat means = OpenCVHelpers::WrapPlane(output, plane);
+        FilterPlane(OpenCVHelpers::WrapPlane(input, plane), mask, means);
+    }
+    return true;
+}
+
+bool FilterBoxLikeConvolution(const PixelData& input, const Size& maskSize, PixelData& output,
+                              BordersManagementMode mode)
+{
+    using enum BordersManagementMode;
+    if (Overlap(input, output) || maskSize.Min() < 1 || maskSize.Max() > kLargestSide) return false;
+    const cv::Size size = OpenCVHelpers::ConvertVykSizeToCVSize(maskSize);
+    const Mask mask{size,
+                    {size.width / 2, size.height / 2},
+                    mode == mirrorBorder  ? cv::BORDER_REFLECT
+                    : mode == zeroPadding ? cv::BORDER_CONSTANT
+                                          : cv::BORDER_REPLICATE};
     for (int plane = 0; plane < input.NumBuffers(); ++plane)
     {
         const cv::Mat source = OpenCVHelpers::WrapPlane(input, plane);
         cv::Mat means = OpenCVHelpers::WrapPlane(output, plane);
-        if (type == kSampleType8u && IsRoundedUp(size))
-        {
-            WriteMeansOfBytes(source, mask, means);
-            continue;
-        }
-        cv::boxFilter(source, means, -1, size, mask.anchor, true, mask.borderType);
-        if (type == kSampleType32f && HasOutlier(means, mask)) WriteMeansOfFloats(source, mask, means);
+        FilterPlane(source, mask, means);
+        if (mode != mirrorBorder && mode != zeroPadding && mode != replicateEdgesBorder)
+            RestoreBorders(source, mask, means);
     }
     return true;
 }

@@ -12,4 +12,8 @@ class Size;
 /// down, into another image. For mirrorBorder and replicateEdgesBorder.
 bool FilterBox(const PixelData& input, const Size& maskSize, PixelData& output, BordersManagementMode mode);
 
+/// The same for the borders of ConvolvePlanes. The windows of even size reach further to the left and up.
+bool FilterBoxLikeConvolution(const PixelData& input, const Size& maskSize, PixelData& output,
+                              BordersManagementMode mode);
+
 }  // namespace Vyk

@@ -113,9 +113,15 @@ bool ApplyConvolution(const PixelData& input, const float* kernel, int width, in
 bool MeanFilter(const PixelData& input, int maskWidth, int maskHeight, PixelData& output,
                 BordersManagementMode mode)
 {
+    // The convolution adds up floats. With more of them, it loses whole levels, and takes seconds.
+    constexpr std::int64_t largestExactCount = 1 << 12;
     constexpr std::int64_t largestCount = 1 << 24;  // a larger mask would take minutes for each row
-    std::vector<float> kernel;
     const std::int64_t count = std::int64_t{maskWidth} * maskHeight;
+    if (!CheckImages(input, output, "Vyk::ip_cpp::ApplyConvolution")) return false;
+    if (count > largestExactCount && IsFilteredType(input.SampleType()) &&
+        FilterBoxLikeConvolution(input, Size(maskWidth, maskHeight), output, mode))
+        return true;
+    std::vector<float> kernel;
     if (maskWidth > 0 && maskHeight > 0 && count <= largestCount)
         kernel.assign(count, 1.0f / static_cast<float>(count));
     return ApplyConvolution(input, kernel.empty() ? nullptr : kernel.data(), maskWidth, maskHeight,

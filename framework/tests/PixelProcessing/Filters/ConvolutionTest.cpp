@@ -167,6 +167,36 @@ TEST(Convolution, RoundsMeansOfBytesOnce)
         }
 }
 
+TEST(Convolution, AveragesLargeWindowsWithoutLoss)
+{
+    struct Case
+    {
+        Size image, mask;
+        BordersManagementMode mode;
+    };
+    for (const auto& [image, mask, mode] :
+         {Case{Size(36, 4), Size(300, 20), mirrorBorder}, Case{Size(36, 4), Size(99, 50), zeroPadding},
+          Case{Size(130, 34), Size(128, 33), loopImage}})
+    {
+        const PixelRegion input(kSampleType16s, kSampleLayoutYA_Planar, image.GetWidth(), image.GetHeight(),
+                                [](int x, int y, int plane) { return 32767 - (x * y + plane) % 7; });
+        PixelRegion output(kSampleType16s, kSampleLayoutYA_Planar, image.GetWidth(), image.GetHeight(), 2);
+        ASSERT_TRUE(ip_cpp::MeanFilter(*input, mask.GetWidth(), mask.GetHeight(), *output, mode));
+        output.Expect([&](int x, int y, int plane) {
+            const int left = x - mask.GetWidth() / 2, right = left + mask.GetWidth();
+            const int top = y - mask.GetHeight() / 2, bottom = top + mask.GetHeight();
+            const bool isInside =
+                left >= 0 && right <= image.GetWidth() && top >= 0 && bottom <= image.GetHeight();
+            if (mode == loopImage && !isInside) return input.Get(x, y, plane);
+            double sum = 0;
+            for (int row = top; row < bottom; ++row)
+                for (int column = left; column < right; ++column)
+                    sum += input.Get(column, row, plane, mode);
+            return std::round(sum / mask.GetSurface());
+        });
+    }
+}
+
 TEST(Convolution, SaysWhatItRefuses)
 {
     const PixelRegion input(kSampleType8u, kSampleLayoutY, 5, 5);
