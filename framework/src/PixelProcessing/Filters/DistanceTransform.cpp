@@ -3,7 +3,6 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
-#include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
 
@@ -12,8 +11,6 @@
 #include <cmath>
 #include <limits>
 #include <vector>
-
-#include <opencv2/imgproc.hpp>
 
 namespace Vyk
 {
@@ -46,91 +43,112 @@ bool Check(const PixelData& mask, const PixelData& distances, float borderWidth,
 /// Distances of one row, with two places beyond each end.
 using DistanceRow = std::vector<int>;
 constexpr int kMargin = 2;
-constexpr int kFar = std::numeric_limits<std::uint16_t>::max();
 
 /// What steps cost: to the side, diagonally, and as a knight moves.
-constexpr int kStraight = 5, kDiagonal = 7, kKnight = 11;
+struct StepCosts
+{
+    int straight;
+    int diagonal;
+    int knight;
+    int far;  ///< no pixel is further away
+};
 
 /// Reaches each pixel from the row before it and the one before that.
-VYK_VECTORIZED void StepFromRows(const int* last, const int* secondLast, int* to, std::ptrdiff_t count)
+VYK_VECTORIZED void StepFromRows(const StepCosts& costs, const int* last, const int* secondLast, int* to,
+                                 std::ptrdiff_t count)
 {
+    const auto [straight, diagonal, knight, far] = costs;
     for (std::ptrdiff_t x = 0; x < count; ++x)
     {
-        const int diagonal = std::min(last[x - 1], last[x + 1]) + kDiagonal;
-        const int knight =
+        const int diagonalWay = std::min(last[x - 1], last[x + 1]) + diagonal;
+        const int knightWay =
             std::min(std::min(last[x - 2], last[x + 2]), std::min(secondLast[x - 1], secondLast[x + 1])) +
-            kKnight;
-        to[x] = std::min(std::min(to[x], last[x] + kStraight), std::min(diagonal, knight));
+            knight;
+        to[x] = std::min(std::min(to[x], last[x] + straight), std::min(diagonalWay, knightWay));
     }
 }
 
 /// Reaches each pixel from the one before it.
 template <class Iterator>
-void StepAlongRow(Iterator first, Iterator end)
+void StepAlongRow(const StepCosts& costs, Iterator first, Iterator end)
 {
-    int distance = kFar;
+    int distance = costs.far;
     for (; first != end; ++first)
-        *first = distance = std::min(*first, distance + kStraight);
+        *first = distance = std::min(*first, distance + costs.straight);
 }
 
 /// Two passes, from the top and from the bottom, find all cheapest paths.
 class ChamferTransform
 {
 public:
-    explicit ChamferTransform(PixelData& distances) : distances_(distances) {}
+    explicit ChamferTransform(const StepCosts& costs) : costs_(costs) {}
 
-    void Run(const PixelData& mask)
+    /// Keeps the distances of the first pass in getRow(y), and gives the final ones to write(row, y).
+    template <class GetRow, class Write>
+    void Run(const PixelData& mask, const GetRow& getRow, const Write& write)
     {
-        const int height = mask.Height();
-        Reset();
+        const int width = mask.Width(), height = mask.Height();
+        Reset(width);
         for (int y = 0; y < height; ++y)
         {
             const std::span<const std::uint8_t> row = RowOf<std::uint8_t>(mask, 0, y);
             std::transform(row.begin(), row.end(), rows_[0].begin() + kMargin,
-                           [](std::uint8_t sample) { return sample == 0 ? 0 : kFar; });
-            MakeRow(y, [](DistanceRow& made) { StepAlongRow(made.begin() + kMargin, made.end() - kMargin); });
+                           [far = costs_.far](std::uint8_t sample) { return sample == 0 ? 0 : far; });
+            StepFromRows(costs_, &rows_[1][kMargin], &rows_[2][kMargin], &rows_[0][kMargin], width);
+            StepAlongRow(costs_, rows_[0].begin() + kMargin, rows_[0].end() - kMargin);
+            std::copy_n(rows_[0].begin() + kMargin, width, getRow(y));
+            std::ranges::rotate(rows_, rows_.end() - 1);
         }
-        Reset();
+        Reset(width);
         for (int y = height - 1; y >= 0; --y)
         {
-            std::ranges::copy(RowOf<std::uint16_t>(distances_, 0, y), rows_[0].begin() + kMargin);
-            MakeRow(y,
-                    [](DistanceRow& made) { StepAlongRow(made.rbegin() + kMargin, made.rend() - kMargin); });
+            std::copy_n(getRow(y), width, rows_[0].begin() + kMargin);
+            StepFromRows(costs_, &rows_[1][kMargin], &rows_[2][kMargin], &rows_[0][kMargin], width);
+            StepAlongRow(costs_, rows_[0].rbegin() + kMargin, rows_[0].rend() - kMargin);
+            write(&rows_[0][kMargin], y);
+            std::ranges::rotate(rows_, rows_.end() - 1);
         }
     }
 
 private:
-    void Reset() { rows_.fill(DistanceRow(distances_.Width() + 2 * kMargin, kFar)); }
+    void Reset(int width) { rows_.fill(DistanceRow(width + 2 * kMargin, costs_.far)); }
 
-    template <class Step>
-    void MakeRow(int y, const Step& stepAlongRow)
-    {
-        StepFromRows(&rows_[1][kMargin], &rows_[2][kMargin], &rows_[0][kMargin], distances_.Width());
-        stepAlongRow(rows_[0]);
-        std::copy_n(rows_[0].begin() + kMargin, distances_.Width(),
-                    RowOf<std::uint16_t>(distances_, 0, y).begin());
-        std::ranges::rotate(rows_, rows_.end() - 1);
-    }
-
-    PixelData& distances_;
+    StepCosts costs_;
     std::array<DistanceRow, 3> rows_;  ///< the one that is made, the last and the one before it
 };
+
+/// The costs that OpenCV has, in parts of a pixel. They come close to straight distances.
+constexpr int kParts = 65536;
+constexpr StepCosts kCloseCosts{kParts, 91750, 143976, 8192 * kParts};
+
+VYK_VECTORIZED void ConvertToFifths(const int* distances, std::uint16_t* fifths, std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+        fifths[x] = static_cast<std::uint16_t>(
+            static_cast<int>(std::rint(static_cast<float>(distances[x]) * (1.0f / kParts) * 5.0f)));
+}
 
 }  // namespace
 
 bool ip_ipp::DistanceTransform(const PixelData& mask, PixelData& distances, float borderWidth)
 {
     if (!Check(mask, distances, borderWidth, "Vyk::ip_ipp::DistanceTransform")) return false;
-    ChamferTransform(distances).Run(mask);
+    const auto getRow = [&](int y) { return RowOf<std::uint16_t>(distances, 0, y).begin(); };
+    ChamferTransform({5, 7, 11, std::numeric_limits<std::uint16_t>::max()})
+        .Run(mask, getRow, [&](const int* row, int y) { std::copy_n(row, mask.Width(), getRow(y)); });
     return true;
 }
 
 bool ip_cpp::DistanceTransform(const PixelData& mask, PixelData& distances, float borderWidth)
 {
     if (!Check(mask, distances, borderWidth, "Vyk::ip_cpp::DistanceTransform")) return false;
-    cv::Mat pixels, fifths = OpenCVHelpers::WrapPlane(distances, 0);
-    cv::distanceTransform(OpenCVHelpers::WrapPlane(mask, 0), pixels, cv::DIST_L2, cv::DIST_MASK_5, CV_32F);
-    pixels.convertTo(fifths, fifths.type(), 5.0);
+    PixelData precise(kSampleType32s, kSampleLayoutY, mask.Size(), "");
+    ChamferTransform(kCloseCosts)
+        .Run(
+            mask, [&](int y) { return RowOf<std::int32_t>(precise, 0, y).begin(); },
+            [&](const int* row, int y) {
+                ConvertToFifths(row, RowOf<std::uint16_t>(distances, 0, y).data(), mask.Width());
+            });
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include <Vyk/PixelProcessing/Filters/DistanceTransform.h>
 
+#include "PixelProcessing/OpenCVHelpers.h"
 #include "Support/LogCapture.h"
 #include "Support/PixelRegion.h"
 
@@ -7,6 +8,7 @@
 #include <cmath>
 
 #include <gtest/gtest.h>
+#include <opencv2/imgproc.hpp>
 
 using namespace Vyk;
 using VykTest::PixelRegion;
@@ -45,6 +47,10 @@ TEST(DistanceTransform, FindsTheNearestZero)
     output.Expect(nearest(CountSteps));
     ASSERT_TRUE(ip_cpp::DistanceTransform(*mask, *output, 0));
     output.Expect(nearest([](int dx, int dy) { return 5 * std::hypot(dx, dy); }), 5);
+    cv::Mat precise, fifths;
+    cv::distanceTransform(OpenCVHelpers::WrapPlane(*mask, 0), precise, cv::DIST_L2, cv::DIST_MASK_5);
+    precise.convertTo(fifths, CV_16U, 5);
+    EXPECT_EQ(cv::norm(OpenCVHelpers::WrapPlane(*output, 0), fifths, cv::NORM_INF), 0);
 }
 
 TEST(DistanceTransform, SaysWhatItRefuses)
