@@ -93,6 +93,8 @@ void Guide(benchmark::State& state, SampleType type, double fullScale, bool isSe
 {
     Planes planes(type), other(type);
     const Planes& guide = isSelfGuided ? planes : other;
+    planes.from *= fullScale / 255;
+    other.from *= fullScale / 255;
     const double epsilon = kGuidance.epsilon * fullScale;
     CompareTimes(
         state, [&] { FilterWithGuide(planes, guide); },
