@@ -120,7 +120,7 @@ struct Scene
     }
 
     /// One agent works on the tiles that the others leave.
-    void RunAgent(std::atomic<int>& next, CorAlgoFactory factory = &Make<TiledRadialGain>)
+    void RunAgent(std::atomic<int>& next, CorAlgoFactory factory)
     {
         CorAgent agent(factory, false);
         Prepare(agent);
@@ -131,12 +131,6 @@ struct Scene
         }
     }
 
-    void RunPlainTiles()
-    {
-        std::atomic<int> next = 0;
-        RunAgent(next, &Make<RadialGain>);
-    }
-
     void RunWhole()
     {
         CorAgent agent(&Make<RadialGain>, false);
@@ -144,13 +138,13 @@ struct Scene
         Run(agent, nullptr);
     }
 
-    void RunAgents(int count)
+    void RunAgents(int count, CorAlgoFactory factory = &Make<TiledRadialGain>)
     {
         std::atomic<int> next = 0;
         std::vector<std::jthread> helpers;
         for (int i = 1; i < count; ++i)
-            helpers.emplace_back([&] { RunAgent(next); });
-        RunAgent(next);
+            helpers.emplace_back([&] { RunAgent(next, factory); });
+        RunAgent(next, factory);
     }
 
     void RunDirectly()
@@ -185,15 +179,24 @@ void EightAgentsAgainstOne(benchmark::State& state)
         state, [&] { scene.RunAgents(8); }, [&] { scene.RunAgents(1); });
 }
 
+void EightAgentsOnPlainTiles(benchmark::State& state)
+{
+    Scene scene;
+    CompareTimes(
+        state, [&] { scene.RunAgents(8, &Make<RadialGain>); },
+        [&] { scene.RunAgents(1, &Make<RadialGain>); });
+}
+
 void PlainTilesAgainstWholeImage(benchmark::State& state)
 {
     Scene scene;
     CompareTimes(
-        state, [&] { scene.RunPlainTiles(); }, [&] { scene.RunWhole(); });
+        state, [&] { scene.RunAgents(1, &Make<RadialGain>); }, [&] { scene.RunWhole(); });
 }
 
 BENCHMARK(AgentAgainstDirectCalls)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
 BENCHMARK(EightAgentsAgainstOne)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
+BENCHMARK(EightAgentsOnPlainTiles)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
 BENCHMARK(PlainTilesAgainstWholeImage)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -67,8 +67,9 @@ VYKStatus CorAgent::RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, u
     for (const AlgoEntry& entry : algos_)
         if (entry.RunsFor(defectTypes)) chain.push_back(&entry);
     if (chain.empty()) return kCorrectionNothingToDo;
-    return RunAlgoChain(chain, evaluator_.get(), preCorrectionFailed_, PoolFor(chain.front()->outputROI, image.GetVYKImagePointer()->GetSize()),
-                        image, output, corrected, colorSpace);
+    return RunAlgoChain(chain, evaluator_.get(), preCorrectionFailed_,
+                        PoolFor(chain.front()->outputROI, image.GetVYKImagePointer()->GetSize()), image,
+                        output, corrected, colorSpace);
 }
 
 VYKStatus CorAgent::Correct(VYKImageBase* image, const CorUserPref* preferences, VYKImageBase** output,
