@@ -2,10 +2,11 @@
 
 #include "Foundation/Memory/Pages.h"
 
-#include <algorithm>
-#include <bit>
+#include <cstdlib>
 #include <limits>
 #include <new>
+
+#include <sys/mman.h>
 
 namespace Vyk
 {
@@ -13,54 +14,77 @@ namespace Vyk
 namespace
 {
 
-/// The largest alignment that helps, so that what is touched takes few pages.
-std::uint64_t AlignmentFor(std::uint64_t size)
-{
-    constexpr std::uint64_t kLargePageSize = 2 * 1024 * 1024;
-    return std::bit_ceil(std::min(size, kLargePageSize));
-}
+constexpr std::uint64_t kCacheLine = 64;
+constexpr std::uint64_t kLargePageSize = 2 * 1024 * 1024;
+
+/// Larger memory doesn't come from the heap, which touches its ends: faults hold up the other threads.
+constexpr std::uint64_t kLargestFromHeap = 2 * kLargePageSize;
 
 }  // namespace
 
-std::shared_ptr<unsigned char> BlockPool::Allocate(std::uint64_t size)
+/// Gives the memory back to the pool, if that is still there.
+class BlockPool::Loan
 {
-    if (size > std::numeric_limits<std::uint64_t>::max() / 4) return nullptr;
-    const std::uint64_t alignment = AlignmentFor(size);
-    const std::uint64_t room = (size + alignment - 1) / alignment * alignment;
-    Block block = Take(room);
-    if (!block) return nullptr;
+public:
+    Loan(std::weak_ptr<BlockPool> pool, Memory memory) : pool_(std::move(pool)), memory_(std::move(memory)) {}
+    Loan(const Loan&) = delete;
+    Loan& operator=(const Loan&) = delete;
+    ~Loan()
+    {
+        if (const std::shared_ptr<BlockPool> pool = pool_.lock()) pool->Keep(std::move(memory_));
+    }
 
-    constexpr std::uint64_t kCacheLine = 64;
-    const std::uint64_t before = static_cast<std::uint64_t>(touchedShare_ * size) / kCacheLine * kCacheLine;
-    unsigned char* const memory = block.release();
-    return {memory + room - before, [room, memory, weak = weak_from_this()](unsigned char*) {
-                Block owned(memory);
-                if (const std::shared_ptr<BlockPool> pool = weak.lock()) pool->Keep(room, std::move(owned));
-            }};
+private:
+    std::weak_ptr<BlockPool> pool_;
+    Memory memory_;
+};
+
+void BlockPool::Free::operator()(unsigned char* start) const
+{
+    if (size <= kLargestFromHeap)
+        std::free(start);
+    else
+        munmap(start, size);
 }
 
-/// With room on both sides of the middle.
-BlockPool::Block BlockPool::Take(std::uint64_t room)
+std::shared_ptr<unsigned char> BlockPool::Allocate(std::uint64_t size)
+{
+    // Room to lay the block on either side of a middle.
+    if (size > std::numeric_limits<std::uint64_t>::max() / 4) return nullptr;
+    const std::uint64_t alignment = size < kLargePageSize ? kCacheLine : kLargePageSize;
+    Memory memory = Take(2 * size + alignment);
+    if (!memory) return nullptr;
+    unsigned char* middle = memory.get() + size;
+    middle += -reinterpret_cast<std::uintptr_t>(middle) % alignment;
+    const std::uint64_t before = static_cast<std::uint64_t>(touchedShare_ * size) / kCacheLine * kCacheLine;
+    return {std::make_shared<Loan>(weak_from_this(), std::move(memory)), middle - before};
+}
+
+BlockPool::Memory BlockPool::Take(std::uint64_t size)
 {
     {
         const std::lock_guard guard(mutex_);
-        if (const auto node = released_.extract(room)) return std::move(node.mapped());
+        if (const auto node = released_.extract(size)) return std::move(node.mapped());
     }
-    Block block(static_cast<unsigned char*>(std::aligned_alloc(AlignmentFor(room), 2 * room)));
-    if (block) AskForLargePages(block.get(), 2 * room);
-    return block;
+    if (size <= kLargestFromHeap) return Memory(static_cast<unsigned char*>(std::malloc(size)), {size});
+    constexpr int kFlags = MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE;
+    void* const start = mmap(nullptr, size, PROT_READ | PROT_WRITE, kFlags, -1, 0);
+    if (start == MAP_FAILED) return nullptr;
+    AskForLargePages(start, size);
+    return Memory(static_cast<unsigned char*>(start), {size});
 }
 
-void BlockPool::Keep(std::uint64_t room, Block block) noexcept
+void BlockPool::Keep(Memory memory) noexcept
 {
     try
     {
+        const std::uint64_t size = memory.get_deleter().size;
         const std::lock_guard guard(mutex_);
-        released_.emplace(room, std::move(block));
+        released_.emplace(size, std::move(memory));
     }
     catch (const std::bad_alloc&)
     {
-        // The block is freed.
+        // It is freed.
     }
 }
 

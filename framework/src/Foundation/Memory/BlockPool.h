@@ -2,7 +2,6 @@
 
 #include "Foundation/Memory/BlockSource.h"
 
-#include <cstdlib>
 #include <memory>
 #include <mutex>
 #include <unordered_map>
@@ -24,16 +23,18 @@ public:
 private:
     struct Free
     {
-        void operator()(unsigned char* block) const { std::free(block); }
+        std::uint64_t size = 0;
+        void operator()(unsigned char* start) const;
     };
-    using Block = std::unique_ptr<unsigned char, Free>;
+    using Memory = std::unique_ptr<unsigned char, Free>;
+    class Loan;
 
-    Block Take(std::uint64_t room);
-    void Keep(std::uint64_t room, Block block) noexcept;
+    Memory Take(std::uint64_t size);
+    void Keep(Memory memory) noexcept;
 
     double touchedShare_ = 0;
     std::mutex mutex_;
-    std::unordered_multimap<std::uint64_t, Block> released_;
+    std::unordered_multimap<std::uint64_t, Memory> released_;
 };
 
 }  // namespace Vyk
