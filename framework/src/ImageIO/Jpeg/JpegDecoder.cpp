@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Threads/Cancellation.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Memory/Pages.h"
 #include "ImageIO/SizeGuard.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Conversion/PixelShuffles.h"
@@ -94,6 +95,54 @@ private:
     bool hasNoEndMarker_ = false;
 };
 
+/// Where libjpeg keeps the coefficients of several scans. It asks for their memory itself, so that they would
+/// lie in small pages, whose faults cost as much as the work.
+class CoefficientArrays
+{
+public:
+    explicit CoefficientArrays(jpeg_decompress_struct& codec)
+        : codec_(codec), request_(codec.mem->request_virt_barray)
+    {
+        current_ = this;
+        codec.mem->request_virt_barray = OnRequest;
+    }
+    CoefficientArrays(const CoefficientArrays&) = delete;
+    CoefficientArrays& operator=(const CoefficientArrays&) = delete;
+    ~CoefficientArrays() { codec_.mem->request_virt_barray = request_; }
+
+    /// To be called while they are still empty. libjpeg may report an error.
+    void AskForLargePages()
+    {
+        const auto common = reinterpret_cast<j_common_ptr>(&codec_);
+        for (const Array& array : std::span(arrays_).first(count_))
+            Vyk::AskForLargePages(*codec_.mem->access_virt_barray(common, array.blocks, 0, 1, TRUE),
+                                  array.size);
+    }
+
+private:
+    struct Array
+    {
+        jvirt_barray_ptr blocks;
+        std::uint64_t size;
+    };
+
+    static jvirt_barray_ptr OnRequest(j_common_ptr codec, int pool, boolean clears, JDIMENSION width,
+                                      JDIMENSION height, JDIMENSION rowsAtOnce)
+    {
+        const jvirt_barray_ptr blocks = current_->request_(codec, pool, clears, width, height, rowsAtOnce);
+        if (current_->count_ < current_->arrays_.size())
+            current_->arrays_[current_->count_++] = {blocks, std::uint64_t{width} * height * sizeof(JBLOCK)};
+        return blocks;
+    }
+
+    static inline thread_local CoefficientArrays* current_ = nullptr;
+
+    jpeg_decompress_struct& codec_;
+    decltype(jpeg_memory_mgr::request_virt_barray) request_;
+    std::array<Array, MAX_COMPONENTS> arrays_;
+    std::size_t count_ = 0;
+};
+
 class Decoder
 {
 public:
@@ -112,8 +161,7 @@ public:
         // Then the scans are read here, where the load can stop between them.
         codec_.buffered_image = jpeg_has_multiple_scans(&codec_);
         if (!FitsIntoMemory(*layout)) return false;
-        if (!RunGuarded(codec_, [this] { jpeg_start_decompress(&codec_); }))
-            return Fail("Caught an error on jpeg_start_decompress.");
+        if (!Start()) return Fail("Caught an error on jpeg_start_decompress.");
         if (!VYKImage_Create(&image, static_cast<int>(codec_.output_width),
                              static_cast<int>(codec_.output_height), Vyk::kSampleType8u, *layout, nullptr,
                              ""))
@@ -138,6 +186,15 @@ private:
         return Vyk::IsAcceptableImageSize(codec_.output_width, codec_.output_height, Vyk::kSampleType8u,
                                           layout) &&
                Vyk::IsAcceptableMemorySize(size);
+    }
+
+    bool Start()
+    {
+        CoefficientArrays coefficients(codec_);
+        return RunGuarded(codec_, [&] {
+            jpeg_start_decompress(&codec_);
+            if (codec_.buffered_image) coefficients.AskForLargePages();
+        });
     }
 
     bool ReadScans()
