@@ -1,6 +1,7 @@
 #pragma once
 
 #include <climits>
+#include <functional>
 #include <mutex>
 #include <set>
 
@@ -22,8 +23,8 @@ public:
     explicit LibRawDataStreamWrapper(VYKStream& stream) : stream_(stream) {}
 
     /// To be called before LibRaw decodes, on the same thread. Once the test says so, there is no more data.
-    /// It may be null.
-    void StartDecoding(const Testable* cancel);
+    /// It may be null. The function is called when LibRaw goes to the data, and has made room for the samples.
+    void StartDecoding(const Testable* cancel, std::function<void()> onStart);
 
     /// Whether what LibRaw has decoded is worth nothing.
     bool HasMadeUpData() const { return hasMadeUpData_; }
@@ -46,6 +47,7 @@ private:
 
     VYKStream& stream_;
     const Testable* cancel_ = nullptr;
+    std::function<void()> onStart_;
     int outerLevel_ = INT_MAX;  ///< of nested parallel regions
     int openingReads_ = 0;
     std::set<INT64> stripEnds_;
