@@ -1,5 +1,7 @@
 #include "Foundation/Memory/AllocationManager.h"
 
+#include "Foundation/Memory/Pages.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <thread>
@@ -15,7 +17,7 @@ constexpr std::uint64_t kLargestUnrecycledSize = 4096;
 
 std::shared_ptr<unsigned char> AllocateFreed(std::uint64_t size)
 {
-    return {static_cast<unsigned char*>(std::malloc(size)), std::free};
+    return {static_cast<unsigned char*>(AllocateBlock(size)), std::free};
 }
 
 }  // namespace
