@@ -6,6 +6,7 @@
 #include <Vyk/PixelProcessing/Operations/BordersManagementMode.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Memory/Pages.h"
 #include "Foundation/Samples/SampleDispatch.h"
 
 #include <cmath>
@@ -86,6 +87,13 @@ std::optional<cv::Mat> GetStructuringElement(const StructuringElementShape& shap
     }
     LogErrorFmt("unsupported structuring element");
     return std::nullopt;
+}
+
+cv::Mat CreateInLargePages(const cv::Size& size, int type)
+{
+    cv::Mat matrix(size, type);
+    AskForLargePages(matrix.data, matrix.total() * matrix.elemSize());
+    return matrix;
 }
 
 cv::Mat MakeDiscKernel(int diameter)

@@ -32,6 +32,9 @@ std::optional<cv::Mat> WrapImageInMat(PixelData& image);
 /// A matrix on one plane of a planar image. Nothing may be written through that of a constant image.
 cv::Mat WrapPlane(const PixelData& image, int plane);
 
+/// A matrix for OpenCV to write into, which would make one whose pages cost more than the work.
+cv::Mat CreateInLargePages(const cv::Size& size, int type);
+
 /// Empty, with a logged error, for a disc that is not as wide as high.
 std::optional<cv::Mat> GetStructuringElement(const StructuringElementShape& shape, const Size& size);
 cv::Mat MakeDiscKernel(int diameter);

@@ -1,5 +1,7 @@
 #include "PixelProcessing/Filters/FourierAnySize.h"
 
+#include "PixelProcessing/OpenCVHelpers.h"
+
 #include <complex>
 #include <numbers>
 
@@ -87,7 +89,8 @@ bool IsSlowFourierLength(int length)
 void TransformAnySize(cv::Mat& values)
 {
     TransformRows(values);
-    cv::Mat columns = values.t();
+    cv::Mat columns = OpenCVHelpers::CreateInLargePages({values.rows, values.cols}, values.type());
+    cv::transpose(values, columns);
     TransformRows(columns);
     cv::transpose(columns, values);
 }

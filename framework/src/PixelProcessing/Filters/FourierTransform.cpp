@@ -3,11 +3,10 @@
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Memory/Pages.h"
 #include "PixelProcessing/Filters/FourierAnySize.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/PixelRows.h"
-
-#include <array>
 
 namespace Vyk
 {
@@ -35,10 +34,8 @@ bool IsSlow(const PixelData& image)
 void RestorePixels(const cv::Mat& spectrum, cv::Mat& pixels)
 {
     // The transform of the conjugate values gives the conjugate result.
-    cv::Mat values, parts[2];
-    cv::split(spectrum, parts);
-    parts[1] = -parts[1];
-    cv::merge(parts, 2, values);
+    cv::Mat values = OpenCVHelpers::CreateInLargePages(spectrum.size(), spectrum.type());
+    cv::multiply(spectrum, cv::Scalar(1, -1), values);
     TransformAnySize(values);
     cv::extractChannel(values, pixels, 0);
 }
@@ -58,13 +55,14 @@ namespace ip_ipp
 bool ForwardFourierTransform(const PixelData& input, Spectrum& spectrum)
 {
     if (!CheckImage(input, "Vyk::ip_ipp::ForwardFourierTransform")) return false;
-    cv::Mat pixels;
-    OpenCVHelpers::WrapPlane(input, 0).convertTo(pixels, CV_32F);
-    spectrum.resize(static_cast<std::size_t>(input.Width()) * input.Height());
+    cv::Mat pixels = OpenCVHelpers::WrapPlane(input, 0);
+    if (input.SampleType() != kSampleType32f) pixels.convertTo(pixels, CV_32F);
+    ResizeInLargePages(spectrum, static_cast<std::size_t>(input.Width()) * input.Height());
     cv::Mat values = WrapSpectrum(spectrum, input);
     if (IsSlow(input))
     {
-        cv::merge(std::array{pixels, cv::Mat(cv::Mat::zeros(pixels.size(), CV_32F))}, values);
+        values = cv::Scalar();
+        cv::insertChannel(pixels, values, 0);
         TransformAnySize(values);
     }
     else

@@ -15,8 +15,15 @@ namespace
 void ProcessPlane(const cv::Mat& from, cv::Mat& to, const MorphologyRule& rule, int borderType)
 {
     const cv::Point anchor((rule.element.cols - 1) / 2, (rule.element.rows - 1) / 2);
-    cv::morphologyEx(from, to, rule.operation, rule.element, anchor, 1, borderType,
-                     cv::Scalar(rule.borderValue));
+    const auto process = [&](cv::Mat& result, int operation) {
+        cv::morphologyEx(from, result, operation, rule.element, anchor, 1, borderType,
+                         cv::Scalar(rule.borderValue));
+    };
+    if (rule.operation != cv::MORPH_GRADIENT) return process(to, rule.operation);
+    cv::Mat lowest = OpenCVHelpers::CreateInLargePages(from.size(), from.type());
+    process(lowest, cv::MORPH_ERODE);
+    process(to, cv::MORPH_DILATE);
+    to -= lowest;
 }
 
 /// OpenCV filters no image that continues at its opposite edge, but can build one.
@@ -24,7 +31,8 @@ void ProcessLoopedPlane(const cv::Mat& from, cv::Mat& to, const MorphologyRule& 
 {
     // Opening and closing look twice as far as the element.
     const int columns = 2 * rule.element.cols, rows = 2 * rule.element.rows;
-    cv::Mat extended;
+    cv::Mat extended =
+        OpenCVHelpers::CreateInLargePages({from.cols + 2 * columns, from.rows + 2 * rows}, from.type());
     cv::copyMakeBorder(from, extended, rows, rows, columns, columns, cv::BORDER_WRAP);
     ProcessPlane(extended, extended, rule, cv::BORDER_REPLICATE);
     extended({columns, rows, from.cols, from.rows}).copyTo(to);
