@@ -6,7 +6,9 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
 #include <memory>
+#include <new>
 #include <optional>
 #include <span>
 #include <vector>
@@ -23,9 +25,10 @@ namespace Vyk
 class RawData
 {
 public:
-    explicit RawData(std::size_t size) : bytes_(new std::uint8_t[size], Delete{size})
+    explicit RawData(std::size_t size)
+        : bytes_(static_cast<std::uint8_t*>(AllocateBlock(size)), Delete{size})
     {
-        AskForLargePages(bytes_.get(), size);
+        if (!bytes_) throw std::bad_alloc();
     }
 
     std::span<std::uint8_t> GetBytes() const { return {bytes_.get(), bytes_.get_deleter().size}; }
@@ -36,7 +39,7 @@ private:
         void operator()(std::uint8_t* bytes) const
         {
             ReleasePages(bytes, size);
-            delete[] bytes;
+            std::free(bytes);
         }
 
         std::size_t size;
