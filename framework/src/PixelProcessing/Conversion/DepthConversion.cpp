@@ -3,6 +3,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
+#include "Foundation/Threads/RowBands.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
 
@@ -95,14 +96,20 @@ template <class Sample>
 bool Rescale(const char* function, VYKBuffer& buffer, unsigned int bitCount,
              void (*rescale)(Sample*, int, int))
 {
+    constexpr std::int64_t kSamplesPerBand = 1 << 19;
     const Vyk::WorkArea area(buffer);
+    const auto bandCount = static_cast<int>(std::int64_t{area.width} * area.height / kSamplesPerBand);
     for (int plane = 0; plane < buffer.GetNbChannels(); ++plane)
     {
         if (!buffer.GetChannelBufferAddress(plane))
             return Vyk::FailFmt("{}: Image buffer is NULL.", function);
         const auto samples = area.Write<Sample>(buffer, plane);
-        for (int y = 0; y < area.height; ++y)
-            rescale(samples.GetRow(y, area.width), area.width, static_cast<int>(bitCount));
+        const auto rescaleRows = [&](int first, int end) {
+            for (int y = first; y < end; ++y)
+                rescale(samples.GetRow(y, area.width), area.width, static_cast<int>(bitCount));
+            return true;
+        };
+        if (!Vyk::ProcessRowBands(area.height, bandCount, rescaleRows)) return false;
     }
     return true;
 }
