@@ -7,7 +7,10 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Threads/RowBands.h"
 #include "ImageIO/SizeGuard.h"
+
+#include <algorithm>
 
 namespace Vyk
 {
@@ -37,6 +40,25 @@ bool CanHold(std::uint64_t byteCount, const VYKImageInfo& image)
     return pixels > 0 && pixels / kMostPixelsPerByte <= byteCount;
 }
 
+/// Reads from the position of the stream on. Several threads share a long part of a file, because one alone
+/// would spend most of the time on fresh memory.
+bool ReadBytes(VYKStream& stream, std::span<std::uint8_t> bytes)
+{
+    constexpr std::size_t kPieceSize = 2 * 1024 * 1024;
+    const auto* const file = dynamic_cast<const VYKStreamFile*>(&stream);
+    std::uint64_t position = 0;
+    if (!file || bytes.size() <= kPieceSize || !stream.Tell(position))
+        return stream.ReadExactly(bytes.data(), bytes.size());
+    const auto pieceCount = static_cast<int>((bytes.size() - 1) / kPieceSize + 1);
+    const auto readPieces = [&](int first, int end) {
+        const std::size_t start = first * kPieceSize;
+        const std::size_t size = std::min(end * kPieceSize, bytes.size()) - start;
+        return file->ReadExactlyAt(position + start, &bytes[start], size);
+    };
+    return ProcessRowBands(pieceCount, pieceCount, readPieces) &&
+           stream.Seek(static_cast<std::int64_t>(bytes.size()), VYKStream::kFromCurrent);
+}
+
 }  // namespace
 
 std::optional<RawData> ReadRawData(VYKStream& stream, std::uint64_t position, std::uint64_t size)
@@ -45,7 +67,7 @@ std::optional<RawData> ReadRawData(VYKStream& stream, std::uint64_t position, st
         !stream.Seek(static_cast<std::int64_t>(position), VYKStream::kFromStart))
         return std::nullopt;
     RawData data(size);
-    return stream.ReadExactly(data.GetBytes().data(), size) ? std::optional(std::move(data)) : std::nullopt;
+    return ReadBytes(stream, data.GetBytes()) ? std::optional(std::move(data)) : std::nullopt;
 }
 
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory)
@@ -77,14 +99,15 @@ std::optional<RawData> ReadPixelData(VYKStream& stream, std::span<const StripPos
         return Fail(VYK_FUNCTION, "The file holds too little data for its image.");
 
     RawData data(size);
-    std::uint8_t* next = data.GetBytes().data();
+    std::span<std::uint8_t> rest = data.GetBytes();
     for (const StripPosition& strip : strips)
     {
         if (cancel && cancel->Test()) return std::nullopt;
         if (!stream.Seek(static_cast<std::int64_t>(strip.offset), VYKStream::kFromStart))
             return Fail(VYK_FUNCTION, "Stream seek failed.");
-        if (!stream.ReadExactly(next, strip.size)) return Fail(VYK_FUNCTION, "Failed to read strip data.");
-        next += strip.size;
+        if (!ReadBytes(stream, rest.first(strip.size)))
+            return Fail(VYK_FUNCTION, "Failed to read strip data.");
+        rest = rest.subspan(strip.size);
     }
     return data;
 }

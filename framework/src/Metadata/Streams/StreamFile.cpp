@@ -138,6 +138,13 @@ bool VYKStreamFile::Read(void* buffer, std::uint64_t size, std::uint64_t& readCo
     return true;
 }
 
+bool VYKStreamFile::ReadExactlyAt(std::uint64_t position, void* buffer, std::uint64_t size) const
+{
+    if (!IsReady() || mode_ != kRead) return false;
+    const std::int64_t count = ReadAt(file_, buffer, size, position);
+    return count < 0 ? LogFailure("Read") : static_cast<std::uint64_t>(count) == size;
+}
+
 bool VYKStreamFile::FillWindow()
 {
     if (!window_) window_ = std::make_unique_for_overwrite<std::byte[]>(kWindowCapacity);

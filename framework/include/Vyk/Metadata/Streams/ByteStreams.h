@@ -173,6 +173,9 @@ public:
     bool Seek(std::int64_t offset, Whence origin) override;
     bool Tell(std::uint64_t& position) const override;
 
+    /// Reads at any position without a move, on several threads at once. Fails when fewer bytes are there.
+    bool ReadExactlyAt(std::uint64_t position, void* buffer, std::uint64_t size) const;
+
     /// Lets the system copy bytes from the position on, which costs next to nothing on many file systems.
     /// Answers how many it did.
     std::uint64_t CopyTo(int file, std::uint64_t size);
