@@ -13,6 +13,7 @@
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawRows.h"
 
 #include <algorithm>
 #include <climits>
@@ -43,11 +44,23 @@ std::optional<Vyk::RawData> ReadCodestream(VYKStream& stream, const VYKImage& im
     return Vyk::CallAndLogExceptions("VYKImageLoader_CR3::OnLoadNativeChannels", read).value_or(std::nullopt);
 }
 
+/// The system fills a page when it is first used, and several times for threads that come at once.
+void TouchRows(VYKImage& image)
+{
+    constexpr int kBandCount = 16;
+    Vyk::ProcessRowBands(image.GetHeight(), kBandCount, [&](int first, int end) {
+        for (int y = first; y < end; ++y)
+            Vyk::GetRawRow(image, y).front() = 0;
+        return true;
+    });
+}
+
 /// Each plane of each tile is a task of its own.
 bool DecodePlanes(xlase::XlaseDecoder& decoder, std::uint64_t handle, int planeCount, VYKImage& image)
 {
     std::uint32_t tileCount = 0;
-    if (decoder.GetTileCount(handle, &tileCount) != kXlaseSuccess) return false;
+    if (!Vyk::IsRawImage(image) || decoder.GetTileCount(handle, &tileCount) != kXlaseSuccess) return false;
+    TouchRows(image);
     const int taskCount = static_cast<int>(tileCount) * planeCount;
     return Vyk::ProcessRowBands(taskCount, taskCount, [&](int first, int end) {
         for (int i = first; i < end; ++i)
