@@ -171,7 +171,8 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
     MetadataUpdateStatus status = ReplaceExif(input, *updated, parser, segmentCount, markers);
     if (status == MetadataUpdateStatus::JpegSizeLimitError &&
         RemoveChangesInXmp(changes.locations, exif, *updated))
-        status = ReplaceExif(input, *updated, parser, segmentCount, markers);
+        status = *updated == exif ? MetadataUpdateStatus::Success
+                                  : ReplaceExif(input, *updated, parser, segmentCount, markers);
     if (status == MetadataUpdateStatus::JpegSizeLimitError)
         Vyk::LogErrorFmt("{}: The Exif is too long for a JPEG file.", "UpdateJpegMetadata");
     return status;
