@@ -52,7 +52,7 @@ VYKStatus CorAgent::Execute(VYKImageBase* image, VYKImageBase** output, const Co
 std::shared_ptr<Vyk::BlockPool> CorAgent::PoolFor(const std::optional<Vyk::Rect>& region,
                                                   const Vyk::Size& frame)
 {
-    if (!region) return tilePool_ = nullptr;
+    if (!region || frame.GetWidth() < 1 || frame.GetHeight() < 1) return tilePool_ = nullptr;
     if (!tilePool_ || frame != tileFrame_) tilePool_ = std::make_shared<Vyk::BlockPool>();
     tileFrame_ = frame;
     const double rows = region->GetTop() + static_cast<double>(region->GetLeft()) / frame.GetWidth();
