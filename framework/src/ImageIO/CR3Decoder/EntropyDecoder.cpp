@@ -1,5 +1,6 @@
 #include "ImageIO/CR3Decoder/EntropyDecoder.h"
 
+#include "Foundation/System/Vectorized.h"
 #include "ImageIO/CR3Decoder/LaseException.h"
 
 #include <algorithm>
@@ -15,31 +16,22 @@ namespace
 
 using Vyk::RawBitReader;
 
-constexpr int kHighestRiceParameter = 15;
-constexpr int kHighestQuantisationRiceParameter = 7;
+/// Keeps the compiler from computing both ways, which would make the next symbol wait.
+constexpr bool IsRare(bool condition) { return __builtin_expect_with_probability(condition, false, 1.0); }
 
-/// Symbols that start with so many zeros or more follow as plain bits.
-struct Escape
+/// A Golomb-Rice code. Symbols that start with so many zeros or more follow as plain bits.
+struct SymbolCode
 {
-    int zeros;
-    int bits;
+    int escapeZeros;
+    int escapeBits;
+    int highestParameter;
 };
 
-constexpr Escape kCoefficientEscape{41, 21};
-constexpr Escape kQuantisationEscape{23, 8};
-
-/// Calls a function that is not inline. The reader itself stays in registers.
-template <class Function>
-inline auto CallWithCopy(RawBitReader& bits, const Function& function)
-{
-    RawBitReader copy = bits;
-    const auto result = function(copy);
-    bits = copy;
-    return result;
-}
+constexpr SymbolCode kCoefficientCode{41, 21, 15};
+constexpr SymbolCode kQuantisationCode{23, 8, 7};
 
 /// For a symbol that may start with many zeros.
-[[gnu::noinline]] std::uint32_t ReadLongSymbol(RawBitReader& bits, int riceParameter, const Escape& escape)
+[[gnu::noinline]] std::uint32_t ReadLongSymbol(RawBitReader& bits, int parameter, const SymbolCode& code)
 {
     constexpr int kWordBits = 32;
     bits.Refill();
@@ -54,21 +46,57 @@ inline auto CallWithCopy(RawBitReader& bits, const Function& function)
     bits.Skip(lastZeros + 1);
     bits.Refill();
     zeros += lastZeros;
-    if (zeros >= escape.zeros) return bits.Take(escape.bits);
-    return static_cast<std::uint32_t>(zeros) << riceParameter | bits.Take(riceParameter);
+    if (zeros >= code.escapeZeros) return bits.Take(code.escapeBits);
+    return static_cast<std::uint32_t>(zeros) << parameter | bits.Take(parameter);
 }
 
-/// A Golomb-Rice code.
-inline std::uint32_t ReadSymbol(RawBitReader& bits, int riceParameter, const Escape& escape)
+constexpr int AdaptParameter(int parameter, std::uint32_t value)
+{
+    const std::uint32_t high = value >> parameter;
+    return parameter - (value < 1U << parameter >> 1) + (high > 2) + (high > 5);
+}
+
+/// What the parameter follows.
+enum class Adaptation
+{
+    ToSymbol,
+    ToMean,  ///< of the symbol and of the gradient
+};
+
+/// Reads a symbol and adapts the parameter. There have to be 30 bits.
+template <SymbolCode code>
+[[gnu::always_inline]] inline std::uint32_t ReadSymbol(RawBitReader& bits, int& parameter,
+                                                       Adaptation adaptation, std::uint32_t gradient = 0)
 {
     constexpr int kMostZeros = 16;
-    bits.RefillIfLow();
-    const int zeros = std::countl_zero(bits.Peek(32) | 1U << (31 - kMostZeros));
-    if (zeros == kMostZeros)
-        return CallWithCopy(bits,
-                            [&](RawBitReader& copy) { return ReadLongSymbol(copy, riceParameter, escape); });
+    const bool isMean = adaptation == Adaptation::ToMean;
+    if (IsRare(bits.Peek(kMostZeros + 1) == 0) || IsRare(parameter > code.highestParameter - 2))
+    {
+        RawBitReader copy = bits;
+        const std::uint32_t symbol = ReadLongSymbol(copy, parameter, code);
+        bits = copy;
+        const std::uint32_t value = isMean ? (symbol + gradient) >> 1 : symbol;
+        parameter = std::min(AdaptParameter(parameter, value), code.highestParameter);
+        return symbol;
+    }
+
+    // The symbol in units of two to the power of the parameter, with 32 bits after the point.
+    const int zeros = bits.CountZeros();
     bits.Skip(zeros + 1);
-    return static_cast<std::uint32_t>(zeros) << riceParameter | bits.Take(riceParameter);
+    const std::uint64_t scaled = static_cast<std::uint64_t>(zeros) << 32 | bits.Peek(32);
+    const int shift = 32 - parameter;
+    bits.Skip(parameter);
+
+    // Does what AdaptParameter does, with twice the value. Without a gradient, the zeros tell it sooner.
+    const std::uint64_t twice = scaled + (isMean ? static_cast<std::uint64_t>(gradient) << shift : scaled);
+    const auto high = static_cast<std::uint32_t>(twice >> 32);
+    if (!isMean)
+        parameter += 2 - (zeros < 3) - (zeros < 6) - (high < (parameter > 0));
+    else if (IsRare(high > 11))
+        parameter += 2;
+    else
+        parameter = parameter - (high < (parameter > 0)) + (high > 5);
+    return static_cast<std::uint32_t>(scaled >> shift);
 }
 
 /// 0, -1, 1, -2, 2 and so on.
@@ -77,54 +105,102 @@ constexpr std::int32_t ToSigned(std::uint32_t symbol)
     return static_cast<std::int32_t>(symbol >> 1 ^ -(symbol & 1));
 }
 
-constexpr int AdaptRiceParameter(int parameter, std::uint32_t value)
+template <class Number>
+[[gnu::always_inline]] inline Number GetLower(Number a, Number b)
 {
-    const std::uint32_t high = value >> parameter;
-    return parameter - (value < 1U << parameter >> 1) + (high > 2) + (high > 5);
+    return a < b ? a : b;
 }
 
-constexpr int AdaptRiceParameter(int parameter, std::uint32_t value, int highest)
+template <class Number>
+[[gnu::always_inline]] inline Number GetHigher(Number a, Number b)
 {
-    return std::min(AdaptRiceParameter(parameter, value), highest);
+    return a > b ? a : b;
 }
 
 /// From the neighbours on the left, above, and above on the left.
-constexpr std::int32_t Predict(std::int32_t left, std::int32_t above, std::int32_t corner)
+template <class Number>
+[[gnu::always_inline]] inline Number Predict(Number left, Number above, Number corner)
 {
-    // Without branches, which noise would make unpredictable.
-    const std::int32_t fall = (above - left) & (above - left) >> 31;
-    const std::int32_t low = left + fall;
-    const std::int32_t high = above - fall;
-    return std::max(low, std::min(high, left + above - corner));
+    return GetHigher(GetLower(left, above), GetLower(GetHigher(left, above), left + (above - corner)));
 }
 
-/// The value that adapts the Rice parameter: the mean of the symbol and of the gradient above it; on the
-/// first line, the symbol.
-constexpr std::uint32_t MixWithGradient(std::uint32_t symbol, std::int32_t gradient, int shift)
+// A single number in a vector: the units for vectors are idle otherwise.
+
+using Lane = std::int32_t __attribute__((vector_size(16)));
+using UnsignedLane = std::uint32_t __attribute__((vector_size(16)));
+
+/// Undoes the rounding of a difference.
+template <bool isRounded, class Number>
+[[gnu::always_inline]] inline Number Restore(Number difference, int rounding)
 {
-    return (symbol + 2 * static_cast<std::uint32_t>(std::abs(gradient))) >> shift;
+    return isRounded ? 2 * rounding * difference - (difference >> 31) : difference;
 }
 
-/// How many of the remaining coefficients, at least two, repeat.
-[[gnu::noinline]] std::size_t ReadRun(RawBitReader& bits, std::size_t remaining, int& runIndex)
+/// Refills at every second symbol: unlike the moment when few bits are left, processors foresee that.
+[[gnu::always_inline]] inline void RefillInTurn(RawBitReader& bits, std::size_t index)
 {
-    static constexpr std::array<std::uint8_t, 32> kOrders{
-        0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3, 4, 4, 5, 5, 6, 6, 7, 7, 8, 9, 10, 11, 12, 13, 14, 15};
-    const auto readBit = [&] {
+    if (index % 2 == 0)
         bits.Refill();
-        return bits.Take(1) != 0;
-    };
-    if (!readBit()) return 0;
-    std::size_t length = 1;
-    while (readBit())
+    else
+        bits.RefillIfLow();
+}
+
+/// Twice the distances between the coefficients above.
+VYK_VECTORIZED void FindGradients(const std::int32_t* above, std::int32_t* gradients, std::size_t count)
+{
+    for (std::size_t i = 0; i < count; ++i)
+        gradients[i] = 2 * std::abs(above[i + 2] - above[i + 1]);
+}
+
+/// The same for rounded differences. Inverted where the coefficients above let a run begin.
+VYK_VECTORIZED void FindGradients(const std::int32_t* above, std::int32_t* gradients, std::size_t count,
+                                  int rounding)
+{
+    const int roundingBits = std::bit_width(static_cast<unsigned int>(rounding));
+    for (std::size_t i = 0; i < count; ++i)
     {
-        length += std::size_t{1} << kOrders[runIndex];
+        const std::int32_t rise = above[i + 2] - above[i + 1];
+        const std::int32_t riseBefore = above[i + 1] - above[i];
+        const std::int32_t gradient = (std::abs(rise) + rounding - (rise > 0)) >> roundingBits << 1;
+        const bool isFlat = (std::abs(rise) <= rounding) & (std::abs(riseBefore) <= rounding);
+        gradients[i] = isFlat ? ~gradient : gradient;
+    }
+}
+
+/// By how much each one bit makes a run longer, as a power of two.
+constexpr std::array<std::uint8_t, 32> kRunOrders{0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2,  2,  3,  3,  3,  3,
+                                                  4, 4, 5, 5, 6, 6, 7, 7, 8, 9, 10, 11, 12, 13, 14, 15};
+
+constexpr auto kRunLengths = [] {
+    std::array<std::uint32_t, kRunOrders.size()> lengths{};
+    for (std::size_t i = 1; i < lengths.size(); ++i)
+        lengths[i] = lengths[i - 1] + (1U << kRunOrders[i - 1]);
+    return lengths;
+}();
+
+/// How many of the remaining coefficients, at least two, repeat. The bit that starts the run has been read.
+[[gnu::noinline]] std::size_t ReadRun(RawBitReader& bits, std::size_t remaining, int& index)
+{
+    bits.Refill();
+    std::size_t length = 1;
+    const int ones = bits.CountOnes();
+    if (const std::size_t last = index + ones; last < kRunLengths.size())
+        if (const std::size_t sum = length + kRunLengths[last] - kRunLengths[index]; sum < remaining)
+        {
+            index = static_cast<int>(last);
+            length = sum;
+            bits.Skip(ones);
+        }
+    for (; bits.Take(1) != 0; bits.Refill())
+    {
+        length += std::size_t{1} << kRunOrders[index];
         if (length > remaining) return remaining;
-        runIndex = std::min<int>(runIndex + 1, kOrders.size() - 1);
+        index = std::min<int>(index + 1, kRunOrders.size() - 1);
         if (length == remaining) return length;
     }
-    length += bits.Take(kOrders[runIndex]);
-    runIndex = std::max(runIndex - 1, 0);
+    length += bits.Take(kRunOrders[index]);
+    bits.Refill();
+    index = std::max(index - 1, 0);
     Require(length <= remaining, kXlaseEndOfData);
     return length;
 }
@@ -144,119 +220,120 @@ BandDecoder::BandDecoder(std::span<const std::uint8_t> data, std::size_t width, 
 std::span<const std::int32_t> BandDecoder::DecodeLine()
 {
     std::swap(above_, line_);
+    const std::int32_t* const above = above_.data();
+    std::int32_t* const line = line_.data();
     if (!coding_.isPredictive)
-        DecodeContextLine(above_.data(), line_.data());
+        DecodeContextLine(above, line);
     else if (coding_.rounding > 0)
-        DecodeRoundedLine(above_.data(), line_.data());
+    {
+        above_[0] = above_[1];
+        isFirstLine_ ? DecodePredictiveLine<true, true>(above, line)
+                     : DecodePredictiveLine<false, true>(above, line);
+    }
     else
-        DecodePredictiveLine(above_.data(), line_.data());
+        isFirstLine_ ? DecodePredictiveLine<true, false>(above, line)
+                     : DecodePredictiveLine<false, false>(above, line);
     Require(!bits_.IsPastEnd(), kXlaseEndOfData);
-    gradientShift_ = 1;
+    isFirstLine_ = false;
     return std::span(line_).subspan(1, width_);
 }
 
 std::int32_t BandDecoder::ReadQuantisationChange()
 {
-    const std::uint32_t symbol = ReadSymbol(bits_, quantisationRiceParameter_, kQuantisationEscape);
-    quantisationRiceParameter_ = AdaptRiceParameter(quantisationRiceParameter_, symbol);
-    Require(quantisationRiceParameter_ <= kHighestQuantisationRiceParameter, kXlaseBadQuantisation);
+    const std::uint32_t symbol = ReadLongSymbol(bits_, quantisationRiceParameter_, kQuantisationCode);
+    quantisationRiceParameter_ = AdaptParameter(quantisationRiceParameter_, symbol);
+    Require(quantisationRiceParameter_ <= kQuantisationCode.highestParameter, kXlaseBadQuantisation);
     return ToSigned(symbol);
 }
 
+template <bool isFirst, bool isRounded>
 void BandDecoder::DecodePredictiveLine(const std::int32_t* above, std::int32_t* line)
 {
+    constexpr Adaptation kAdaptation = isFirst ? Adaptation::ToSymbol : Adaptation::ToMean;
+    const int rounding = coding_.rounding;
     RawBitReader bits = bits_;
     int parameter = riceParameter_;
-    const std::size_t last = width_ - 1;
+
+    // Each gradient makes way for its coefficient.
+    if constexpr (isRounded)
+        FindGradients(above, line + 1, width_ - 1, rounding);
+    else
+        FindGradients(above, line + 1, width_ - 1);
     line[0] = above[1];
-    for (std::size_t i = 0; i < width_; ++i)
+    Lane left{line[0]};
+    Lane corner{above[0]};
+    std::size_t remaining = width_;
+    for (; remaining > 1; --remaining, ++above, ++line)
     {
-        std::int32_t expected = 0;
-        if (i < last && above[i + 1] == line[i] && above[i + 2] == line[i])
+        RefillInTurn(bits, remaining);
+        if (isRounded ? line[1] < 0 && std::abs(corner[0] - *line) <= rounding
+                      : line[1] == 0 && above[1] == *line)
         {
-            const std::size_t run =
-                CallWithCopy(bits, [&](RawBitReader& copy) { return ReadRun(copy, width_ - i, runIndex_); });
-            std::fill_n(line + i + 1, run, line[i]);
-            i += run;
-            if (i == width_) break;
-            expected = above[i + 1];
+            corner = left;
+            if (bits.Take(1) != 0)
+            {
+                RawBitReader copy = bits;
+                const std::size_t run = ReadRun(copy, remaining, runIndex_);
+                bits = copy;
+                std::fill_n(line + 1, run, *line);
+                above += run;
+                line += run;
+                remaining -= run;
+                if (remaining <= 1) break;
+            }
         }
-        else
-            expected = Predict(line[i], above[i + 1], above[i]);
-        const std::uint32_t symbol = ReadSymbol(bits, parameter, kCoefficientEscape);
-        line[i + 1] = expected + ToSigned(symbol);
-        const std::uint32_t value =
-            i < last ? MixWithGradient(symbol, above[i + 2] - above[i + 1], gradientShift_) : symbol;
-        parameter = AdaptRiceParameter(parameter, value, kHighestRiceParameter);
+        const std::int32_t gradient = isRounded && line[1] < 0 ? ~line[1] : line[1];
+        const Lane top{above[1]};
+        const UnsignedLane symbol{ReadSymbol<kCoefficientCode>(bits, parameter, kAdaptation, gradient)};
+        const Lane difference = reinterpret_cast<Lane>(symbol >> 1 ^ -(symbol & 1));
+        left = Predict(left, top, corner) + Restore<isRounded>(difference, rounding);
+        corner = top;
+        line[1] = left[0];
+    }
+    if (remaining == 1)
+    {
+        bits.Refill();
+        const std::int32_t difference =
+            ToSigned(ReadSymbol<kCoefficientCode>(bits, parameter, Adaptation::ToSymbol));
+        line[1] = Predict(*line, above[1], corner[0]) + Restore<isRounded>(difference, rounding);
     }
     riceParameter_ = parameter;
     bits_ = bits;
-}
-
-void BandDecoder::DecodeRoundedLine(const std::int32_t* above, std::int32_t* line)
-{
-    const int rounding = coding_.rounding;
-    const int roundingBits = std::bit_width(static_cast<unsigned int>(rounding));
-    const auto round = [&](std::int32_t gradient) {
-        return gradient >= 1 ? (gradient - 1 + rounding) >> roundingBits
-                             : -((rounding - gradient) >> roundingBits);
-    };
-    const std::size_t last = width_ - 1;
-    bool isAfterGradient = false;
-    line[0] = above[1];
-    for (std::size_t i = 0; i < width_; ++i)
-    {
-        const std::int32_t corner = i == 0 ? above[1] : above[i];
-        std::int32_t expected = Predict(line[i], above[i + 1], corner);
-        if (i < last)
-        {
-            const bool hasGradient = std::abs(above[i + 2] - above[i + 1]) > rounding;
-            if (!hasGradient && !isAfterGradient && std::abs(corner - line[i]) <= rounding)
-            {
-                const std::size_t run = ReadRun(bits_, width_ - i, runIndex_);
-                std::fill_n(line + i + 1, run, line[i]);
-                i += run;
-                if (i == width_) break;
-                expected = above[i + 1];
-            }
-            isAfterGradient = i < last && std::abs(above[i + 2] - above[i + 1]) > rounding;
-        }
-        const std::uint32_t symbol = ReadSymbol(bits_, riceParameter_, kCoefficientEscape);
-        const std::int32_t difference = ToSigned(symbol);
-        line[i + 1] = expected + 2 * rounding * difference + (difference < 0);
-        const std::uint32_t value =
-            i < last ? MixWithGradient(symbol, round(above[i + 2] - above[i + 1]), gradientShift_) : symbol;
-        riceParameter_ = AdaptRiceParameter(riceParameter_, value, kHighestRiceParameter);
-    }
 }
 
 void BandDecoder::DecodeContextLine(const std::int32_t* above, std::int32_t* line)
 {
     RawBitReader bits = bits_;
     int parameter = riceParameter_;
-    const std::size_t last = width_ - 1;
-    for (std::size_t i = 0; i < width_; ++i)
+    std::uint8_t* context = contexts_.data();
+    std::int32_t left = 0;
+    for (std::size_t remaining = width_; remaining > 0; --remaining, ++above, ++line, ++context)
     {
+        RefillInTurn(bits, remaining);
         // After a run comes no zero.
         std::uint32_t missingSymbols = 0;
-        if (i < last && (line[i] | above[i + 1] | above[i + 2]) == 0)
+        if (remaining > 1 && (left | above[1] | above[2]) == 0)
         {
-            const std::size_t run =
-                CallWithCopy(bits, [&](RawBitReader& copy) { return ReadRun(copy, width_ - i, runIndex_); });
-            std::fill_n(line + i + 1, run, 0);
-            std::fill_n(contexts_.begin() + static_cast<std::ptrdiff_t>(i), run, 0);
-            i += run;
-            if (i == width_) break;
+            if (bits.Take(1) != 0)
+            {
+                RawBitReader copy = bits;
+                const std::size_t run = ReadRun(copy, remaining, runIndex_);
+                bits = copy;
+                std::fill_n(line + 1, run, 0);
+                std::fill_n(context, run, 0);
+                above += run;
+                line += run;
+                context += run;
+                remaining -= run;
+                if (remaining == 0) break;
+            }
             missingSymbols = 1;
         }
-        const std::uint32_t symbol = ReadSymbol(bits, parameter, kCoefficientEscape);
-        line[i + 1] = ToSigned(symbol + missingSymbols);
-        parameter = AdaptRiceParameter(parameter, symbol);
-        if (i < last && contexts_[i + 1] > parameter + 1)
-            ++parameter;
-        else
-            parameter = std::min(parameter, kHighestRiceParameter);
-        contexts_[i] = static_cast<std::uint8_t>(parameter);
+        const std::uint32_t symbol = ReadSymbol<kCoefficientCode>(bits, parameter, Adaptation::ToSymbol);
+        left = ToSigned(symbol + missingSymbols);
+        line[1] = left;
+        if (remaining > 1) parameter += context[1] > parameter + 1;
+        *context = static_cast<std::uint8_t>(parameter);
     }
     riceParameter_ = parameter;
     bits_ = bits;
@@ -276,11 +353,14 @@ std::vector<std::int32_t> DecodeQuantisationTable(std::span<const std::uint8_t> 
         row[0] = above[1];
         for (std::size_t x = 0; x < columns; ++x)
         {
-            const std::uint32_t symbol = ReadSymbol(bits, parameter, kQuantisationEscape);
+            bits.Refill();
+            const bool isLast = x + 1 == columns;
+            const std::uint32_t gradient = isLast ? 0 : 2 * std::abs(above[x + 2] - above[x + 1]);
+            const std::uint32_t symbol =
+                y == 0 || isLast
+                    ? ReadSymbol<kQuantisationCode>(bits, parameter, Adaptation::ToSymbol)
+                    : ReadSymbol<kQuantisationCode>(bits, parameter, Adaptation::ToMean, gradient);
             row[x + 1] = Predict(row[x], above[x + 1], above[x]) + ToSigned(symbol);
-            const std::uint32_t value =
-                x + 1 < columns ? MixWithGradient(symbol, above[x + 2] - above[x + 1], y > 0) : symbol;
-            parameter = AdaptRiceParameter(parameter, value, kHighestQuantisationRiceParameter);
             table.push_back(row[x + 1] + kOffset);
         }
         Require(!bits.IsPastEnd(), kXlaseEndOfData);

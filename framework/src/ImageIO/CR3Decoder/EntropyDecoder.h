@@ -7,6 +7,13 @@
 #include <span>
 #include <vector>
 
+/// Like VYK_VECTORIZED, for loops that also shift by varying numbers of bits.
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
+#define XLASE_SHIFTING [[gnu::target_clones("arch=x86-64-v3", "default")]]
+#else
+#define XLASE_SHIFTING
+#endif
+
 namespace xlase
 {
 
@@ -30,14 +37,14 @@ public:
     std::int32_t ReadQuantisationChange();
 
 private:
-    void DecodePredictiveLine(const std::int32_t* above, std::int32_t* line);
-    void DecodeRoundedLine(const std::int32_t* above, std::int32_t* line);
-    void DecodeContextLine(const std::int32_t* above, std::int32_t* line);
+    template <bool isFirst, bool isRounded>
+    XLASE_SHIFTING void DecodePredictiveLine(const std::int32_t* above, std::int32_t* line);
+    XLASE_SHIFTING void DecodeContextLine(const std::int32_t* above, std::int32_t* line);
 
     Vyk::RawBitReader bits_;
     std::size_t width_;
     BandCoding coding_;
-    int gradientShift_ = 0;  ///< 1 after the first line
+    bool isFirstLine_ = true;
     int riceParameter_ = 0;
     int runIndex_ = 0;
     int quantisationRiceParameter_ = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 #include <cstring>
 #include <span>
@@ -8,6 +9,7 @@ namespace Vyk
 {
 
 /// Reads bits, the highest of each byte first. After the data come zeros, without an end.
+/// Always inline, so that loops which are compiled for several processors hold it in registers, too.
 class RawBitReader
 {
 public:
@@ -18,14 +20,14 @@ public:
     }
 
     /// Makes at least 56 bits available.
-    void Refill()
+    [[gnu::always_inline]] void Refill()
     {
-        if (end_ - position_ >= 8)
+        if (end_ - position_ >= 8) [[likely]]
         {
             std::uint64_t word = 0;
             std::memcpy(&word, position_, sizeof(word));
             bits_ |= __builtin_bswap64(word) >> count_;
-            position_ += (63 - count_) / 8;
+            position_ += static_cast<unsigned int>(63 - count_) / 8;
             count_ |= 56;
         }
         else
@@ -37,21 +39,26 @@ public:
     }
 
     /// Makes at least 32 bits available. Faster where few are taken at a time.
-    void RefillIfLow()
+    [[gnu::always_inline]] void RefillIfLow()
     {
         if (count_ < 32) Refill();
     }
 
     // For bits that are available: at least 1 and at most 32.
-    std::uint32_t Peek(int count) const { return static_cast<std::uint32_t>(bits_ >> (64 - count)); }
-    void Skip(int count)
+    [[gnu::always_inline]] std::uint32_t Peek(int count) const
+    {
+        return static_cast<std::uint32_t>(bits_ >> (64 - count));
+    }
+    [[gnu::always_inline]] int CountZeros() const { return std::countl_zero(bits_); }
+    int CountOnes() const { return std::countl_one(bits_); }
+    [[gnu::always_inline]] void Skip(int count)
     {
         bits_ <<= count;
         count_ -= count;
     }
 
     /// Any number of bits up to 32, also none.
-    std::uint32_t Take(int count)
+    [[gnu::always_inline]] std::uint32_t Take(int count)
     {
         const auto value = static_cast<std::uint32_t>(bits_ >> 1 >> (63 - count));
         Skip(count);

@@ -26,6 +26,15 @@ TEST(BandDecoder, RoundsDifferences)
     EXPECT_THAT(decoder.DecodeLine(), ElementsAre(-1, 1));
 }
 
+TEST(BandDecoder, RoundsRisingAndFallingGradientsDifferently)
+{
+    // A run of one coefficient and two symbols, then three that follow the fall above.
+    const auto data = MakeData("10000110001101");
+    xlase::BandDecoder decoder(data, 3, {.isPredictive = true, .rounding = 1});
+    EXPECT_THAT(decoder.DecodeLine(), ElementsAre(0, -3, -3));
+    EXPECT_THAT(decoder.DecodeLine(), ElementsAre(2, -1, -1));
+}
+
 TEST(BandDecoder, StopsAtTheEndOfTheData)
 {
     // Eight lines of zeros.

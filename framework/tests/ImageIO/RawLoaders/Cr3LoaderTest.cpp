@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <random>
 
 #include <gtest/gtest.h>
 
@@ -20,10 +21,13 @@ using VykTest::Mosaic;
 namespace
 {
 
-/// With an area that is all alike.
+/// With an area that is all alike, and one of noise.
 Mosaic MakePartlyFlatMosaic()
 {
     Mosaic mosaic = VykTest::MakeMosaic(214, 158, 14);
+    std::minstd_rand random;
+    std::generate_n(mosaic.samples.begin() + std::ptrdiff_t{100} * mosaic.width, 20 * mosaic.width,
+                    [&] { return static_cast<std::uint16_t>(random() >> 8 & 0x3FFF); });
     for (int y = 50; y < 80; ++y)
         std::fill_n(mosaic.samples.begin() + std::ptrdiff_t{y} * mosaic.width + 50, 100, 5000);
     return mosaic;
