@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Foundation/Threads/RowBands.h"
 #include "ImageIO/SizeGuard.h"
 
 namespace Vyk
@@ -14,12 +15,21 @@ bool ReadRawRows(VYKStream& stream, std::uint64_t position, VYKBuffer& image, co
     if (!IsInsideStream(stream, position, size) ||
         !stream.Seek(static_cast<std::int64_t>(position), VYKStream::kFromStart))
         return false;
-    for (int y = 0; y < image.GetHeight(); ++y)
-    {
-        const std::span<std::uint16_t> row = GetRawRow(image, y);
-        if ((cancel && cancel->Test()) || !stream.ReadExactly(row.data(), row.size_bytes())) return false;
-    }
-    return true;
+    const auto* const file = dynamic_cast<const VYKStreamFile*>(&stream);
+    const auto readRows = [&](int first, int end) {
+        for (int y = first; y < end; ++y)
+        {
+            const std::span<std::uint16_t> row = GetRawRow(image, y);
+            const std::uint64_t rowSize = row.size_bytes();
+            if ((cancel && cancel->Test()) ||
+                !(file ? file->ReadExactlyAt(position + y * rowSize, row.data(), rowSize)
+                       : stream.ReadExactly(row.data(), rowSize)))
+                return false;
+        }
+        return true;
+    };
+    constexpr std::uint64_t kBytesPerBand = 2 * 1024 * 1024;
+    return ProcessRowBands(image.GetHeight(), file ? static_cast<int>(size / kBytesPerBand) : 1, readRows);
 }
 
 }  // namespace Vyk
