@@ -9,6 +9,7 @@
 #include "PixelProcessing/PixelRows.h"
 
 #include <optional>
+#include <vector>
 
 using namespace Vyk;
 
@@ -76,6 +77,26 @@ int GetShadowFlag(const VYKBuffer& mask, int color)
     return mask.GetSampleLayout() == kSampleLayoutBGRA_Interlaced ? 2 << color : 4 >> color;
 }
 
+// Between a channel of interlaced pixels and samples that follow each other, which vectors can take.
+
+template <class T>
+VYK_VECTORIZED void Gather(ChannelRow<T> row, std::remove_const_t<T>* samples)
+{
+    if (row.step == 4)  // the usual one, for which the compiler finds vectors
+        for (std::ptrdiff_t x = 0; x < row.count; ++x)
+            samples[x] = row.first[4 * x];
+    else
+        for (int x = 0; x < row.count; ++x)
+            samples[x] = row[x];
+}
+
+template <class T>
+void Scatter(const T* samples, ChannelRow<T> row)
+{
+    for (int x = 0; x < row.count; ++x)
+        row[x] = samples[x];
+}
+
 /// For red, green and blue in turn, calls operation(colour)(source sample, target sample) for each pixel. An
 /// image for which a channel is named gives that one each time.
 template <class From, class To, class Operation>
@@ -85,14 +106,19 @@ bool ForEachColor(const VYKBuffer& source, std::optional<int> sourceColor, VYKBu
     const auto from = area.GetPixels(source);
     const auto to = area.GetPixels(target);
     if (LiesOverOtherPixels(*to, *from)) return false;
+    std::vector<From> inputs(from->Width());
+    std::vector<To> outputs(inputs.size());
     for (int y = 0; y < area.height; ++y)
         for (int color = 0; color < 3; ++color)
         {
             const auto input = ChannelRowOf<From>(*from, GetPlace(source, sourceColor.value_or(color)), y);
             const auto output = ChannelRowOf<To>(*to, GetPlace(target, targetColor.value_or(color)), y);
-            const auto apply = operation(color);
-            for (int x = 0; x < input.count; ++x)
-                apply(input[x], output[x]);
+            const bool hasInputs = input.step == 1, hasOutputs = output.step == 1;
+            if (!hasInputs && (color == 0 || !sourceColor)) Gather(input, inputs.data());
+            if (!hasOutputs && (color == 0 || !targetColor)) Gather(output, outputs.data());
+            ApplyToRow(input.count, operation(color), hasInputs ? input.first : inputs.data(),
+                       hasOutputs ? output.first : outputs.data());
+            if (!hasOutputs && (color == 2 || !targetColor)) Scatter(outputs.data(), output);
         }
     return true;
 }
@@ -136,7 +162,8 @@ bool ClippingBuffer(const VYKImage* in, VYKImage* out, const float* low, const f
     return SwitchOnIntegerType(*in, [&]<class T>() {
         return ForEachColor<T, T>(*in, {}, *out, {}, WorkArea(*in), [=](int) {
             return [=](T sample, T& result) {
-                result = sample <= lowest || sample >= highest ? Invert(sample) : sample;
+                const bool isClipped = (sample <= lowest) | (sample >= highest);  // without a branch
+                result = isClipped ? Invert(sample) : sample;
             };
         });
     });
