@@ -149,6 +149,19 @@ TEST(UnusableFiles, AreNamedInTheLog)
         }
 }
 
+TEST(JpegFilesOfManySegments, AreReadSoon)
+{
+    const VykTest::LogCapture log;
+    const ScopedFramework framework;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("a.jpg");
+    std::string file = "\xFF\xD8";
+    for (int i = 0; i < 150'000; ++i)
+        file.append("\xFF\xE1\0\2", 4);
+    VykTest::WriteFile(path, file);
+    ExpectBounded("metadata", [&] { EXPECT_FALSE(Metadata::Metadata::LoadMetadata(path, nullptr)); });
+}
+
 TEST_F(HostileFiles, LoadOrAreRefusedSoon)
 {
     const std::set<std::string> reallyLarge{"jpeg-arithmetic.jpg", "tiff-narrow.tif",

@@ -23,7 +23,7 @@ public:
         isOpen_ = file && Rewind() && std::fgetc(file) == 0xFF && std::fgetc(file) == 0xD8 && Rewind() &&
                   ExifIO_LibJpeg::Open(codec_, *this);
         isRead_ = isOpen_ && RunGuarded(codec_, [this] {
-                      jpeg_save_markers(&codec_, JPEG_COM, 0xFFFF);
+                      ExifIO_LibJpeg::SaveSegments(codec_, JPEG_COM);
                       jpeg_read_header(&codec_, TRUE);
                   });
     }

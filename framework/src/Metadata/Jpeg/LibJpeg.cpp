@@ -112,9 +112,42 @@ struct Reader : ErrorManager
         }
     }
 
+    static void ReadExactly(j_decompress_ptr codec, JOCTET* bytes, std::size_t count)
+    {
+        jpeg_source_mgr& source = Of(codec).source;
+        while (count > 0)
+        {
+            if (source.bytes_in_buffer == 0) Fill(codec);
+            const std::size_t step = std::min(count, source.bytes_in_buffer);
+            bytes = std::copy_n(source.next_input_byte, step, bytes);
+            source.next_input_byte += step;
+            source.bytes_in_buffer -= step;
+            count -= step;
+        }
+    }
+
+    static boolean SaveSegment(j_decompress_ptr codec)
+    {
+        std::array<JOCTET, 2> length;
+        ReadExactly(codec, length.data(), length.size());
+        const unsigned int size = length[0] << 8 | length[1];
+        if (size < length.size()) return TRUE;
+        const unsigned int dataSize = size - length.size();
+        auto* const segment = static_cast<jpeg_saved_marker_ptr>(codec->mem->alloc_large(
+            reinterpret_cast<j_common_ptr>(codec), JPOOL_IMAGE, sizeof(jpeg_marker_struct) + dataSize));
+        auto* const data = reinterpret_cast<JOCTET*>(segment + 1);
+        *segment = {nullptr, static_cast<UINT8>(codec->unread_marker), dataSize, dataSize, data};
+        ReadExactly(codec, data, dataSize);
+        jpeg_saved_marker_ptr& last = Of(codec).lastSegment;
+        (codec->marker_list ? last->next : codec->marker_list) = segment;
+        last = segment;
+        return TRUE;
+    }
+
     VYKStream& stream;
     jpeg_source_mgr source{};
     std::array<JOCTET, kBufferSize> buffer;
+    jpeg_saved_marker_ptr lastSegment = nullptr;  ///< of the codec's list
 };
 
 struct Writer : ErrorManager
@@ -210,14 +243,18 @@ void ExifIO_LibJpeg::Close(jpeg_compress_struct& compressor)
     compressor.err = nullptr;
 }
 
+void ExifIO_LibJpeg::SaveSegments(jpeg_decompress_struct& decompressor, int marker)
+{
+    jpeg_set_marker_processor(&decompressor, marker, Reader::SaveSegment);
+}
+
 bool ExifIO_LibJpeg::ReadHeader(jpeg_decompress_struct& decompressor, LoadType type)
 {
-    constexpr unsigned int kLongestSegment = 0xFFFF;
     return RunGuarded(decompressor, [&] {
-        jpeg_save_markers(&decompressor, JPEG_APP0 + 1, kLongestSegment);
+        SaveSegments(decompressor, JPEG_APP0 + 1);
         if (type == LoadType::AllMetadata)
-            for (const int segment : {0, 2, 13})
-                jpeg_save_markers(&decompressor, JPEG_APP0 + segment, kLongestSegment);
+            for (const int segment : {2, 13})
+                SaveSegments(decompressor, JPEG_APP0 + segment);
         jpeg_read_header(&decompressor, TRUE);
     });
 }

@@ -26,6 +26,10 @@ bool Open(jpeg_compress_struct& compressor, VYKStream& stream);
 void Close(jpeg_decompress_struct& decompressor);
 void Close(jpeg_compress_struct& compressor);
 
+/// Adds the segments of the marker to the codec's list. With jpeg_save_markers, each of them costs a walk
+/// through all before it.
+void SaveSegments(jpeg_decompress_struct& decompressor, int marker);
+
 /// Reads up to the first scan and keeps the segments that hold metadata.
 bool ReadHeader(jpeg_decompress_struct& decompressor, LoadType type);
 
