@@ -99,7 +99,7 @@ std::optional<std::uint32_t> TiffMetadataWriter::Write()
     }
     for (const auto& [directory, table] : tables_)
         if (!WriteTable(directory, table)) return std::nullopt;
-    if (!CutLoops() || !KeepOutside() || !ClearOldPlaces()) return std::nullopt;
+    if (!CutBadLinks() || !KeepOutside() || !ClearOldPlaces()) return std::nullopt;
     return main->second.position;
 }
 
@@ -185,7 +185,8 @@ bool TiffMetadataWriter::WriteTable(const VYKPropertyID& directory, const Table&
     for (const TiffField& entry : entries)
     {
         const bool isRead = exif_.HasTag(directory + entry.tag);
-        if (isRead ? entry.tag == kThumbnailOffset : GetValueSize(entry) > kInlineSize)
+        const bool isInline = GetValueSize(entry) <= kInlineSize;
+        if (isRead ? isInline && entry.tag == kThumbnailOffset : !isInline)
             outsideEntries_[position] = entry;
         position += kEntrySize;
     }
@@ -247,11 +248,13 @@ std::uint32_t TiffMetadataWriter::FindNextLink(const VYKPropertyID& directory) c
     const bool isRemoved = IsMetadataIfd(next) && placements_.contains(next);
     const auto old = placements_.find(isRemoved ? next : directory);
     const std::uint32_t link = old == placements_.end() ? 0 : old->second.nextIfdOffset;
-    return LeadsBack(link) ? 0 : link;
+    return LeadsAstray(link) ? 0 : link;
 }
 
-bool TiffMetadataWriter::LeadsBack(std::uint32_t link) const
+bool TiffMetadataWriter::LeadsAstray(std::uint32_t link) const
 {
+    std::uint64_t inputSize = 0;
+    if (!input_.Size(inputSize) || link >= inputSize) return true;
     return std::ranges::any_of(tables_, [&](const auto& entry) {
         const auto old = placements_.find(entry.first);
         return old != placements_.end() && old->second.offset == link;
@@ -278,12 +281,12 @@ bool TiffMetadataWriter::KeepOutside()
     });
 }
 
-bool TiffMetadataWriter::CutLoops()
+bool TiffMetadataWriter::CutBadLinks()
 {
     constexpr std::uint32_t kNoLink = 0;
     return std::ranges::all_of(placements_, [&](const auto& entry) {
         const IfdPlacementInfo& old = entry.second;
-        return IsMetadataIfd(entry.first) || !LeadsBack(old.nextIfdOffset) ||
+        return IsMetadataIfd(entry.first) || !LeadsAstray(old.nextIfdOffset) ||
                (output_.Seek(std::int64_t{old.offset} + old.size - kLinkSize, VYKStream::kFromStart) &&
                 output_.WriteExactly(&kNoLink, kLinkSize));
     });

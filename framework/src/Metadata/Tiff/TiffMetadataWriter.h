@@ -48,11 +48,12 @@ private:
     bool IsUnchanged(const VYKPropertyItem& item, std::uint64_t size, const TiffItemPlacementInfo& old) const;
     std::uint32_t FindNextLink(const VYKPropertyID& directory) const;
 
-    /// Whether the link leads to the old place of a directory that was written anew.
-    bool LeadsBack(std::uint32_t link) const;
+    /// Whether the link leads to the old place of a directory that was written anew, or to where the input has
+    /// ended and new metadata may lie.
+    bool LeadsAstray(std::uint32_t link) const;
 
-    /// Ends the chains of other directories that lead back.
-    bool CutLoops();
+    /// Ends the chains of other directories that lead astray.
+    bool CutBadLinks();
 
     /// What ended behind an EXIF block still does when the block has grown: no reader may take new metadata
     /// for its value.

@@ -163,19 +163,37 @@ TEST(TiffUpdate, KeepsAllWhenSomethingPointsToUnknownData)
     EXPECT_EQ(updated.substr(26, 41), pages.substr(26));
 }
 
-TEST(TiffUpdate, EndsAChainThatLeadsBackToTheFirstPage)
+TEST(TiffUpdate, EndsAChainThatLeadsAstray)
 {
-    for (const std::uint32_t pageCount : {2, 3})
+    const std::uint32_t firstPage = 8;
+    for (const auto& [pageCount, end] : {std::pair(2u, firstPage), {3u, firstPage}, {1u, 28u}, {3u, 64u}})
     {
         TiffBytes pages;
         for (std::uint32_t page = 1; page <= pageCount; ++page)
-            pages.Table({{256, 3, 1, page}}, page == pageCount ? 8 : 8 + page * 18);
+            pages.Table({{256, 3, 1, page}}, page == pageCount ? end : 8 + page * 18);
         const std::string updated = Update(pages, [](VYKExif& exif) { SetText(exif, {0, 271}, "maker"); });
         const VykTest::LogCapture log;
         VYKExifLocal exif;
         EXPECT_TRUE(Parse(updated, exif));
         EXPECT_FALSE(exif.HasTag({static_cast<int>(pageCount)}));
         EXPECT_FALSE(log.Contains("cycle"));
+    }
+}
+
+TEST(TiffUpdate, KeepsABrokenThumbnailOffsetOutOfNewMetadata)
+{
+    for (const TiffField& entry : {TiffField(513, 4, 1, 28), TiffField(513, 4, 2, 8)})
+    {
+        const std::string updated = Update(
+            TiffBytes().Table({entry}),
+            [](VYKExif& exif) {
+                SetText(exif, {0, 271}, "maker");
+            },
+            SkipPaddingData::No);
+        VYKExifLocal exif;
+        EXPECT_TRUE(Parse(updated, exif));
+        EXPECT_EQ(exif.GetTagValuesCount({0, 513}), entry.count);
+        EXPECT_TRUE(entry.count > 1 || exif.GetTagValue({0, 513}).AsUnsignedInt() >= updated.size());
     }
 }
 
