@@ -57,9 +57,9 @@ RebuiltScale::RebuiltScale(const VYKImage& original, const VYKImage& coarser, co
 
 const std::int16_t* RebuiltScale::GetRow(int y)
 {
-    const Rect all = info_.GetValidRect(), made = band_->GetValidRect();
-    if (y < made.GetTop() || y > made.GetBottom()) MakeBand(y - (y - all.GetY()) % kBandHeight);
-    return GetPlane(*band_).GetPixel<std::int16_t>(all.GetX(), y);
+    const Rect all = info_.GetValidRect(), band = band_->GetValidRect();
+    if (y < band.GetTop() || y > band.GetBottom()) MakeBand(y - (y - all.GetY()) % kBandHeight);
+    return made_.GetPixel<std::int16_t>(all.GetX(), y);
 }
 
 void RebuiltScale::CopyTo(VYKImage& image)
@@ -77,23 +77,25 @@ void RebuiltScale::MakeBand(int top)
     MoveBand(*plainBand_, rect);
     isValid_ &= RescaleImageROI(coarser_, *plainBand_, rect, step_) &&
                 RescaleImageROI(filtered_, *band_, rect, step_);
+    const SourcePlane original = GetPlane(original_);
+    const TargetPlane plain = GetPlane(*plainBand_);
+    made_ = GetPlane(*band_);
     for (int y = rect.GetTop(); y <= rect.GetBottom(); ++y)
     {
-        std::int16_t* const detail = GetPlane(*plainBand_).GetPixel<std::int16_t>(rect.GetX(), y);
-        std::int16_t* const sum = GetPlane(*band_).GetPixel<std::int16_t>(rect.GetX(), y);
+        std::int16_t* const detail = plain.GetPixel<std::int16_t>(rect.GetX(), y);
         // One loop for both would be slower, as both saturate.
         ApplyToRow(
             rect.GetWidth(),
             [](std::int16_t sample, std::int16_t& coarser) {
                 coarser = Saturate<std::int16_t>(sample - coarser);
             },
-            GetPlane(original_).GetPixel<std::int16_t>(rect.GetX(), y), detail);
+            original.GetPixel<std::int16_t>(rect.GetX(), y), detail);
         ApplyToRow(
             rect.GetWidth(),
             [](std::int16_t difference, std::int16_t& sample) {
                 sample = Saturate<std::int16_t>(sample + difference);
             },
-            detail, sum);
+            detail, made_.GetPixel<std::int16_t>(rect.GetX(), y));
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include <Vyk/Core/CStyle/VYKImage.h>
 
+#include "PixelProcessing/PlaneAddress.h"
+
 struct RescaleImagePreparedData;
 
 namespace Vyk
@@ -38,6 +40,7 @@ private:
     VYKImage info_;
     std::unique_ptr<VYKImage> band_;
     std::unique_ptr<VYKImage> plainBand_;  ///< the coarser scale as it was
+    TargetPlane made_{};                   ///< that of the band
     bool isValid_;
 };
 
