@@ -19,10 +19,10 @@ bool TransformAndScale(const T* src, T* dst, T value, unsigned int shift, int wi
                        int dstStep, const Operation& operation)
 {
     const unsigned int bits = std::min(shift, 31u);
-    const int half = bits == 0 ? 0 : (1 << (bits - 1)) - 1;
+    const int half = bits == 0 ? 0 : (1 << (bits - 1)) - 1, odd = bits == 0 ? 0 : 1;
     return TransformPlane(src, dst, width, height, srcStep, dstStep, [=](T sample) {
-        const int result = operation(int{sample}, int{value});
-        return Saturate<T>((std::int64_t{result} + half + (bits == 0 ? 0 : result >> bits & 1)) >> bits);
+        const int result = operation(int{sample}, int{value});  // at most 1 << 30, which leaves room for half
+        return Saturate<T>((result + half + (result >> bits & odd)) >> bits);
     });
 }
 
