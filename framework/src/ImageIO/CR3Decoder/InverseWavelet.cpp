@@ -18,16 +18,18 @@ namespace
 
 using Row = std::vector<std::int32_t>;
 
-VYK_VECTORIZED void Multiply(std::int32_t* values, const std::int32_t* factors, std::size_t count)
+VYK_VECTORIZED void Multiply(const std::int32_t* values, const std::int32_t* factors, std::int32_t* products,
+                             std::size_t count)
 {
     for (std::size_t i = 0; i < count; ++i)
-        values[i] *= factors[i];
+        products[i] = values[i] * factors[i];
 }
 
-VYK_VECTORIZED void Multiply(std::int32_t* values, std::int32_t factor, std::size_t count)
+VYK_VECTORIZED void Multiply(const std::int32_t* values, std::int32_t factor, std::int32_t* products,
+                             std::size_t count)
 {
     for (std::size_t i = 0; i < count; ++i)
-        values[i] *= factor;
+        products[i] = values[i] * factor;
 }
 
 /// Samples with even numbers, between two coefficients of high frequency.
@@ -46,13 +48,14 @@ VYK_VECTORIZED void MakeOdd(const std::int32_t* high, const std::int32_t* before
         odd[i] = high[i] + ((before[i] + after[i]) >> 1);
 }
 
-VYK_VECTORIZED void MixPairs(const std::int32_t* even, const std::int32_t* odd, std::int32_t* row,
-                             std::size_t count)
+/// Both in turn. The even samples go on after the last pair.
+VYK_VECTORIZED void MakePairs(const std::int32_t* high, const std::int32_t* even, std::int32_t* row,
+                              std::size_t count)
 {
     for (std::size_t i = 0; i < count; ++i)
     {
         row[2 * i] = even[i];
-        row[2 * i + 1] = odd[i];
+        row[2 * i + 1] = high[i] + ((even[i] + even[i + 1]) >> 1);
     }
 }
 
@@ -78,13 +81,14 @@ public:
         if (!decoder_) return row_;
         if (!hasOneStep_ && !stepMap_) return decoder_->DecodeLine();
         if (hasOneStep_ && subband_.changesQuantisation) quantisation_ += decoder_->ReadQuantisationChange();
-        std::ranges::copy(decoder_->DecodeLine(), row_.begin());
+        const std::int32_t* const line = decoder_->DecodeLine().data();
         if (hasOneStep_)
-            Multiply(row_.data(), static_cast<std::int32_t>(GetQuantisationStep(quantisation_)), row_.size());
+            Multiply(line, static_cast<std::int32_t>(GetQuantisationStep(quantisation_)), row_.data(),
+                     row_.size());
         else
         {
             GetSubbandSteps(subband_, *stepMap_, line_++, steps_);
-            Multiply(row_.data(), steps_.data(), row_.size());
+            Multiply(line, steps_.data(), row_.data(), row_.size());
         }
         return row_;
     }
@@ -105,11 +109,7 @@ class RowJoiner
 {
 public:
     RowJoiner(std::size_t width, bool hasBefore)
-        : hasBefore_(hasBefore),
-          low_(width / 2 + 1),
-          high_(width / 2 + 2),
-          even_(low_.size()),
-          odd_(low_.size())
+        : hasBefore_(hasBefore), high_(width / 2 + 2), even_(width / 2 + 1)
     {
     }
 
@@ -117,14 +117,13 @@ public:
               std::span<std::int32_t> row)
     {
         const std::size_t count = row.size() / 2;
-        CopyAndRepeat(low, low_.begin(), low_.end());
+        const std::size_t evenCount = std::min(low.size(), even_.size());
         // The first coefficient is the one before the first sample.
         if (!hasBefore_) high_[0] = high.empty() ? 0 : high[0];
         CopyAndRepeat(high, high_.begin() + !hasBefore_, high_.end());
-        MakeEven(low_.data(), high_.data(), high_.data() + 1, even_.data(), even_.size());
-        if (low.size() < even_.size()) even_.back() = even_[even_.size() - 2];
-        MakeOdd(high_.data() + 1, even_.data(), even_.data() + 1, odd_.data(), count);
-        MixPairs(even_.data(), odd_.data(), row.data(), count);
+        MakeEven(low.data(), high_.data(), high_.data() + 1, even_.data(), evenCount);
+        std::fill(even_.begin() + static_cast<std::ptrdiff_t>(evenCount), even_.end(), even_[evenCount - 1]);
+        MakePairs(high_.data() + 1, even_.data(), row.data(), count);
         if (row.size() % 2 != 0) row.back() = even_[count];
     }
 
@@ -136,10 +135,8 @@ private:
     }
 
     bool hasBefore_;
-    Row low_;
     Row high_;
     Row even_;
-    Row odd_;
 };
 
 /// Rebuilds the rows of a level from four subbands.
