@@ -11,6 +11,7 @@
 
 #include "BuildSettings.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Memory/Pages.h"
 #include "Platform/EventTracing.h"
 
 #include <atomic>
@@ -37,6 +38,7 @@ struct ScopedFramework::Impl
           makerNoteParserProvider(dataDir),
           cameraBodyProvider(dataDir)
     {
+        KeepFreedMemory();
         VYKColorManagementProfile::InitializeGlobals(VYKColorManagementAPI_ID::LCMS);
     }
 

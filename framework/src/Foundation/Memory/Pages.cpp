@@ -25,7 +25,14 @@ void Advise(void* block, std::uint64_t size, std::uint64_t pageSize, int advice)
 
 void* AllocateBlock(std::uint64_t size)
 {
-    if (size < kLargePageSize) return std::malloc(size);
+    // Smaller blocks would leave too many gaps in the heap.
+    constexpr std::uint64_t kSmallestAligned = 8 * kLargePageSize;
+    if (size < kSmallestAligned)
+    {
+        void* const block = std::malloc(size);
+        if (block) AskForLargePages(block, size);
+        return block;
+    }
     // The end gets a large page too where that adds little.
     const std::uint64_t gap = -size % kLargePageSize;
     const std::uint64_t fullSize = size + (gap <= size / 16 ? gap : 0);
@@ -33,6 +40,13 @@ void* AllocateBlock(std::uint64_t size)
     if (fullSize < size || posix_memalign(&block, kLargePageSize, fullSize) != 0) return nullptr;
     AskForLargePages(block, fullSize);
     return block;
+}
+
+void KeepFreedMemory()
+{
+    constexpr std::size_t kLargestThatCounts = 32 * 1024 * 1024 - 64 * 1024;
+    void* volatile block = std::malloc(kLargestThatCounts);  // else the compiler leaves both calls out
+    std::free(block);
 }
 
 void AskForLargePages(void* block, std::uint64_t size) { Advise(block, size, kLargePageSize, MADV_HUGEPAGE); }

@@ -11,6 +11,10 @@ namespace Vyk
 /// Memory of any content, which std::free takes back; null when there is none. Large blocks get large pages.
 void* AllocateBlock(std::uint64_t size);
 
+/// The heap gives freed memory back to the system at once until a large block was freed, such as a plane of a
+/// photograph. Images of a megapixel then cost hundreds of times as much. So this frees such a block.
+void KeepFreedMemory();
+
 /// Large pages spare most of the faults that filling a block costs.
 void AskForLargePages(void* block, std::uint64_t size);
 
