@@ -71,7 +71,8 @@ public:
             bufferSize_ = rowSize_ = GetRowSize(tags_.width);
             if (pieceHeight_ == 0 || TIFFScanlineSize64(&handle_) != rowSize_) return false;
         }
-        return IsPossibleBufferSize(bufferSize_) && IsPossibleAmount(bufferSize_, piecesInPlane);
+        return IsPossibleBufferSize(std::max(bufferSize_, GetFaxTablesSize())) &&
+               IsPossibleAmount(bufferSize_, piecesInPlane);
     }
 
     /// Strips, or rows of tiles, in a plane.
@@ -139,6 +140,16 @@ private:
     std::uint64_t GetRowSize(std::uint64_t width) const
     {
         return (width * static_cast<std::uint64_t>(samplesPerPixel_) * tags_.bitsPerSample + 7) / 8;
+    }
+
+    /// libtiff keeps where the colour changes in two lines, which may be at each pixel.
+    std::uint64_t GetFaxTablesSize() const
+    {
+        constexpr std::uint64_t kBytesForPixel = 16;
+        constexpr std::uint32_t kFaxCompressions[] = {COMPRESSION_CCITTRLE, COMPRESSION_CCITTFAX3,
+                                                      COMPRESSION_CCITTFAX4, COMPRESSION_CCITTRLEW};
+        const bool isFax = std::ranges::count(kFaxCompressions, tags_.compression) > 0;
+        return isFax ? kBytesForPixel * (isTiled_ ? pieceWidth_ : tags_.width) : 0;
     }
 
     /// A file must not claim more memory than its image takes.

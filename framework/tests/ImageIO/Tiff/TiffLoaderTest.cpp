@@ -258,6 +258,9 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
     tiled.tileSize = 64;
     const std::string tiles = EncodeTiff(tiled);
     const std::string tile = EncodeTiff(AddNoise({.width = 30, .height = 30, .tileSize = 32}));
+    const std::string bits =
+        WithTag(EncodeTiff({.width = 2, .height = 1, .samples = {1, 0}}), TIFFTAG_BITSPERSAMPLE, 1);
+    const std::string fax = WithTag(bits, TIFFTAG_COMPRESSION, COMPRESSION_CCITTRLE);
     const std::pair<std::string, const char*> cases[] = {
         {gray.substr(0, 9), "Number of strips is 0."},
         {gray.substr(0, gray.size() / 2), "Number of strips is 0."},
@@ -272,6 +275,7 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
         {WithTag(gray, TIFFTAG_IMAGEWIDTH, 1000), "lie outside of the file."},
         {WithTag(gray, TIFFTAG_IMAGEWIDTH, 0x7FFFFFFF), "pixels cannot be loaded."},
         {WithTag(lzw, TIFFTAG_IMAGEWIDTH, 20'000'000), "Failed to read image data."},
+        {WithTag(fax, TIFFTAG_IMAGEWIDTH, 20'000'000), "Failed to read image data."},
         {WithTag(tiles, TIFFTAG_TILEWIDTH, 0x7FFFFFF0), "Failed to read strip info from tag 273."},
         {WithTag(tile, TIFFTAG_TILEWIDTH, 1 << 26), "Failed to read image data."},
         {WithTag(WithTag(tile, TIFFTAG_TILEWIDTH, 0x80000000), TIFFTAG_TILELENGTH, 0x80000000), "Failed to"},
