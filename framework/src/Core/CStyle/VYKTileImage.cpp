@@ -126,7 +126,10 @@ bool VYKTileImage::CreateTile(std::uint32_t tile, const std::shared_ptr<LockedTi
                               const std::string& caller) const
 {
     const auto allocate = [&] {
-        const Vyk::BlockSource::Use memory(memory_.get());
+        // A host that has chosen how memory is recycled gets that.
+        const bool recycles =
+            Vyk::FeatureToggles::IsEnabled(Vyk::FeatureToggles::Key::EnableMultiThreadFriendlyAllocation);
+        const Vyk::BlockSource::Use memory(recycles ? nullptr : memory_.get());
         const Vyk::Rect frame = GetTile(tile).Frame();
         return tile < TileCount() && lockedTile->image.Create(&frame, "");
     };
