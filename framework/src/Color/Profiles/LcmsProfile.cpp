@@ -5,6 +5,7 @@
 
 #include "Color/Profiles/BuiltInProfiles.h"
 #include "Color/Profiles/IccTagTypes.h"
+#include "Color/Transforms/MatrixShaper.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 
@@ -44,7 +45,9 @@ void Free(cmsContext, void* block) { std::free(block); }
 cmsContext GetContext()
 {
     static const cmsContext context = [] {
-        cmsPluginMemHandler memory{{cmsPluginMagicNumber, LCMS_VERSION, cmsPluginMemHandlerSig, nullptr},
+        cmsPluginOptimization shaper{{cmsPluginMagicNumber, LCMS_VERSION, cmsPluginOptimizationSig, nullptr},
+                                     OptimizeMatrixShaper};
+        cmsPluginMemHandler memory{{cmsPluginMagicNumber, LCMS_VERSION, cmsPluginMemHandlerSig, &shaper.base},
                                    Allocate,
                                    Free,
                                    Reallocate,

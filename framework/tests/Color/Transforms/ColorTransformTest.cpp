@@ -159,6 +159,40 @@ TEST(ColorTransform, KeepsTheShadowsOfLinearGray)
     check(kSampleType16u, kSampleLayoutYA_Interlaced, std::uint16_t{65535});
 }
 
+TEST(ColorTransform, ConvertsWideSamplesExactly)
+{
+    using ID = VYKColorManagementProfileID;
+    const ScopedFramework framework(1);
+    const auto lcms = VYKColorManagementAPI_ID::LCMS;
+    PixelData input = RandomImage(kSampleType16u, kSampleLayoutRGB_Interlaced, 3000, 1);
+    auto* const samples = static_cast<std::uint16_t*>(input.Buffer(0));
+    std::fill_n(samples, 3, 65535);
+    for (int i = 3; i < 3000; ++i)
+        samples[i] = static_cast<std::uint16_t>(i / 3);  // the darkest grays
+    for (const auto& [from, to] : {std::pair{ID::sRGB, ID::AdobeRGB},
+                                   {ID::ProPhotoRGB, ID::sRGB},
+                                   {ID::AdobeRGB, ID::KorvaneProPhotoGamma10RGB}})
+        for (const auto intent : {RenderingIntent::Perceptual, RenderingIntent::AbsoluteColorimetric})
+        {
+            SCOPED_TRACE(BuiltIn(from)->GetDescription() + " to " + BuiltIn(to)->GetDescription());
+            const ColorProfileInfo source{BuiltIn(from), input.SampleType(), input.SampleLayout()};
+            const ColorProfileInfo target{BuiltIn(to), input.SampleType(), input.SampleLayout()};
+            PixelData output(input.SampleType(), input.SampleLayout(), input.Size(), "");
+            ASSERT_TRUE(ICCTransformCache::GetTransform(source, target, intent, CompensateBlackPoint::Yes)
+                            ->Transform(input, output));
+
+            std::vector<std::uint16_t> expected(3 * 3000);
+            cmsHTRANSFORM exact = cmsCreateTransform(source.profile->GetCMSProfile(lcms), TYPE_RGB_16,
+                                                     target.profile->GetCMSProfile(lcms), TYPE_RGB_16,
+                                                     static_cast<cmsUInt32Number>(intent),
+                                                     cmsFLAGS_NOOPTIMIZE | cmsFLAGS_BLACKPOINTCOMPENSATION);
+            cmsDoTransform(exact, samples, expected.data(), 3000);
+            cmsDeleteTransform(exact);
+            for (std::size_t i = 0; i < expected.size(); ++i)
+                ASSERT_NEAR(static_cast<const std::uint16_t*>(output.Buffer(0))[i], expected[i], 16) << i;
+        }
+}
+
 TEST(ColorTransform, GivesWhatLittleCmsGives)
 {
     const ScopedFramework framework(2);

@@ -43,8 +43,8 @@ enum class ApplySoftProofing : bool
 /// Converts pixels between two colour spaces. The transform cache hands them out; any number of threads may
 /// use one.
 ///
-/// Gray is converted exactly. 16-bit RGB goes through a table of 33 points per axis: the weakest channel of a
-/// saturated colour can be off by 11 %, a CIEDE2000 of at most 1.7.
+/// Gray is converted exactly, and so is RGB between profiles of a matrix and curves, as most are. Other
+/// 16-bit RGB goes through a table of 33 points per axis.
 class VYK_API VYKColorManagementTransform
 {
 public:
