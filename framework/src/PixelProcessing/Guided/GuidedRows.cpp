@@ -17,7 +17,7 @@ using Numbers = Lanes<4>::Sums;
 
 [[gnu::always_inline]] inline void LoadFour(const float* from, std::ptrdiff_t count, Four& samples)
 {
-    if (count >= 4)
+    if (count >= 4) [[likely]]
         samples = reinterpret_cast<const Four&>(*from);
     else
         for (std::ptrdiff_t i = 0; i < 4; ++i)

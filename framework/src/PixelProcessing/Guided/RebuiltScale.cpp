@@ -1,7 +1,11 @@
 #include "PixelProcessing/Guided/RebuiltScale.h"
 
+#include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/PixelProcessing/Operations/PixelArithmetic.h>
+
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Guided/PyramidLevel.h"
+#include "PixelProcessing/Resize/PreparedResize.h"
 
 #include <algorithm>
 
@@ -43,6 +47,7 @@ RebuiltScale::RebuiltScale(const VYKImage& original, const VYKImage& coarser, co
       coarser_(coarser),
       filtered_(filtered),
       step_(step),
+      mixer_(FindMixer(coarser, original, step)),
       info_(original.GetSize(), kSampleType16s, kSampleLayoutY)
 {
     info_.SetVirtualFullResRect(rect);
@@ -50,8 +55,7 @@ RebuiltScale::RebuiltScale(const VYKImage& original, const VYKImage& coarser, co
                HasSourceOf(coarser, step, rect) && HasSourceOf(filtered, step, rect);
     if (!isValid_) return;
     band_ = CreateBand(info_);
-    plainBand_ = CreateBand(info_);
-    isValid_ = band_ && plainBand_;
+    isValid_ = band_ != nullptr;
     if (isValid_) MakeBand(rect.GetY());
 }
 
@@ -74,29 +78,23 @@ void RebuiltScale::MakeBand(int top)
     const Rect all = info_.GetValidRect();
     const Rect rect = Rect(all.GetX(), top, all.GetWidth(), kBandHeight).GetIntersection(all);
     MoveBand(*band_, rect);
-    MoveBand(*plainBand_, rect);
-    isValid_ &= RescaleImageROI(coarser_, *plainBand_, rect, step_) &&
-                RescaleImageROI(filtered_, *band_, rect, step_);
-    const SourcePlane original = GetPlane(original_);
-    const TargetPlane plain = GetPlane(*plainBand_);
     made_ = GetPlane(*band_);
-    for (int y = rect.GetTop(); y <= rect.GetBottom(); ++y)
-    {
-        std::int16_t* const detail = plain.GetPixel<std::int16_t>(rect.GetX(), y);
-        // One loop for both would be slower, as both saturate.
-        ApplyToRow(
-            rect.GetWidth(),
-            [](std::int16_t sample, std::int16_t& coarser) {
-                coarser = Saturate<std::int16_t>(sample - coarser);
-            },
-            original.GetPixel<std::int16_t>(rect.GetX(), y), detail);
-        ApplyToRow(
-            rect.GetWidth(),
-            [](std::int16_t difference, std::int16_t& sample) {
-                sample = Saturate<std::int16_t>(sample + difference);
-            },
-            detail, made_.GetPixel<std::int16_t>(rect.GetX(), y));
-    }
+    if (mixer_)
+        mixer_->ResizeWithDetail(GetPlane(filtered_), GetPlane(coarser_), GetPlane(original_), made_, rect);
+    else
+        isValid_ &= MakeBandInSteps(rect);
+}
+
+bool RebuiltScale::MakeBandInSteps(const Rect& rect)
+{
+    const auto plain = CreateLevel(info_.GetSize(), rect);
+    if (!plain || !RescaleImageROI(coarser_, *plain, rect, step_) ||
+        !RescaleImageROI(filtered_, *band_, rect, step_))
+        return false;
+    const auto original = original_.GetSubPixelData(rect);
+    const auto detail = plain->GetPixelData(), made = band_->GetPixelData();
+    return original && detail && made && ip_ipp::SubtractPixelData(*original, *detail, *detail) &&
+           ip_ipp::AddPixelData(*made, *detail, *made);
 }
 
 }  // namespace Vyk

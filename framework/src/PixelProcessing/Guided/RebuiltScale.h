@@ -9,6 +9,8 @@ struct RescaleImagePreparedData;
 namespace Vyk
 {
 
+class Resampler;
+
 /// A scale in 16s after the next coarser one was filtered: that result, with the detail that only this scale
 /// has. Its rows are made in bands that stay in the cache, so it needs no memory of its size.
 class RebuiltScale
@@ -32,15 +34,16 @@ public:
 
 private:
     void MakeBand(int top);
+    bool MakeBandInSteps(const Rect& rect);
 
     const VYKImage& original_;
     const VYKImage& coarser_;
     const VYKImage& filtered_;
     const RescaleImagePreparedData& step_;
+    const Resampler* mixer_;  ///< which does the step and the rest at once, or null
     VYKImage info_;
     std::unique_ptr<VYKImage> band_;
-    std::unique_ptr<VYKImage> plainBand_;  ///< the coarser scale as it was
-    TargetPlane made_{};                   ///< that of the band
+    TargetPlane made_{};  ///< that of the band
     bool isValid_;
 };
 

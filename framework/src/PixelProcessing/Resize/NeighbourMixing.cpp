@@ -75,7 +75,7 @@ void MixNeighbours(const NeighbourWeights& weights, const float* from, float* to
 {
     std::ptrdiff_t x = 0;
 #if defined(__x86_64__)
-    if (__builtin_cpu_supports("avx2")) x = MixByShuffles(weights, from, to);
+    if (weights.count >= kLanes && __builtin_cpu_supports("avx2")) x = MixByShuffles(weights, from, to);
 #endif
     for (; x < weights.count; ++x)
     {

@@ -4,6 +4,10 @@
 
 #include "PixelProcessing/Resize/Resampler.h"
 
+class VYKImageInfo;
+struct RescaleImagePreparedData;
+struct ResizeImagePreparedData;
+
 /// What the parts of one resize share.
 struct ResizeWithROIPreparedData
 {
@@ -28,5 +32,11 @@ bool ComputeResizeInputROI(const Rect& outputROI, const ResizeWithROIPreparedDat
 /// The source holds the input region only.
 bool ResizePlane(SampleType type, const SourcePlane& source, const TargetPlane& target, const Rect& inputROI,
                  const Rect& outputROI, const ResizeWithROIPreparedData& prepared);
+
+/// What does all of the step from one image to the other by mixing pixels; null when there is more to it, or
+/// when the step is for other images.
+const Resampler* FindMixer(const VYKImageInfo& input, const VYKImageInfo& output,
+                           const RescaleImagePreparedData& prepared);
+const Resampler* FindMixer(const ResizeImagePreparedData& prepared);
 
 }  // namespace Vyk

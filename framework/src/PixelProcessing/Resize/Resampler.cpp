@@ -4,13 +4,16 @@
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
 #include "PixelProcessing/Resize/NeighbourMixing.h"
+#include "PixelProcessing/Resize/RowDoubling.h"
 #include "PixelProcessing/SampleNumber.h"
+#include "PixelProcessing/SamplePlane.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstring>
 #include <limits>
+#include <utility>
 #include <vector>
 
 namespace Vyk
@@ -27,6 +30,7 @@ struct PlaneResize
     const SourcePlane& input;
     const TargetPlane& output;
     const Rect& region;  ///< of the output
+    bool isDoubling;     ///< in width
 };
 
 template <class T>
@@ -92,15 +96,36 @@ VYK_VECTORIZED void MixTwoRows(WeightedRow<T> a, WeightedRow<T> b, float* __rest
     }
 }
 
+/// The same for two rows that are made of the same two.
+template <class T>
+VYK_VECTORIZED void MixTwoRowsTwice(WeightedRow<T> a, WeightedRow<T> b, WeightedRow<T> nextA,
+                                    WeightedRow<T> nextB, float* __restrict sums, float* __restrict nextSums,
+                                    std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+    {
+        const float fromA = static_cast<float>(ToNumber(a.samples[x]));
+        const float fromB = static_cast<float>(ToNumber(b.samples[x]));
+        sums[x] = fromA * a.weight + fromB * b.weight;
+        nextSums[x] = fromA * nextA.weight + fromB * nextB.weight;
+    }
+}
+
+/// One of the rows that make row y of the output, from column left on.
+template <class T>
+WeightedRow<T> GetWeightedRow(const PlaneResize& resize, int left, int y, int tap)
+{
+    const ResamplingWeights& rows = resize.rows;
+    return {resize.input.GetPixel<T>(left, rows.first[y] + tap),
+            rows.weights[rows.first.size() * tap + y] / kFullScale<T>};
+}
+
 /// Writes the weighted sums of all rows that make row y of the output, as floats from column left on.
 template <class T>
 void MixRows(const PlaneResize& resize, int y, int left, std::vector<float>& sums, int count)
 {
     const ResamplingWeights& rows = resize.rows;
-    const auto getRow = [&](int tap) {
-        return WeightedRow<T>{resize.input.GetPixel<T>(left, rows.first[y] + tap),
-                              rows.weights[rows.first.size() * tap + y] / kFullScale<T>};
-    };
+    const auto getRow = [&](int tap) { return GetWeightedRow<T>(resize, left, y, tap); };
     for (int tap = 0; tap < rows.taps; tap += 2)
     {
         const bool hasPartner = tap + 1 < rows.taps;
@@ -117,7 +142,7 @@ bool IsZero(float weight) { return std::abs(weight) < std::numeric_limits<float>
 template <class T>
 float MixPixel(const PlaneResize& resize, int x, int y)
 {
-    const auto& [columns, rows, input, output, region] = resize;
+    const auto& [columns, rows, input, output, region, isDoubling] = resize;
     float sum = 0;
     for (int row = 0; row < rows.taps; ++row)
         for (int column = 0; column < columns.taps; ++column)
@@ -140,28 +165,109 @@ void MendSums(const PlaneResize& resize, int left, int y, float* sums, int count
         if (!std::isfinite(sums[x])) sums[x] = MixPixel<T>(resize, left + x, y);
 }
 
+/// Makes rows of the output: first their sums over rows of the input, then pixels.
+template <class T>
+class RowMixer
+{
+public:
+    RowMixer(const PlaneResize& resize, const Rect& inputRegion, SampleConverter store)
+        : resize_(resize),
+          left_(inputRegion.GetLeft()),
+          width_(inputRegion.GetWidth()),
+          sums_(static_cast<std::size_t>(width_) + kNeighbourPadding),
+          store_(store)
+    {
+    }
+
+    /// Rows are to be made in turn.
+    void Start(int y)
+    {
+        y_ = y;
+        if (std::exchange(isNextMixed_, false)) return sums_.swap(nextSums_);
+        const ResamplingWeights& rows = resize_.rows;
+        isNextMixed_ = y < resize_.region.GetBottom() && rows.taps == 2 && rows.first[y] == rows.first[y + 1];
+        if (!isNextMixed_) return MixRows<T>(resize_, y, left_, sums_, width_);
+        nextSums_.resize(sums_.size());
+        const auto getRow = [&](int place, int tap) { return GetWeightedRow<T>(resize_, left_, place, tap); };
+        MixTwoRowsTwice<T>(getRow(y, 0), getRow(y, 1), getRow(y + 1, 0), getRow(y + 1, 1), sums_.data(),
+                           nextSums_.data(), width_);
+    }
+
+    /// From the column of the input on.
+    const float* GetSums(int column) const { return sums_.data() + (column - left_); }
+
+    void Write(int begin, int end, T* to)
+    {
+        constexpr int kBlock = 1024;  // pixels that stay in the cache
+        const ResamplingWeights& columns = resize_.columns;
+        std::array<float, kBlock> pixels;
+        for (int x = begin; x < end; x += kBlock)
+        {
+            const int count = std::min(kBlock, end - x);
+            const NeighbourWeights weights{count, columns.taps, &columns.first[x], &columns.weights[x],
+                                           static_cast<std::ptrdiff_t>(columns.first.size())};
+            MixNeighbours(weights, sums_.data() - left_, pixels.data());
+            MendSums<T>(resize_, x, y_, pixels.data(), count);
+            store_(reinterpret_cast<const std::byte*>(pixels.data()),
+                   reinterpret_cast<std::byte*>(to + (x - begin)), count);
+        }
+    }
+
+private:
+    const PlaneResize& resize_;
+    int left_;
+    int width_;
+    int y_ = 0;
+    std::vector<float> sums_;
+    std::vector<float> nextSums_;
+    bool isNextMixed_ = false;
+    SampleConverter store_;
+};
+
+/// Calls write(begin, end) for the pixels of a row, but for those that doubleRow(begin, end) makes: it begins
+/// between two neighbours, and returns where it ends.
+template <class Write, class DoubleRow>
+void WriteRow(const PlaneResize& resize, const Write& write, const DoubleRow& doubleRow)
+{
+    int begin = resize.region.GetLeft();
+    const int end = resize.region.GetRight() + 1;
+    if (resize.isDoubling)
+    {
+        const int between = begin | 1;
+        if (between > begin) write(begin, between);
+        begin = between < end ? doubleRow(between, end) : end;
+    }
+    if (begin < end) write(begin, end);
+}
+
 template <class T>
 void MixPixels(const PlaneResize& resize, const Rect& inputRegion, SampleConverter store)
 {
-    constexpr int kBlock = 1024;  // pixels that stay in the cache
-    const auto& [columns, rows, input, output, region] = resize;
-    const int left = inputRegion.GetLeft(), width = inputRegion.GetWidth();
-    std::vector<float> row(static_cast<std::size_t>(width) + kNeighbourPadding);
-    std::array<float, kBlock> sums;
-    for (int y = region.GetTop(); y <= region.GetBottom(); ++y)
+    RowMixer<T> mixer(resize, inputRegion, store);
+    for (int y = resize.region.GetTop(); y <= resize.region.GetBottom(); ++y)
     {
-        MixRows<T>(resize, y, left, row, width);
-        for (int x = region.GetLeft(); x <= region.GetRight(); x += kBlock)
-        {
-            const int count = std::min(kBlock, region.GetRight() + 1 - x);
-            const NeighbourWeights weights{count, columns.taps, &columns.first[x], &columns.weights[x],
-                                           static_cast<std::ptrdiff_t>(columns.first.size())};
-            MixNeighbours(weights, row.data() - left, sums.data());
-            MendSums<T>(resize, x, y, sums.data(), count);
-            store(reinterpret_cast<const std::byte*>(sums.data()),
-                  output.GetPixel<std::byte>(0, y) + sizeof(T) * x, count);
-        }
+        mixer.Start(y);
+        T* const row = resize.output.GetPixel<T>(0, y);
+        const auto write = [&](int begin, int end) { mixer.Write(begin, end, row + begin); };
+        WriteRow(resize, write, [&](int begin, int end) {
+            if constexpr (kIsPlainNumber<T>)
+            {
+                const int count =
+                    DoubleRow(resize.columns, mixer.GetSums(begin / 2), row + begin, end - begin);
+                if constexpr (std::is_same_v<T, float>) MendSums<T>(resize, begin, y, row + begin, count);
+                return begin + count;
+            }
+            return begin;
+        });
     }
+}
+
+/// Adds what the original has more than its coarser version.
+VYK_VECTORIZED void AddDetail(const std::int16_t* original, const std::int16_t* coarser,
+                              std::int16_t* __restrict samples, std::ptrdiff_t count)
+{
+    for (std::ptrdiff_t x = 0; x < count; ++x)
+        samples[x] = Saturate<std::int16_t>(samples[x] + Saturate<std::int16_t>(original[x] - coarser[x]));
 }
 
 /// Two samples side by side, which one load fetches.
@@ -215,7 +321,7 @@ void GatherFours(const std::uint8_t* above, const std::uint8_t* below, const int
 template <class T>
 void MixSparsePixels(const PlaneResize& resize, SampleConverter store)
 {
-    const auto& [columns, rows, input, output, region] = resize;
+    const auto& [columns, rows, input, output, region, isDoubling] = resize;
     const int left = region.GetLeft(), width = region.GetWidth();
     const int* const places = &columns.first[left];
     const float* const leftWeights = &columns.weights[left];
@@ -260,7 +366,8 @@ Resampler::Resampler(const Size& input, const Size& output, ResamplingKernel ker
       rows_(input.GetHeight(), output.GetHeight(), kernel, antialiasing),
       isHalving_(input.GetWidth() == 2 * std::int64_t{output.GetWidth()} &&
                  input.GetHeight() == 2 * std::int64_t{output.GetHeight()} &&
-                 (kernel == ResamplingKernel::Area || (kernel == ResamplingKernel::Linear && !antialiasing)))
+                 (kernel == ResamplingKernel::Area || (kernel == ResamplingKernel::Linear && !antialiasing))),
+      isDoubling_(AreDoubling(columns_))
 {
 }
 
@@ -274,7 +381,7 @@ Rect Resampler::GetInputRegion(const Rect& outputRegion) const
 void Resampler::Resize(SampleType type, const SourcePlane& input, const TargetPlane& output,
                        const Rect& outputRegion) const
 {
-    const PlaneResize resize{columns_, rows_, input, output, outputRegion};
+    const PlaneResize resize{columns_, rows_, input, output, outputRegion, isDoubling_};
     SwitchOnType(type, [&]<class T>() {
         if constexpr (kIsPlainNumber<T>)
             if (isHalving_)
@@ -298,6 +405,35 @@ void Resampler::Resize(SampleType type, const SourcePlane& input, const TargetPl
         MixPixels<T>(resize, inputRegion, store);
         return true;
     });
+}
+
+void Resampler::ResizeWithDetail(const SourcePlane& input, const SourcePlane& coarser,
+                                 const SourcePlane& original, const TargetPlane& output,
+                                 const Rect& outputRegion) const
+{
+    const PlaneResize resize{columns_, rows_, input, output, outputRegion, isDoubling_};
+    const PlaneResize plainResize{columns_, rows_, coarser, output, outputRegion, isDoubling_};
+    const Rect inputRegion = GetInputRegion(outputRegion);
+    const SampleConverter store = GetSampleConverter(kSampleType32f, kSampleType16s);
+    RowMixer<std::int16_t> mixer(resize, inputRegion, store), plainMixer(plainResize, inputRegion, store);
+    std::vector<std::int16_t> plain(outputRegion.GetWidth());
+    for (int y = outputRegion.GetTop(); y <= outputRegion.GetBottom(); ++y)
+    {
+        mixer.Start(y);
+        plainMixer.Start(y);
+        const std::int16_t* const from = original.GetPixel<std::int16_t>(0, y);
+        std::int16_t* const row = output.GetPixel<std::int16_t>(0, y);
+        const auto write = [&](int begin, int end) {
+            mixer.Write(begin, end, row + begin);
+            plainMixer.Write(begin, end, plain.data());
+            AddDetail(from + begin, plain.data(), row + begin, end - begin);
+        };
+        WriteRow(resize, write, [&](int begin, int end) {
+            return begin + DoubleRowWithDetail(columns_, mixer.GetSums(begin / 2),
+                                               plainMixer.GetSums(begin / 2), from + begin, row + begin,
+                                               end - begin);
+        });
+    }
 }
 
 }  // namespace Vyk

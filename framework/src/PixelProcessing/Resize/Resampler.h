@@ -23,10 +23,19 @@ public:
     void Resize(SampleType type, const SourcePlane& input, const TargetPlane& output,
                 const Rect& outputRegion) const;
 
+    /// Whether pixels are sums of their neighbours in the input.
+    bool MixesPixels() const { return !columns_.weights.empty() && !isHalving_; }
+
+    /// Resizes two planes that differ, in 16s, and adds to the first what the original has more than the
+    /// second one. For those that mix pixels.
+    void ResizeWithDetail(const SourcePlane& input, const SourcePlane& coarser, const SourcePlane& original,
+                          const TargetPlane& output, const Rect& outputRegion) const;
+
 private:
     ResamplingWeights columns_;
     ResamplingWeights rows_;
-    bool isHalving_;  ///< each pixel is the mean of four
+    bool isHalving_;   ///< each pixel is the mean of four
+    bool isDoubling_;  ///< in width
 };
 
 }  // namespace Vyk

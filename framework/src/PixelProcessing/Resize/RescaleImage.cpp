@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "PixelProcessing/Overlap.h"
+#include "PixelProcessing/Resize/PreparedResize.h"
 
 #include <algorithm>
 #include <optional>
@@ -37,7 +38,7 @@ Size GetAveragedSize(const Size& input, const Size& output)
     return {scale(output.GetWidth(), input.GetWidth()), scale(output.GetHeight(), input.GetHeight())};
 }
 
-bool HasFormat(const VYKImage& image, const VYKImageInfo& info)
+bool HasFormat(const VYKImageInfo& image, const VYKImageInfo& info)
 {
     return image.GetSize() == info.GetSize() && image.GetSampleLayout() == info.GetSampleLayout() &&
            image.GetSampleType() == info.GetSampleType();
@@ -122,4 +123,12 @@ bool RescaleImage(const ImageTools& tools, const PixelData& input, PixelData& ou
             input, [&](const PixelData& copy) { return RescaleImage(tools, copy, output, interpolation); });
     VYKImage target = WrapPixelDataInVYKImage(output);
     return RescaleImage(tools, WrapPixelDataInVYKImage(input), target, interpolation);
+}
+
+const Vyk::Resampler* Vyk::FindMixer(const VYKImageInfo& input, const VYKImageInfo& output,
+                                     const RescaleImagePreparedData& prepared)
+{
+    const bool isWhole =
+        !prepared.averaged && HasFormat(input, prepared.input) && HasFormat(output, prepared.output);
+    return isWhole ? FindMixer(*prepared.resize) : nullptr;
 }

@@ -124,3 +124,9 @@ bool ResizeImage(const ImageTools* tools, const VYKImage* input, VYKImage* outpu
         return Vyk::FailFmt("{}: Failed to prepare resizing data.", __func__);
     return ResizeImageROI(input, output, output->GetValidRect(), *prepared);
 }
+
+const Vyk::Resampler* Vyk::FindMixer(const ResizeImagePreparedData& prepared)
+{
+    return prepared.resize && prepared.resize->resampler.MixesPixels() ? &prepared.resize->resampler
+                                                                       : nullptr;
+}

@@ -75,6 +75,7 @@ TEST(ResizeImage, GivesWhatOpenCVGives)
         {Interpolation::Linear, Antialiasing::None, cv::INTER_LINEAR, {97, 61}, {40, 130}},
         {Interpolation::Linear, Antialiasing::None, cv::INTER_LINEAR, {97, 61}, {11, 7}},
         {Interpolation::Linear, Antialiasing::None, cv::INTER_LINEAR, {98, 62}, {49, 31}},
+        {Interpolation::Linear, Antialiasing::None, cv::INTER_LINEAR, {49, 31}, {98, 62}},
         {Interpolation::Linear, Antialiasing::None, cv::INTER_LINEAR, {1, 3}, {9, 2}},
         {Interpolation::Cubic, Antialiasing::None, cv::INTER_CUBIC, {97, 61}, {75, 200}},
         {Interpolation::Linear, Antialiasing::Antialiasing, cv::INTER_AREA, {97, 61}, {41, 17}},
@@ -103,7 +104,7 @@ TEST(ResizeImage, GivesTheSamePixelsInParts)
 {
     const Size input(83, 59);
     for (const Implementation implementation : {Implementation::Portable, Implementation::IPP})
-        for (const Size& output : {Size(20, 13), Size(61, 80), Size(150, 119)})
+        for (const Size& output : {Size(20, 13), Size(61, 80), Size(150, 119), Size(166, 118)})
             for (const Interpolation interpolation :
                  {Interpolation::Nearest, Interpolation::Linear, Interpolation::Cubic})
                 for (const Antialiasing antialiasing : {Antialiasing::None, Antialiasing::Antialiasing})
