@@ -1,4 +1,3 @@
-#include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Profiling/Profiling.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
@@ -9,26 +8,15 @@
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
-#include <Vyk/Metadata/Query/IccTags.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
+#include "ImageIO/FaultyProfile.h"
 #include "ImageIO/GrayToRgb.h"
 
 namespace
 {
-
-/// The program of a scanner embeds a profile that does not fit its images.
-bool ReplaceFaultyProfile(VYKExif& exif)
-{
-    constexpr const char* kFaultyProfile = "EPSON  Gray - Gamma 1.8";
-    const auto profile = VYKColorManagementProfile::Create_FromExif(exif, VYKColorManagementAPI_ID::LCMS);
-    if (!profile || profile->GetDescription() != kFaultyProfile) return true;
-    Vyk::LogWarningFmt("Something wrong with the colorProfile: \"{}\", we will use sRGB instead",
-                       kFaultyProfile);
-    return VYKExif_SetICCProfile_sRGB(&exif);
-}
 
 bool LoadImageDependingOnFormat(VYKImageLoader& loader, VYKImage& image, VYKStream& stream,
                                 VYKImageFormats format, SeparateChannels separateChannels,
@@ -49,7 +37,7 @@ bool LoadImageDependingOnFormat(VYKImageLoader& loader, VYKImage& image, VYKStre
         image.SetMultiBufferAllocation(false);
     return loader.LoadFromStreamPosition(*exifLoader, image, stream, exif, separateChannels, convertTo16s,
                                          cancel, additionalImages) &&
-           ReplaceFaultyProfile(exif) && image.SetExifPointer(&exif, true);
+           ReplaceFaultyProfile(exif, image.GetSampleLayout()) && image.SetExifPointer(&exif, true);
 }
 
 }  // namespace
@@ -158,6 +146,7 @@ FormatSupportLoadStatus VYKFormatSupportInfo_Load(const std::string& path, VYKFo
         Vyk::LogErrorFmt("{}:: Cannot load exif data for {} for image info", __func__, path);
         return FormatSupportLoadStatus::NoExif;
     }
+    ReplaceFaultyProfile(info.exif, info.imageInfo.GetSampleLayout());
     if (options[Vyk::kImageLoadOptionXMPSidecar].AsBool() && VYKExif_LoadXmpSidecarData(info.exif, path))
         Vyk::LogDebugFmt("Loaded XMP data for file {}", path);
     return FormatSupportLoadStatus::Loaded;

@@ -5,6 +5,7 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/IccTags.h>
 
+#include "ImageIO/FaultyProfile.h"
 #include "Metadata/Exif/TagPaths.h"
 
 namespace Vyk
@@ -29,8 +30,7 @@ bool SetColorsOfFile(VYKExif& fileExif, VYKImage& preview)
     if (!fileExif.HasTag(Tags::kVykColorSpace)) setDeducedProfile(fileExif, *id);
     const Profile::Pointer profile = Profile::Create_FromExif(fileExif, VYKColorManagementAPI_ID::LCMS);
     // The thumbnail of a gray or CMYK image may be an RGB image.
-    const bool isRGB = GetPlanarSampleLayout(preview.GetSampleLayout()) == kSampleLayoutRGB_Planar;
-    if (!profile || (isRGB && !profile->IsRGBColorSpaceProfile()))
+    if (!profile || !FitsPixels(profile, preview.GetSampleLayout()))
         return VYKExif_SetICCProfile_sRGB(&preview.GetExif());
     return profile->SetToVYKExif(preview.GetExif());
 }

@@ -177,11 +177,10 @@ bool VYKColorManagementProfile::IsSupportedForReadingData() const
                          static_cast<std::uint32_t>(GetIccColorSpaceSignature()));
         return false;
     }
-    // Gray photographs often carry the profile of a printing process.
+    // Photographs that were prepared for a printer carry its profile.
     const VYKIccProfileClass profileClass = GetIccProfileClass();
     if (profileClass == VYKIccProfileClass::Input || profileClass == VYKIccProfileClass::Display ||
-        profileClass == VYKIccProfileClass::ColorSpace ||
-        (profileClass == VYKIccProfileClass::Output && IsGrayColorSpaceProfile()))
+        profileClass == VYKIccProfileClass::ColorSpace || profileClass == VYKIccProfileClass::Output)
         return true;
     Vyk::LogDebugFmt("{} Color profile is not input, display nor color space but: {}", VYK_FUNCTION,
                      GetName(profileClass));

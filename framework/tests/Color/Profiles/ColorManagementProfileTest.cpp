@@ -127,6 +127,7 @@ TEST(ColorManagementProfile, TellsWhatItSuits)
     } cases[]{
         {BuiltInBytes(ID::sRGB), true, true, true, true},
         {scanner, true, false, true, false},
+        {printer, true, true, true, true},
         {VykTest::MakeCmykProfile(), false, true, false, true},
         {link, false, false, false, false},
         {lab, false, false, false, false},

@@ -1,5 +1,6 @@
 #include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
@@ -134,20 +135,38 @@ TEST(JpegLoader, InventsNoImageBehindAMarker)
     EXPECT_TRUE(load(16, "\xFF\xD0" + zeros + "\xFF\xD1" + zeros + "\xFF\xD2" + zeros)) << "one is";
 }
 
-TEST(JpegLoader, ReplacesTheProfileOfAFaultyScannerProgram)
+TEST(JpegLoader, ReplacesProfilesThatDoNotFit)
 {
-    const VykTest::LogCapture log;
-    for (const auto& [description, isKept] :
-         {std::pair("EPSON  Gray - Gamma 1.8", false), {"EPSON Gray - Gamma 1.8", true}})
-    {
+    const auto describe = [](const char* description) {
         Vyk::IccWriter profile(0x02100000);
         profile.AddDescription("desc", description);
+        return profile.Finish("", 400);
+    };
+    const auto [data, size] = Vyk::GetHardCodedICCProfile(VYKColorManagementProfileID::DisplayP3);
+    const std::string displayP3(static_cast<const char*>(data), size);
+    const struct
+    {
+        std::string profile;
+        bool hasFramework, isKept;
+    } cases[]{
+        {describe("EPSON  Gray - Gamma 1.8"), false, false},
+        {describe("EPSON Gray - Gamma 1.8"), false, true},
+        {displayP3, true, true},
+        {std::string(displayP3).replace(12, 4, "prtr"), true, true},
+        {std::string(displayP3).replace(16, 4, "GRAY"), true, false},
+        {std::string(displayP3).replace(16, 4, "CMYK"), false, false},
+        {displayP3.substr(0, 300), true, false},
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(&c - cases);
+        const VykTest::LogCapture log;
+        const auto framework = c.hasFramework ? std::make_unique<Vyk::ScopedFramework>(1) : nullptr;
         VYKImageLocal image;
-        ASSERT_TRUE(
-            Load(EncodeJpeg(MakeJpegPixels(8, 8, 3), JpegScans::One, profile.Finish("", 400)), image));
-        EXPECT_EQ(image.GetExif().HasTag({0, 34675}), isKept);
+        ASSERT_TRUE(Load(EncodeJpeg(MakeJpegPixels(8, 8, 3), JpegScans::One, c.profile), image));
+        EXPECT_EQ(image.GetExif().HasTag({0, 34675}), c.isKept);
         EXPECT_EQ(ReadDeducedICCProfileIDFromExif(image.GetExif()) == VYKColorManagementProfileID::sRGB,
-                  !isKept);
+                  !c.isKept);
     }
 }
 
