@@ -28,6 +28,13 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Samsung::FindHeader(std::span<c
     return pentax && pentax->size == 0 ? MakerNoteHeader{.origin = 0} : pentax;
 }
 
+std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Samsung::GetPreviews() const
+{
+    static constexpr Preview kOfPentax[] = {{Tags::Pentax::kPreviewOffset, Tags::Pentax::kPreviewSize}};
+    const std::optional<MakerNoteHeader> pentax = FindPentaxHeader({bufferStart_, bufferSize_});
+    return pentax && pentax->size > 0 ? kOfPentax : std::span<const Preview>();
+}
+
 std::optional<std::string> VYKMakerNoteCodec_Samsung::GetSerialNumber() const
 {
     return exif_.GetTagValueIfPresent<std::string>(Tags::Samsung::kSerialNumber);

@@ -13,6 +13,7 @@ public:
 
 protected:
     std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override;
+    std::span<const Preview> GetPreviews() const override;
 };
 
 class VYKExifProcessor_Samsung : public VYKExifProcessor_Common

@@ -243,3 +243,24 @@ TEST(MakerNote, KeepsWhatLiesBehindItsStatedSize)
         EXPECT_EQ(saved.GetTagValue(Vyk::kMakerNoteDirectory + 17 + 282).AsDouble(), 300);
     }
 }
+
+TEST(MakerNote, TakesItsPreviewAlong)
+{
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    // The second one was built by the maker of the first.
+    for (const char* file : {"pentax/PentaxK-7.jpg", "samsung/SamsungGX20.jpg"})
+    {
+        const std::filesystem::path path = VykTest::Sample("../cases/bodies/" + std::string(file));
+        if (path.empty()) GTEST_SKIP() << "The files of the bodies are not present.";
+        VYKExifLocal exif;
+        Load(path, exif);
+        const std::string saved = SaveElsewhere(exif, 3001);
+        VykTest::WriteFile(folder.File("copy.tif"), saved);
+        VYKExifLocal copy;
+        Load(folder.File("copy.tif"), copy);
+        const auto offset = copy.GetTagValueIfPresent<unsigned int>(Vyk::kMakerNoteDirectory + 4).value_or(0);
+        ASSERT_LT(offset, saved.size()) << file;
+        EXPECT_TRUE(saved.substr(offset).starts_with("\xFF\xD8\xFF")) << file;
+    }
+}
