@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/Math/Rational.h>
 #include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/RgbTagGenerator.h"
@@ -16,6 +17,11 @@ bool SetResolution(VYKExif& exif, const std::array<std::uint32_t, 2>& pixelsPerM
     return exif.SetTagValue(Tags::kXResolution, Rational(pixelsPerMetre[0], 100)) &&
            exif.SetTagValue(Tags::kYResolution, Rational(pixelsPerMetre[1], 100)) &&
            exif.SetTagValue(Tags::kResolutionUnit, kCentimetre);
+}
+
+bool SetBytes(VYKExif& exif, const VYKPropertyID& tag, const std::string& bytes)
+{
+    return bytes.empty() || exif.SetRawTagValue(tag, kPropertyTypeByte, {bytes.begin(), bytes.end()});
 }
 
 }  // namespace
@@ -50,8 +56,14 @@ bool VYKExifLoader_LibPNG::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& ex
            (!metadata_.pixelsPerMetre || SetResolution(exif, *metadata_.pixelsPerMetre));
 }
 
+void VYKExifLoader_LibPNG::ParsePhotoshopTags(VYKExif& exif)
+{
+    SetBytes(exif, VYKExifTag_Photoshop, metadata_.photoshopResources);
+    SetBytes(exif, Tags::kIptc, metadata_.iptc);
+    VYKExifLoader::ParsePhotoshopTags(exif);
+}
+
 bool VYKExifLoader_LibPNG::ParseXMPData(VYKExif& exif)
 {
-    const std::string& xmp = metadata_.xmp;
-    return xmp.empty() || exif.SetRawTagValue(Tags::kXmpPacket, kPropertyTypeByte, {xmp.begin(), xmp.end()});
+    return SetBytes(exif, Tags::kXmpPacket, metadata_.xmp);
 }

@@ -22,6 +22,7 @@ protected:
     /// The resolution of the image and its colour profile.
     bool ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
                                        const std::vector<VYKPropertyID>* filters, BodyType body) override;
+    void ParsePhotoshopTags(VYKExif& exif) override;
     bool ParseXMPData(VYKExif& exif) override;
 
 private:

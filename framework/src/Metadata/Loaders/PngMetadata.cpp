@@ -6,6 +6,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
+#include <charconv>
 #include <limits>
 #include <string_view>
 
@@ -74,6 +75,65 @@ void ReadText(std::string_view data, PngMetadata& metadata)
     metadata.xmp = isCompressed ? Inflate(data) : std::string(data);
 }
 
+/// Bytes that are written as text: a name, their number, and two digits for each. Empty for damaged ones.
+std::string ReadHexBytes(std::string_view text)
+{
+    const auto takeLine = [&] {
+        text.remove_prefix(std::min(text.find_first_not_of(" \n"), text.size()));
+        const std::string_view line = text.substr(0, text.find('\n'));
+        text.remove_prefix(line.size());
+        return line;
+    };
+    takeLine();
+    const std::string_view count = takeLine();
+    std::size_t size = 0;
+    std::from_chars(count.data(), count.data() + count.size(), size);
+    std::string digits(text);
+    std::erase(digits, '\n');
+    std::string bytes;
+    for (std::size_t i = 0; i + 1 < digits.size() && bytes.size() < size; i += 2)
+    {
+        unsigned char byte = 0;
+        if (std::from_chars(&digits[i], &digits[i] + 2, byte, 16).ptr != &digits[i] + 2) break;
+        bytes += static_cast<char>(byte);
+    }
+    if (size == bytes.size()) return bytes;
+    Vyk::LogWarningFmt("{}: Metadata that is written as text is damaged.", "PngMetadata");
+    return {};
+}
+
+/// Older programs, and some to this day, write the segments of a JPEG file as text. The chunks that were made
+/// for metadata come first.
+void ReadRawProfile(std::string_view type, std::string_view text, PngMetadata& metadata)
+{
+    constexpr std::string_view kExif = "Exif\0\0"sv;
+    constexpr std::string_view kXmp = "http://ns.adobe.com/xap/1.0/\0"sv;
+    constexpr std::string_view kPhotoshop = "Photoshop 3.0\0"sv;
+    const auto store = [&](std::string_view bytes, std::string_view header, std::string& target) {
+        if (bytes.starts_with(header)) bytes.remove_prefix(header.size());
+        if (target.empty()) target = bytes;
+    };
+    const bool isSegment = type == "APP1";
+    if (!isSegment && type != "exif" && type != "xmp" && type != "iptc" && type != "8bim") return;
+    const std::string bytes = ReadHexBytes(text);
+    if (type == "xmp" || (isSegment && bytes.starts_with(kXmp)))
+        store(bytes, kXmp, metadata.xmp);
+    else if (type == "exif" || isSegment)
+        store(bytes, kExif, metadata.exif);
+    else
+        store(bytes, kPhotoshop, bytes.starts_with('\x1C') ? metadata.iptc : metadata.photoshopResources);
+}
+
+/// Keyword, and for a compressed text its method, text.
+void ReadLatinText(std::string_view data, bool isCompressed, PngMetadata& metadata)
+{
+    constexpr std::string_view kRawProfile = "Raw profile type ";
+    const std::string_view keyword = TakeText(data);
+    if (!keyword.starts_with(kRawProfile) || (isCompressed && !data.starts_with('\0'))) return;
+    ReadRawProfile(keyword.substr(kRawProfile.size()),
+                   isCompressed ? Inflate(data.substr(1)) : std::string(data), metadata);
+}
+
 void ReadHeader(std::string_view data, PngMetadata& metadata)
 {
     constexpr std::uint32_t kLargest = std::numeric_limits<int>::max();
@@ -86,7 +146,8 @@ void ReadHeader(std::string_view data, PngMetadata& metadata)
 /// False for a chunk without metadata.
 bool IsWanted(std::string_view type)
 {
-    return type == "IHDR" || type == "eXIf" || type == "iTXt" || type == "iCCP" || type == "pHYs";
+    return type == "IHDR" || type == "eXIf" || type == "iTXt" || type == "tEXt" || type == "zTXt" ||
+           type == "iCCP" || type == "pHYs";
 }
 
 void ReadChunk(std::string_view type, std::string_view data, PngMetadata& metadata)
@@ -97,6 +158,8 @@ void ReadChunk(std::string_view type, std::string_view data, PngMetadata& metada
         metadata.exif = data;
     else if (type == "iTXt")
         ReadText(data, metadata);
+    else if (type == "tEXt" || type == "zTXt")
+        ReadLatinText(data, type == "zTXt", metadata);
     else if (type == "iCCP")
         metadata.colorProfile = ReadColorProfile(data);
     else if (type == "pHYs" && data.size() == 9 && data[8] == 1)

@@ -19,5 +19,7 @@ struct PngMetadata
     std::optional<std::array<std::uint32_t, 2>> pixelsPerMetre;
     std::string exif;  ///< a TIFF structure
     std::string xmp;
+    std::string photoshopResources;
+    std::string iptc;  ///< unless it lies among the resources
     std::string colorProfile;
 };

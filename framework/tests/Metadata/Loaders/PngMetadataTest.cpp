@@ -1,0 +1,90 @@
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+
+#include "Foundation/Memory/BigEndian.h"
+#include "Metadata/Loaders/PngMetadata.h"
+#include "Support/LogCapture.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <zlib.h>
+
+using namespace std::string_literals;
+
+namespace
+{
+
+std::string Number(std::uint64_t number)
+{
+    std::vector<signed char> bytes;
+    Vyk::AppendBigEndian(number, 4, bytes);
+    return {bytes.begin(), bytes.end()};
+}
+
+std::string Chunk(const std::string& type, const std::string& data)
+{
+    const std::string body = type + data;
+    return Number(data.size()) + body +
+           Number(crc32(0, reinterpret_cast<const Bytef*>(body.data()), static_cast<uInt>(body.size())));
+}
+
+std::string Compress(const std::string& text)
+{
+    std::string bytes(compressBound(text.size()), '\0');
+    uLongf size = bytes.size();
+    compress(reinterpret_cast<Bytef*>(bytes.data()), &size, reinterpret_cast<const Bytef*>(text.data()),
+             text.size());
+    return bytes.substr(0, size);
+}
+
+/// As other programs write it: the length, and lines of 36 bytes.
+std::string ToText(const std::string& type, std::size_t size, const std::string& bytes)
+{
+    std::string text = fmt::format("\n{}\n{:8}", type, size);
+    for (std::size_t i = 0; i < bytes.size(); ++i)
+        text += fmt::format("{}{:02x}", i % 36 == 0 ? "\n" : "", static_cast<unsigned char>(bytes[i]));
+    return text + '\n';
+}
+
+}  // namespace
+
+TEST(PngMetadata, ReadsWhatIsWrittenAsText)
+{
+    const VykTest::LogCapture log;
+    const std::string tiff = "II*\0"s + std::string(50, '\xAB');
+    const std::string resources = "8BIM\4\4"s;
+    const struct
+    {
+        const char* type;
+        std::string bytes;
+        std::string PngMetadata::*place;
+        std::string expected;
+        std::size_t missing = 0;
+    } cases[] = {
+        {"exif", "Exif\0\0"s + tiff, &PngMetadata::exif, tiff},
+        {"exif", tiff, &PngMetadata::exif, tiff},
+        {"APP1", "Exif\0\0"s + tiff, &PngMetadata::exif, tiff},
+        {"APP1", "http://ns.adobe.com/xap/1.0/\0<x/>"s, &PngMetadata::xmp, "<x/>"},
+        {"xmp", "<x/>", &PngMetadata::xmp, "<x/>"},
+        {"iptc", "Photoshop 3.0\0"s + resources, &PngMetadata::photoshopResources, resources},
+        {"8bim", resources, &PngMetadata::photoshopResources, resources},
+        {"iptc", "\x1C\2", &PngMetadata::iptc, "\x1C\2"},
+        {"exif", tiff, &PngMetadata::exif, "", 1},
+    };
+    for (const auto& [type, bytes, place, expected, missing] : cases)
+    {
+        SCOPED_TRACE(type);
+        const std::string keyword = fmt::format("Raw profile type {}", type) + '\0';
+        const std::string text = ToText(type, bytes.size() + missing, bytes);
+        for (const std::string& chunk :
+             {Chunk("tEXt", keyword + text), Chunk("zTXt", keyword + '\0' + Compress(text))})
+        {
+            const std::string file = "\x89PNG\r\n\x1A\n" +
+                                     Chunk("IHDR", Number(1) + Number(1) + "\x8\0\0\0\0"s) + chunk +
+                                     Chunk("IEND", "");
+            VYKStreamBuffer stream(file.data(), file.size());
+            const auto metadata = PngMetadata::Read(stream);
+            ASSERT_TRUE(metadata);
+            EXPECT_EQ((*metadata).*place, expected);
+        }
+    }
+}
