@@ -14,7 +14,8 @@ enum VYKImageFormats : std::int32_t;
 
 // The older functions that save images. They log why they fail. A failure leaves the old file as it was.
 //
-// The flags tell whether metadata (1) and colour profile (16384) are written.
+// The flags tell whether metadata (1) and colour profile (16384) are written. A PNG file gets the profile
+// only.
 
 // Save in the format that the extension tells, with the usual options of that format.
 

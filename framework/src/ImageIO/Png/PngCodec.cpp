@@ -7,8 +7,10 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/InterlacedRows.h"
+#include "ImageIO/SaveFlags.h"
 #include "ImageIO/SaverImageCopy.h"
 #include "ImageIO/SizeGuard.h"
+#include "Metadata/Loaders/JpegExifSaver.h"
 #include "Platform/RunGuarded.h"
 
 #include <limits>
@@ -143,11 +145,11 @@ public:
     Writer& operator=(const Writer&) = delete;
     ~Writer() { png_destroy_write_struct(&codec_, &info_); }
 
-    bool Write(const VYKImage& image, int colorType)
+    bool Write(const VYKImage& image, int colorType, const std::vector<signed char>& profile)
     {
         std::vector<std::byte> row(static_cast<std::size_t>(image.GetWidth()) * image.GetNbColors());
         return Vyk::RunGuarded(context_.recovery, [&] {
-            WriteHeader(image, colorType);
+            WriteHeader(image, colorType, profile);
             for (int y = 0; y < image.GetHeight(); ++y)
             {
                 MergeRows(image, y, 1, Vyk::kSampleType8u, row.data());
@@ -158,7 +160,7 @@ public:
     }
 
 private:
-    void WriteHeader(const VYKImage& image, int colorType)
+    void WriteHeader(const VYKImage& image, int colorType, const std::vector<signed char>& profile)
     {
         codec_ = png_create_write_struct(PNG_LIBPNG_VER_STRING, &context_, OnError, IgnoreWarning);
         info_ = codec_ ? png_create_info_struct(codec_) : nullptr;
@@ -167,6 +169,12 @@ private:
         png_set_IHDR(codec_, info_, static_cast<png_uint_32>(image.GetWidth()),
                      static_cast<png_uint_32>(image.GetHeight()), 8, colorType, PNG_INTERLACE_NONE,
                      PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+        // A profile that does not fit the image is left out.
+        png_set_benign_errors(codec_, 1);
+        if (!profile.empty())
+            png_set_iCCP(codec_, info_, "ICC profile", PNG_COMPRESSION_TYPE_BASE,
+                         reinterpret_cast<png_const_bytep>(profile.data()),
+                         static_cast<png_uint_32>(profile.size()));
         png_write_info(codec_, info_);
     }
 
@@ -215,14 +223,19 @@ bool VYKImageLoader_LibPNG::OnLoadRGB(VYKImage& image, VYKStream& stream, const 
     return (!cancel || !cancel->Test()) && Vyk::FailFmt("VYKImageLoader_LibPNG - Failed to decode PNG file");
 }
 
-bool VYKImageSaver_LibPNG::Save(const VYKImage& image, VYKStream& stream, const unsigned int&)
+bool VYKImageSaver_LibPNG::Save(const VYKImage& image, VYKStream& stream, const unsigned int& flags)
 {
     constexpr const char* kName = "VYKImageSaver_LibPNG::CompressPNG";
     if (image.GetSampleType() != Vyk::kSampleType8u)
         return Vyk::FailFmt("{}: only 8u sample type images are supported", kName);
     const std::optional<int> colorType = GetColorType(image.GetSampleLayout());
     if (!colorType) return Vyk::FailFmt("{}: unsupported sample layout", kName);
+    std::vector<signed char> profile;
+    VYKExifLocal unused;
+    if (image.GetExif().IsValid() && !VYKExifSaver_LibJpeg::PrepareColorProfileForSave(
+                                         GetColorProfileSave(flags), image.GetExif(), profile, unused))
+        return false;
     VYKImageLocal copy;
     const VYKImage* const whole = Vyk::GetWholeImage(image, copy);
-    return whole && Writer(stream).Write(*whole, *colorType);
+    return whole && Writer(stream).Write(*whole, *colorType, profile);
 }

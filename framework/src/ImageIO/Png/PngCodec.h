@@ -24,7 +24,7 @@ protected:
     }
 };
 
-/// Writes 8u images without their metadata.
+/// Writes 8u images with their colour profile, without other metadata.
 class VYKImageSaver_LibPNG : public VYKImageSaver
 {
 public:

@@ -1,10 +1,13 @@
+#include <Vyk/Color/Profiles/IccProfile.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Query/IccTags.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/Png/PngCodec.h"
+#include "ImageIO/SaveFlags.h"
 #include "Support/ImageSamples.h"
 #include "Support/LogCapture.h"
 #include "Support/PngFile.h"
@@ -34,10 +37,10 @@ PngPixels GetPixels(const VYKImage& image)
             VykTest::GetSamples(image)};
 }
 
-std::string Save(const VYKImage& image)
+std::string Save(const VYKImage& image, unsigned int flags = 0)
 {
     VYKMutableStreamBuffer stream;
-    if (!VYKImageSaver_LibPNG().Save(image, stream, 0)) return {};
+    if (!VYKImageSaver_LibPNG().Save(image, stream, flags)) return {};
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
 
@@ -78,6 +81,23 @@ TEST(PngCodec, RefusesDamagedFiles)
     CancellableTestable cancel;
     cancel.Cancel();
     EXPECT_FALSE(Load(file, image, &cancel));
+}
+
+TEST(PngCodec, KeepsTheColorProfile)
+{
+    using namespace Vyk;
+    const VykTest::LogCapture log;
+    for (const auto layout : {kSampleLayoutRGB_Planar, kSampleLayoutY})
+    {
+        VYKImageLocal image(4, 4, kSampleType8u, layout);
+        ASSERT_TRUE(image.Create(nullptr, ""));
+        ASSERT_TRUE(VYKExif_SetICCProfile_adobeRGB(&image.GetExif()));
+        VYKImageLocal saved;
+        ASSERT_TRUE(Load(Save(image, kSaveColorProfile), saved));
+        const bool fits = layout != kSampleLayoutY;
+        EXPECT_EQ(VYKExif_GetICCProfileNoCopy(&saved.GetExif()).size > 0, fits);
+        EXPECT_EQ(Save(image).find("iCCP"), std::string::npos);
+    }
 }
 
 TEST(PngCodec, SavesWhatItLoads)
