@@ -22,7 +22,7 @@ std::optional<Vyk::Size> VYKImageSaver::GetThumbnailSize(Vyk::Size size, BodyTyp
     if (size.Max() <= kLongestSide) return std::nullopt;
     while (size.Max() > kLongestSide)
         size = size >> 1;
-    return size;
+    return size.Min() > 0 ? std::optional(size) : std::nullopt;
 }
 
 std::optional<Vyk::OrientationType> VYKImageSaver::GetUprightTurn(const VYKExif& exif)

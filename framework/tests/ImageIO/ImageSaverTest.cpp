@@ -99,6 +99,7 @@ TEST(ImageSaver, ChoosesThumbnailSizes)
     EXPECT_EQ(sizeOf(321, 200), Size(160, 100));
     EXPECT_EQ(sizeOf(6000, 4000), Size(187, 125));
     EXPECT_EQ(sizeOf(4000, 6000), Size(125, 187));
+    EXPECT_EQ(sizeOf(40000, 10), std::nullopt);
 }
 
 TEST(ImageSaver, AveragesSquareBlocks)

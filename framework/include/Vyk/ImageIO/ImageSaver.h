@@ -24,7 +24,7 @@ public:
     virtual bool Save(const VYKImage& image, const std::string& path, const unsigned int& quality);
     virtual bool Save(const VYKImage& image, VYKStream& stream, const unsigned int& quality) = 0;
 
-    /// Empty for an image that is small enough to need no thumbnail.
+    /// Empty for an image that is small enough to need no thumbnail, or too thin for one.
     virtual std::optional<Vyk::Size> GetThumbnailSize(Vyk::Size size, BodyType body) const;
 
     /// Reduces the image to 8 bits per sample and a size that is smaller by a power of two.
