@@ -100,6 +100,7 @@ bool VYKExifSaver::VYKExif_PrepareXMPDataForSave(VYKExif& exif, CameraRawSetting
     // A packet that cannot be read is passed on as it is.
     Vyk::XmpMeta packet;
     if (packet.LoadFromExif(&exif, nullptr).code != Vyk::XmpMeta::LoadStatusCode::Success) return true;
+    RemoveImageStructure(packet);
     if (processing == CameraRawSettingsProcessing::MarkAsApplied)
         Vyk::XmpHelpers::MarkRawCorrectionsAsApplied(packet);
     return packet.SaveToExifWithOptionalPadding(padding, exif);

@@ -3,9 +3,14 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+#include <Vyk/Metadata/Xmp/XmpNamespaces.h>
 
 #include <algorithm>
 #include <iterator>
+#include <string>
+#include <string_view>
+#include <vector>
 
 namespace
 {
@@ -57,6 +62,70 @@ bool IsKept(const VYKPropertyID& path, bool isRaw)
     return !isRaw && tag >= kFirstPrivateTag && !describesPixels;
 }
 
+using namespace Vyk::XmpNamespace;
+
+constexpr Vyk::URI kGoogleCamera = "http://ns.google.com/photos/1.0/camera/";
+
+struct XmpRow
+{
+    Vyk::URI ns;
+    std::string_view name;
+};
+
+constexpr XmpRow kXmpStructure[] = {
+    {kTiff, "ImageWidth"},
+    {kTiff, "ImageLength"},
+    {kTiff, "BitsPerSample"},
+    {kTiff, "Compression"},
+    {kTiff, "PhotometricInterpretation"},
+    {kTiff, "SamplesPerPixel"},
+    {kTiff, "PlanarConfiguration"},
+    {kTiff, "YCbCrSubSampling"},
+    {kTiff, "YCbCrPositioning"},
+    {kTiff, "YCbCrCoefficients"},
+    {kTiff, "TransferFunction"},
+    {kTiff, "WhitePoint"},
+    {kTiff, "PrimaryChromaticities"},
+    {kTiff, "ReferenceBlackWhite"},
+    {kExif, "PixelXDimension"},
+    {kExif, "PixelYDimension"},
+    {kExif, "ColorSpace"},
+    {kExif, "ComponentsConfiguration"},
+    {kExif, "CompressedBitsPerPixel"},
+    {kPhotoshop, "ICCProfile"},
+    {kXmp, "Thumbnails"},
+    // These announce a gain map or a video behind the image.
+    {"http://ns.adobe.com/hdr-gain-map/1.0/", "Version"},
+    {"http://ns.google.com/photos/1.0/container/", "Directory"},
+    {kGoogleCamera, "MicroVideo"},
+    {kGoogleCamera, "MicroVideoVersion"},
+    {kGoogleCamera, "MicroVideoOffset"},
+    {kGoogleCamera, "MicroVideoPresentationTimestampUs"},
+    {kGoogleCamera, "MotionPhoto"},
+    {kGoogleCamera, "MotionPhotoVersion"},
+    {kGoogleCamera, "MotionPhotoPresentationTimestampUs"},
+};
+
+class XmpStructureRemover : public Vyk::XmpMeta::Visitor
+{
+public:
+    explicit XmpStructureRemover(Vyk::XmpMeta& packet) : packet_(packet) {}
+
+    void VisitCompositeProperty(const Vyk::URI& ns, const std::string& path, int) override
+    {
+        const std::string_view name = std::string_view(path).substr(path.find(':') + 1);
+        const auto isMeant = [&](const XmpRow& row) { return row.ns == ns && row.name == name; };
+        if (std::ranges::any_of(kXmpStructure, isMeant)) packet_.DeleteProperty(ns, path);
+    }
+    void VisitSimpleProperty(const Vyk::URI& ns, const std::string& path, const Vyk::Value&) override
+    {
+        VisitCompositeProperty(ns, path, 0);
+    }
+
+private:
+    Vyk::XmpMeta& packet_;
+};
+
 }  // namespace
 
 void RemoveImageStructure(VYKExif& exif)
@@ -72,4 +141,10 @@ void RemoveImageStructure(VYKExif& exif)
     });
     for (const VYKPropertyID& path : removed)
         exif.RemoveTag(path);
+}
+
+void RemoveImageStructure(Vyk::XmpMeta& packet)
+{
+    XmpStructureRemover remover(packet);
+    packet.Visit(remover);
 }

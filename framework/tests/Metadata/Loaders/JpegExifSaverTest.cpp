@@ -115,6 +115,8 @@ TEST(JpegExifSaver, LeavesOutWhatIsNotAsked)
     VYKExif_SetICCProfile_adobeRGB(source.GetInternalExif());
     Vyk::XmpMeta packet;
     packet.SetProperty(Vyk::XmpNamespace::kTiff, "Orientation", 6);
+    packet.SetProperty(Vyk::XmpNamespace::kExif, "PixelXDimension", 4000);
+    packet.CreateEmptyArray(Vyk::XmpNamespace::kXmp, "Thumbnails", Vyk::XmpMeta::AggregateType::Alternative);
     packet.SaveToExif(source);
 
     const Vyk::Exif all = Load(Save(*source.GetInternalExif()));
@@ -122,6 +124,10 @@ TEST(JpegExifSaver, LeavesOutWhatIsNotAsked)
     EXPECT_EQ(all.GetValue("0:274"), Vyk::Value(6u));
     EXPECT_EQ(all.GetValue("D:9"), Vyk::Value(9u));
     EXPECT_FALSE(all.HasKey("0:256") || all.HasKey("0:50706") || all.HasKey("1"));
+    EXPECT_EQ(GetXmp(all, Vyk::XmpNamespace::kTiff, "Orientation"), Vyk::Value("6"));
+    const auto saved = Vyk::XmpMeta::CreateFromExifOrEmpty(*all.GetInternalExif());
+    EXPECT_FALSE(saved->DoesPropertyExist(Vyk::XmpNamespace::kExif, "PixelXDimension"));
+    EXPECT_FALSE(saved->DoesPropertyExist(Vyk::XmpNamespace::kXmp, "Thumbnails"));
 
     const Vyk::Exif little =
         Load(Save(*source.GetInternalExif(), {.exif = ExifSave::No, .profile = ColorProfileSave::No}));
