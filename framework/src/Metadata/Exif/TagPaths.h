@@ -68,6 +68,11 @@ inline constexpr VYKPropertyID kThumbnailJpegOffset = Vyk::kThumbnailDirectory +
 inline constexpr VYKPropertyID kThumbnailJpegSize = Vyk::kThumbnailDirectory + 514;
 inline constexpr VYKPropertyID kSettingsOfOriginal = Vyk::kThumbnailDirectory + 65006;
 
+// Of the first header of a JPEG file.
+inline constexpr VYKPropertyID kJfifUnit{12, 1};
+inline constexpr VYKPropertyID kJfifXDensity{12, 2};
+inline constexpr VYKPropertyID kJfifYDensity{12, 3};
+
 // Of the photograph.
 inline constexpr VYKPropertyID kExposureTime = Vyk::kExifDirectory + 33434;
 inline constexpr VYKPropertyID kFNumber = Vyk::kExifDirectory + 33437;

@@ -41,6 +41,23 @@ bool PlaceIptcData(Vyk::FileFormat format, VYKExif& exif)
     return DumpIPTCNAA(exif);
 }
 
+/// Many JPEG files have no EXIF, and tell their resolution in the first header.
+bool CopyJfifDensity(const VYKExif& source, VYKExif& output)
+{
+    const auto read = [&](const VYKPropertyID& tag) {
+        return source.GetTagValueIfPresent<unsigned int>(tag).value_or(0);
+    };
+    const unsigned int unit = read(Tags::kJfifUnit);
+    const unsigned int x = read(Tags::kJfifXDensity);
+    const unsigned int y = read(Tags::kJfifYDensity);
+    const bool isKnown = output.HasTag(Tags::kXResolution) && output.HasTag(Tags::kYResolution);
+    // The units are inches and centimetres, as in EXIF, but with other numbers; 0 is the shape of a pixel.
+    if (isKnown || unit == 0 || x == 0 || y == 0) return true;
+    return output.SetTagValue(Tags::kXResolution, Vyk::Rational_T<unsigned int>(x, 1)) &&
+           output.SetTagValue(Tags::kYResolution, Vyk::Rational_T<unsigned int>(y, 1)) &&
+           output.SetTagValue(Tags::kResolutionUnit, static_cast<int>(unit + 1));
+}
+
 }  // namespace
 
 void VYKExifSaver::UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif)
@@ -72,13 +89,16 @@ bool VYKExifSaver::InitializeOutputExif(const VYKExif& source, ExifSave exifSave
 {
     if (!output.IsValid()) VYKExif_Create(&output);
     if (exifSave == ExifSave::Yes)
-        return VYKExif_Copy(&source, &output, true) && SetDefaultResolution(Vyk::kMainDirectory, output);
-    for (const int tag : {kOrientation, kXResolution, kYResolution, kResolutionUnit})
     {
-        const VYKPropertyID path = Vyk::kMainDirectory + tag;
-        if (source.HasTag(path) && !VYKExif_CopyPropertyItem(source, output, path)) return false;
+        if (!VYKExif_Copy(&source, &output, true)) return false;
     }
-    return SetDefaultResolution(Vyk::kMainDirectory, output);
+    else
+        for (const int tag : {kOrientation, kXResolution, kYResolution, kResolutionUnit})
+        {
+            const VYKPropertyID path = Vyk::kMainDirectory + tag;
+            if (source.HasTag(path) && !VYKExif_CopyPropertyItem(source, output, path)) return false;
+        }
+    return CopyJfifDensity(source, output) && SetDefaultResolution(Vyk::kMainDirectory, output);
 }
 
 bool VYKExifSaver::ExposeLensNameForThirdPartySoftware(Vyk::FileFormat format, VYKExif& exif)

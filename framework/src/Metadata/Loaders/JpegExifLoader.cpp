@@ -1,5 +1,6 @@
 #include "Metadata/Loaders/JpegExifLoader.h"
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegMetadataReader.h"
 #include "Metadata/Jpeg/SegmentBlocks.h"
 #include "Metadata/Loaders/RgbTagGenerator.h"
@@ -51,9 +52,9 @@ bool VYKExifLoader_LibJpeg::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& e
                                                           const std::vector<VYKPropertyID>*, BodyType)
 {
     ExifIO_LibJpeg::LoadICCProfile(decompressor_, exif);
-    return !decompressor_.saw_JFIF_marker || (SetShort(exif, {12, 1}, decompressor_.density_unit) &&
-                                              SetShort(exif, {12, 2}, decompressor_.X_density) &&
-                                              SetShort(exif, {12, 3}, decompressor_.Y_density));
+    return !decompressor_.saw_JFIF_marker || (SetShort(exif, Tags::kJfifUnit, decompressor_.density_unit) &&
+                                              SetShort(exif, Tags::kJfifXDensity, decompressor_.X_density) &&
+                                              SetShort(exif, Tags::kJfifYDensity, decompressor_.Y_density));
 }
 
 bool VYKExifLoader_LibJpeg::ParseXMPData(VYKExif& exif)

@@ -17,6 +17,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace std::string_literals;
+
 namespace
 {
 
@@ -138,6 +140,34 @@ TEST(JpegExifSaver, LeavesOutWhatIsNotAsked)
     const Vyk::Exif upright = Load(Save(*source.GetInternalExif(), {.rotation = JpegAutoRotation::Yes}));
     EXPECT_EQ(upright.GetValue("0:274"), Vyk::Value(1u));
     EXPECT_EQ(GetXmp(upright, Vyk::XmpNamespace::kTiff, "Orientation"), Vyk::Value("1"));
+}
+
+TEST(JpegExifSaver, KeepsTheResolutionOfAFileWithoutExif)
+{
+    const struct
+    {
+        std::string jfif;  ///< the unit, then both densities
+        unsigned int resolution;
+        unsigned int unit;
+    } cases[] = {{"\1\1\x2C\1\x2C"s, 300, 2}, {"\2\0\x76\0\x76"s, 118, 3}, {"\0\0\1\0\1"s, 72, 2}};
+    for (const auto& [jfif, resolution, unit] : cases)
+    {
+        std::string file = Save(VYKExifLocal());
+        const std::size_t segment = file.find("JFIF\0"s);
+        ASSERT_NE(segment, file.npos);
+        // Nothing but the header, and the image.
+        file.replace(segment + 7, jfif.size(), jfif);
+        for (std::size_t exif; (exif = file.find("Exif\0"s)) != file.npos;)
+            file[exif] = '-';
+        const Vyk::Exif source = Load(file);
+        ASSERT_FALSE(source.HasKey("0:282"));
+        for (const ExifSave exifSave : {ExifSave::Yes, ExifSave::No})
+        {
+            const Vyk::Exif saved = Load(Save(*source.GetInternalExif(), {.exif = exifSave}));
+            EXPECT_EQ(saved.GetValue("0:282").AsUnsignedInt(), resolution);
+            EXPECT_EQ(saved.GetValue("0:296").AsUnsignedInt(), unit);
+        }
+    }
 }
 
 TEST(JpegExifSaver, PutsIptcDataWhereProgramsLook)
