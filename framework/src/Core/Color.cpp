@@ -21,10 +21,7 @@ constexpr float kFullScale = 32767;
 /// NaN becomes 0.
 float ClampToUnit(float value) { return std::min(std::max(0.0f, value), 1.0f); }
 
-short ToSample(float value)
-{
-    return static_cast<short>(std::nearbyint(std::clamp(value * kFullScale, -32768.0f, kFullScale)));
-}
+short ToSample(float value) { return static_cast<short>(std::nearbyint(ClampToUnit(value) * kFullScale)); }
 
 Color* NewSRgbColor(float red, float green, float blue)
 {
