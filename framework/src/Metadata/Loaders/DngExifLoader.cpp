@@ -1,5 +1,6 @@
 #include "Metadata/Loaders/DngExifLoader.h"
 
+#include <Vyk/Metadata/DNG/DngColorSpec.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Platform/DngCameraProfile.h>
@@ -11,6 +12,7 @@
 #include "Metadata/MakerNotes/PrivateDataHeader.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -26,11 +28,32 @@ bool HasMinoltaLevels(BodyType body)
            std::ranges::find(kSonyBodies, body) != std::end(kSonyBodies);
 }
 
-WhiteBalance ReadDNGWhiteBalanceScales(const VYKExif& exif, BodyType body)
+/// Files tell the raw colour of a neutral surface, or the colour of the light instead.
+WhiteBalance ReadNeutral(const VYKExif& exif)
 {
     std::array<Rational, 3> neutral;
-    if (!exif.GetTagValueAs(Vyk::kAsShotNeutralID, neutral)) return std::nullopt;
-    if (!HasMinoltaLevels(body)) return neutral;
+    if (exif.GetTagValueAs(Vyk::kAsShotNeutralID, neutral)) return neutral;
+
+    constexpr VYKPropertyID kAsShotWhiteXYID{0, 50729};
+    std::array<float, 2> xy{};
+    if (!exif.GetTagValueAs(kAsShotWhiteXYID, xy) || !(xy[0] > 0 && xy[1] > 0 && xy[0] + xy[1] < 1))
+        return std::nullopt;
+    const auto colors = Vyk::DNGColorSpec::Create(Vyk::DngPropertyID(exif));
+    if (!colors) return std::nullopt;
+    const Vyk::Vector2D_T<float> white{xy[0], xy[1]};
+    const Vector3<float> raw = Vyk::ComputeInverseWhiteBalance(
+        colors->ComputeXYZToCamera(Vyk::DNGTemperature(white).Temperature()), white);
+    constexpr unsigned int kScale = 1000000;
+    for (int i = 0; i < 3; ++i)
+        neutral[i] = Rational(static_cast<unsigned int>(std::lround(raw[i] * kScale)), kScale);
+    return neutral;
+}
+
+WhiteBalance ReadDNGWhiteBalanceScales(const VYKExif& exif, BodyType body)
+{
+    const WhiteBalance found = ReadNeutral(exif);
+    if (!found || !HasMinoltaLevels(body)) return found;
+    const std::array<Rational, 3>& neutral = *found;
 
     constexpr unsigned int kScale = 256;
     std::array<Rational, 4> levels;

@@ -158,33 +158,43 @@ TEST_F(CameraBodyUncalibratedDngTest, HasAToneCurve)
 
 TEST_F(CameraBodyUncalibratedDngTest, DevelopsAFile)
 {
-    const std::string file = VykTest::MakeTiff(
-        {{"0:50706", kPropertyTypeByte, "\1\4\0\0"s},
-         {"0:254", {0}},
-         {"0:256", {32}},
-         {"0:257", {32}},
-         {"0:258", {16}},
-         {"0:259", {1}},
-         {"0:262", {32803}},
-         {"0:271", "Unknown"},
-         {"0:272", "Camera"},
-         {"0:277", {1}},
-         {"0:33421", {2, 2}},
-         {"0:33422", kPropertyTypeByte, "\0\1\1\2"s},
-         {"0:34665:34855", {200}},
-         kColorMatrix,
-         {"0:50728", kPropertyTypeRational, "\1\0\0\0\2\0\0\0\1\0\0\0\1\0\0\0\3\0\0\0\5\0\0\0"s}},
-        "0", {std::string(2048, '\1')});
-    const VykTest::TemporaryFolder folder;
-    VykTest::WriteFile(folder.File("unknown.dng"), file);
-    const Vyk::ScopedFramework framework(1);
-    Vyk::FeatureToggles::Enable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
-    const auto exif = std::make_shared<Vyk::Exif>();
-    ASSERT_TRUE(exif->Load(folder.File("unknown.dng"), {}, nullptr, nullptr));
-    const auto info = CameraBodyInfo::Create(exif);
-    Vyk::FeatureToggles::Disable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
-    EXPECT_EQ(info->bodyName, "UncalibratedDNG");
-    EXPECT_EQ(info->sensorSaturation, 32767);
-    const float temperature = info->asShotColorInfo->whiteBalance.temperature;
-    EXPECT_TRUE(temperature > 3000 && temperature < 9000) << temperature;
+    const struct
+    {
+        VykTest::RawTag whiteBalance;
+        float lowest, highest;
+    } cases[]{
+        {{"0:50728", kPropertyTypeRational, "\1\0\0\0\2\0\0\0\1\0\0\0\1\0\0\0\3\0\0\0\5\0\0\0"s}, 3000, 9000},
+        {{"0:50729", kPropertyTypeRational, "\7\0\0\0\24\0\0\0\11\0\0\0\31\0\0\0"s}, 4700, 4900},
+    };
+    for (const auto& [whiteBalance, lowest, highest] : cases)
+    {
+        const std::string file = VykTest::MakeTiff({{"0:50706", kPropertyTypeByte, "\1\4\0\0"s},
+                                                    {"0:254", {0}},
+                                                    {"0:256", {32}},
+                                                    {"0:257", {32}},
+                                                    {"0:258", {16}},
+                                                    {"0:259", {1}},
+                                                    {"0:262", {32803}},
+                                                    {"0:271", "Unknown"},
+                                                    {"0:272", "Camera"},
+                                                    {"0:277", {1}},
+                                                    {"0:33421", {2, 2}},
+                                                    {"0:33422", kPropertyTypeByte, "\0\1\1\2"s},
+                                                    {"0:34665:34855", {200}},
+                                                    kColorMatrix,
+                                                    whiteBalance},
+                                                   "0", {std::string(2048, '\1')});
+        const VykTest::TemporaryFolder folder;
+        VykTest::WriteFile(folder.File("unknown.dng"), file);
+        const Vyk::ScopedFramework framework(1);
+        Vyk::FeatureToggles::Enable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
+        const auto exif = std::make_shared<Vyk::Exif>();
+        ASSERT_TRUE(exif->Load(folder.File("unknown.dng"), {}, nullptr, nullptr));
+        const auto info = CameraBodyInfo::Create(exif);
+        Vyk::FeatureToggles::Disable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
+        EXPECT_EQ(info->bodyName, "UncalibratedDNG");
+        EXPECT_EQ(info->sensorSaturation, 32767);
+        const float temperature = info->asShotColorInfo->whiteBalance.temperature;
+        EXPECT_TRUE(temperature > lowest && temperature < highest) << temperature;
+    }
 }
