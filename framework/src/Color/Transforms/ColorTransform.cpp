@@ -5,6 +5,7 @@
 #include "Color/Transforms/LcmsTransform.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Threads/PooledTask.h"
 
 #include <algorithm>
 #include <array>
@@ -116,5 +117,5 @@ bool VYKColorManagementTransform::TransformArrayLowMem(const std::vector<short>&
             return false;
         if (pixelCount - start <= kPixelsPerChunk) break;
     }
-    return !pool || pool->ProcessHighestPriority(std::move(jobs));
+    return !pool || Vyk::ProcessWithCaller(*pool, std::move(jobs));
 }

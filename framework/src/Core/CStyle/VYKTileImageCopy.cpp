@@ -8,6 +8,7 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Samples/LayoutInfo.h"
+#include "Foundation/Threads/PooledTask.h"
 
 #include <algorithm>
 
@@ -189,7 +190,7 @@ bool VYKTileImage::CopySubImage(const ImageTools* tools, const VYKPatch& patch, 
     Vyk::ThreadPool* const pool = Vyk::ThreadPool::ExecutionThreadPool();
     if (!pool) return CopySubImageSync(tools, patch, destination, offset);
     const Vyk::ProfilingScope scope({"TileImage", "Copy"});
-    return pool->ProcessHighestPriority(CreateCopySubImageJobs(patch, destination, offset));
+    return Vyk::ProcessWithCaller(*pool, CreateCopySubImageJobs(patch, destination, offset));
 }
 
 bool VYKTileImage::CopySubImageSync(const ImageTools*, const VYKPatch& patch, VYKImage& destination,
@@ -242,7 +243,7 @@ bool VYKTileImage::PasteSubImage(const ImageTools* tools, const VYKPatch& patch,
                                  const Offset& offset)
 {
     Vyk::ThreadPool* const pool = Vyk::ThreadPool::ExecutionThreadPool();
-    return pool ? pool->ProcessHighestPriority(CreatePasteSubImageJobs(patch, source, offset))
+    return pool ? Vyk::ProcessWithCaller(*pool, CreatePasteSubImageJobs(patch, source, offset))
                 : PasteSubImageSync(tools, patch, source, offset);
 }
 
@@ -257,7 +258,7 @@ bool VYKTileImage::Copy(const ImageTools* tools, const VYKPatch& patch, VYKTileI
                         const Offset& offset) const
 {
     Vyk::ThreadPool* const pool = Vyk::ThreadPool::ExecutionThreadPool();
-    return pool ? pool->ProcessHighestPriority(CreateCopyJobs(patch, destination, offset))
+    return pool ? Vyk::ProcessWithCaller(*pool, CreateCopyJobs(patch, destination, offset))
                 : CopySync(tools, patch, destination, offset);
 }
 
@@ -311,6 +312,6 @@ std::unique_ptr<VYKTileImage> VYKTileImage::ParallelTransformedImage_throws(
             });
             return true;
         });
-    VYK_CONDITION(threadPool->ProcessHighestPriority(std::move(jobs)));
+    VYK_CONDITION(Vyk::ProcessWithCaller(*threadPool, std::move(jobs)));
     return outputTileImage;
 }

@@ -99,7 +99,49 @@ private:
     std::shared_ptr<Batch> batch_;
 };
 
+/// The caller waits for all functions; if it helps, it runs some of them itself.
+bool RunBatch(IThreadPool& pool, std::vector<std::function<bool()>> functions, int priority, std::size_t jobs,
+              bool helps)
+{
+    const ProfilingScope scope({"ThreadPool", "Process"});
+    const auto batch = std::make_shared<Batch>(std::move(functions), jobs + helps);
+    std::list<std::unique_ptr<Runnable>> runnables;
+    for (std::size_t i = 0; i < jobs; ++i)
+        runnables.push_back(std::make_unique<BatchJob>(batch));
+    try
+    {
+        if (jobs > 0 && !pool.Add(std::move(runnables), priority) && !helps) batch->DiscardRest();
+    }
+    catch (...)
+    {
+        // Jobs that were queued all the same must not reach what the caller is about to leave.
+        batch->DiscardRest();
+        batch->Wait();
+        throw;
+    }
+    if (helps)
+    {
+        BatchJob job(batch);
+        while (RunPooledTask({&pool, priority}, GetCurrentProfiledTaskId(), job))
+            continue;
+    }
+    return batch->Wait();
+}
+
+std::size_t CountUsefulThreads(const IThreadPool& pool, std::size_t functionCount)
+{
+    const auto* const threads = dynamic_cast<const ThreadPool*>(&pool);
+    return threads ? std::min<std::size_t>(threads->Count(), functionCount) : functionCount;
+}
+
 }  // namespace
+
+bool ProcessWithCaller(IThreadPool& pool, std::vector<std::function<bool()>> functions)
+{
+    if (functions.empty()) return true;
+    const std::size_t others = CountUsefulThreads(pool, functions.size()) - 1;
+    return RunBatch(pool, std::move(functions), kHighestPriority, others, true);
+}
 
 IThreadPool::~IThreadPool() = default;
 
@@ -122,35 +164,11 @@ bool IThreadPool::AddHighestPriority(std::unique_ptr<Runnable> runnable)
 
 bool IThreadPool::Process(std::vector<std::function<bool()>> functions, int priority)
 {
-    const ProfilingScope scope({"ThreadPool", "Process"});
     if (functions.empty()) return true;
-
-    // This pool's threads may all be waiting for the task that calls, so a pooled one does its share.
-    const bool helps = CurrentPooledTask().pool != nullptr;
-    const auto* const pool = dynamic_cast<const ThreadPool*>(this);
-    const std::size_t jobs = pool ? std::min<std::size_t>(pool->Count(), functions.size()) : functions.size();
-    const auto batch = std::make_shared<Batch>(std::move(functions), jobs + helps);
-    std::list<std::unique_ptr<Runnable>> runnables;
-    for (std::size_t i = 0; i < jobs; ++i)
-        runnables.push_back(std::make_unique<BatchJob>(batch));
-    try
-    {
-        if (!Add(std::move(runnables), priority) && !helps) batch->DiscardRest();
-    }
-    catch (...)
-    {
-        // Jobs that were queued all the same must not reach what the caller is about to leave.
-        batch->DiscardRest();
-        batch->Wait();
-        throw;
-    }
-    if (helps)
-    {
-        BatchJob job(batch);
-        while (RunPooledTask({this, priority}, GetCurrentProfiledTaskId(), job))
-            continue;
-    }
-    return batch->Wait();
+    // This pool's threads may all be waiting for the task that calls, so a task does its share.
+    const bool helps = CurrentPooledTask().pool || CurrentGraphTask();
+    const std::size_t jobs = CountUsefulThreads(*this, functions.size());
+    return RunBatch(*this, std::move(functions), priority, jobs, helps);
 }
 
 bool IThreadPool::Process(std::list<std::unique_ptr<Runnable>> runnables, int priority)

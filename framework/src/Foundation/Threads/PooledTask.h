@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <vector>
+
 class Runnable;
 
 namespace Vyk
@@ -23,5 +26,9 @@ bool RunPooledTask(const PooledTask& task, int profiledTaskId, Runnable& runnabl
 
 /// Asks a ThreadPool to run the current task once more, after any work that is more urgent by then.
 void AskToRunAgain();
+
+/// Process for the library's own work, most urgent and with the caller in place of one thread. All others may
+/// be busy for long, or wait for a lock that the caller holds.
+bool ProcessWithCaller(IThreadPool& pool, std::vector<std::function<bool()>> functions);
 
 }  // namespace Vyk

@@ -2,6 +2,8 @@
 
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 
+#include "Foundation/Threads/PooledTask.h"
+
 #include <algorithm>
 #include <cstdint>
 
@@ -29,7 +31,7 @@ bool ProcessRowBands(int height, int bandCount, const std::function<bool(int, in
     std::vector<std::function<bool()>> jobs;
     for (int band = 0; band < bandCount; ++band)
         jobs.emplace_back([&work, first = start(band), end = start(band + 1)] { return work(first, end); });
-    return pool->ProcessHighestPriority(std::move(jobs));
+    return ProcessWithCaller(*pool, std::move(jobs));
 }
 
 int CountBandThreads()

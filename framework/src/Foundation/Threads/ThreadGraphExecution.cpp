@@ -13,7 +13,9 @@
 #include "Foundation/Threads/TaskScheduler.h"
 
 #include <algorithm>
+#include <chrono>
 #include <sstream>
+#include <system_error>
 #include <thread>
 #include <utility>
 
@@ -43,6 +45,20 @@ thread_local constinit const RunningGraphTask* currentTask = nullptr;
 
 bool UsesNewBackend() { return FeatureToggles::IsEnabled(FeatureToggles::Key::NewMultiThreadingBackend); }
 
+/// With fewer threads when the system refuses so many.
+IThreadPool& CreatePool()
+{
+    for (int count = kThreads;; count /= 2)
+        try
+        {
+            return *new ThreadPool("ThreadGraph Pooled Thread", count);
+        }
+        catch (const std::system_error&)
+        {
+            if (count == 1) throw;
+        }
+}
+
 /// Never destroyed: graphs may run while the process ends.
 IThreadPool& Executor(bool newBackend)
 {
@@ -51,7 +67,7 @@ IThreadPool& Executor(bool newBackend)
         static IThreadPool& scheduler = *new Threading::TaskScheduler;
         return scheduler;
     }
-    static IThreadPool& pool = *new ThreadPool("ThreadGraph Pooled Thread", kThreads);
+    static IThreadPool& pool = CreatePool();
     return pool;
 }
 
@@ -103,13 +119,10 @@ ThreadGraphExecution::ThreadGraphExecution(const ThreadGraph& graph, ThreadGraph
                                            Progress& progress, bool sequential)
     : graph_(graph),
       progress_(progress),
-      executor_(Executor(UsesNewBackend())),
       ranksGraphs_(!UsesNewBackend()),
       sequential_(sequential),
-      helps_(caller_ || CurrentPooledTask().pool),
-      maxBranches_(sequential ? 1
-                   : helps_   ? kThreads
-                              : HardwareThreads())
+      isInside_(caller_ || CurrentPooledTask().pool),
+      maxBranches_(sequential ? 1 : HardwareThreads())
 {
     for (ThreadGraphNode& node : nodes)
     {
@@ -125,10 +138,12 @@ bool ThreadGraphExecution::Run()
     PublishPriority();
 
     int quietLooks = 0;
+    auto lastWithoutJob = std::chrono::steady_clock::now();
     while (true)
     {
         const bool cancelled = IsCancelled();
         std::optional<int> job;
+        bool helps = false;
         {
             const std::lock_guard guard(mutex_);
             if (cancelled)
@@ -139,10 +154,15 @@ bool ThreadGraphExecution::Run()
             }
             if (queue_.IsIdle()) break;
             if (quietLooks > 0) AllowForStuckTasks();
-            if (!helps_) job = AskForThread();
+            const auto now = std::chrono::steady_clock::now();
+            if (!jobQueued_) lastWithoutJob = now;
+            if (!isInside_) job = AskForThread();
+            // A job waits for so long when all threads are busy. The caller cannot look while it helps.
+            helps = isInside_ || now - lastWithoutJob >= kLookInterval;
+            if (helps && !sequential_) maxBranches_ = kThreads;
         }
-        if (!AddJob(job)) helps_ = true;
-        if (helps_) RunBranch(quietLooks < kPatience ? Threshold() : INT_MIN);
+        if (!AddJob(job)) helps = true;
+        if (helps) RunBranch(isInside_ && quietLooks >= kPatience ? INT_MIN : Threshold());
         quietLooks = entry_.wakeUp.TimedWait(kLookInterval) ? 0 : quietLooks + 1;
     }
     ThreadGraphRegistry::Instance().Unregister(entry_);
@@ -193,7 +213,9 @@ std::optional<int> ThreadGraphExecution::AskForThread()
 bool ThreadGraphExecution::AddJob(std::optional<int> priority)
 {
     if (!priority) return true;
-    const auto add = [&] { return executor_.Add(std::make_unique<Job>(shared_from_this()), *priority); };
+    const auto add = [&] {
+        return Executor(!ranksGraphs_).Add(std::make_unique<Job>(shared_from_this()), *priority);
+    };
     if (CallAndLogExceptions(VYK_FUNCTION, add).value_or(false)) return true;
     const std::lock_guard guard(mutex_);
     jobQueued_ = false;

@@ -13,7 +13,6 @@
 namespace Vyk
 {
 
-class IThreadPool;
 class ThreadGraphExecution;
 
 /// The task of a graph that a thread runs.
@@ -73,10 +72,9 @@ private:
     const ThreadGraph& graph_;
     const RunningGraphTask* const caller_ = CurrentGraphTask();
     Progress& progress_;
-    IThreadPool& executor_;
     const bool ranksGraphs_;
     const bool sequential_;
-    bool helps_;  // the caller runs nodes too; inside a pool all other threads may be waiting for such runs
+    const bool isInside_;  // the caller runs nodes too, since a pool's threads may all wait for such runs
     double totalWeight_ = 1.0;
 
     mutable std::mutex mutex_;

@@ -5,6 +5,7 @@
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/PooledTask.h"
 #include "ImageIO/SizeGuard.h"
 #include "Platform/Dng/DngError.h"
 #include "Platform/Dng/DngIfd.h"
@@ -59,7 +60,7 @@ void dng_vyk_host::PerformTasks(std::size_t count, const std::function<void(std:
             }
             return true;
         });
-    const bool isDone = pool->ProcessHighestPriority(std::move(jobs));
+    const bool isDone = Vyk::ProcessWithCaller(*pool, std::move(jobs));
     if (failure) std::rethrow_exception(failure);
     if (!isDone) throw dng_exception(dng_error_unknown, "The execution pool was stopped.");
 }

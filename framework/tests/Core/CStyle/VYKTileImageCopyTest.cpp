@@ -4,7 +4,10 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/FeatureToggles.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Threads/Semaphore.h>
+#include <Vyk/Foundation/Threads/ThreadPool.h>
 
+#include "Foundation/Threads/RowBands.h"
 #include "Support/LogCapture.h"
 
 #include <climits>
@@ -366,6 +369,38 @@ TEST(VYKTileImageTransform, MayReadNeighbours)
         ExpectPixels(Gray16u(*copy), kBounds, {}, 1, 0);
         FeatureToggles::Disable(parallelCreation);
     }
+}
+
+TEST(VYKTileImageCopy, NeedsNoFreeThread)
+{
+    const ScopedFramework framework(2);
+    ThreadPool& pool = framework.GetInstance()->GetExecutionThreadPool();
+    const Gray16u gray(1);
+    const Tiles source = gray.MakeTiles(32);
+    const Tiles target = Gray16u(2).MakeTiles(32);
+    Gray16u pixels(0);
+
+    // All threads wait until this one has finished.
+    VYKSemaphore begun, done;
+    std::atomic<int> released = 0;
+    for (unsigned i = 0; i < pool.Count(); ++i)
+    {
+        pool.Add(std::make_unique<RunnableFunction>([&] {
+                     begun.Post(1);
+                     released += done.TimedWait(std::chrono::seconds(5));
+                 }),
+                 0);
+        begun.Wait();
+    }
+    EXPECT_TRUE(source->CopySubImage(nullptr, kBounds, pixels.Get()));
+    EXPECT_TRUE(source->Copy(nullptr, kBounds, *target, {}));
+    EXPECT_TRUE(target->PasteSubImage(nullptr, kBounds, pixels.Get(), {}));
+    EXPECT_TRUE(source->ParallelTransformedImage_throws(kSampleType16u, kSampleLayoutY,
+                                                        [](const VYKImage&, VYKImage&) {}));
+    EXPECT_TRUE(ProcessRowBands(100, 10, [](int, int) { return true; }));
+    done.Post(2);
+    pool.Stop();
+    EXPECT_EQ(released, 2);
 }
 
 TEST(VYKTileImageStatistics, MeasuresRectangles)

@@ -312,6 +312,41 @@ TEST_P(ThreadGraphRun, TasksMayRunGraphs)
     EXPECT_NEAR(progress.ProgressValue(), 1.0, 1e-9);
 }
 
+TEST_P(ThreadGraphRun, NeedsNoFreeThread)
+{
+    std::atomic<int> begun{0};
+    std::atomic<bool> done{false};
+    std::jthread others([&] {
+        ThreadGraph graph;
+        for (int i = 0; i < 200; ++i)
+            graph.AddTaskIfNotExist(std::to_string(i), [&](Progress&) {
+                for (++begun; !done;)
+                    std::this_thread::yield();
+            });
+        Progress progress;
+        EXPECT_TRUE(graph.Run(progress, ""));
+    });
+    const auto waitUntilAllAreBusy = [&] {
+        for (int before = -1; before != begun || before == 0;)
+        {
+            before = begun;
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+    };
+    waitUntilAllAreBusy();
+    std::jthread deadline([&](const std::stop_token& stop) {
+        for (int i = 0; i < 500 && !stop.stop_requested(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        done = true;
+    });
+    ThreadGraph graph;
+    graph.AddTaskIfNotExist("a", Nothing);
+    graph.AddTaskIfNotExist("b", Nothing);
+    Progress progress;
+    EXPECT_TRUE(graph.Run(progress, ""));
+    EXPECT_FALSE(done);
+}
+
 TEST_P(ThreadGraphRun, RunsOneAtATimeWhenTheHostWantsIt)
 {
     ThreadGraph::sequentialExecutionByDefault = true;
