@@ -12,6 +12,8 @@
 #include "ImageIO/ByteProgress.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 
+#include <mutex>
+
 namespace Vyk
 {
 
@@ -29,17 +31,31 @@ public:
     bool Read(void* buffer, std::uint64_t size, std::uint64_t& readCount) override
     {
         const bool isRead = VYKStreamFile::Read(buffer, size, readCount);
-        read_.Add(readCount);
+        Report(readCount);
+        return isRead;
+    }
+
+    bool ReadExactlyAt(std::uint64_t position, void* buffer, std::uint64_t size) override
+    {
+        const bool isRead = VYKStreamFile::ReadExactlyAt(position, buffer, size);
+        if (isRead) Report(size);
         return isRead;
     }
 
 private:
+    void Report(std::uint64_t byteCount)
+    {
+        const std::lock_guard guard(mutex_);
+        read_.Add(byteCount);
+    }
+
     std::uint64_t GetSize()
     {
         std::uint64_t size = 0;
         return Size(size) ? size : 0;
     }
 
+    std::mutex mutex_;
     ByteProgress read_;
 };
 

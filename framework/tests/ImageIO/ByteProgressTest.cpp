@@ -1,10 +1,14 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Image.h>
 #include <Vyk/Core/Pixels/PixelData.h>
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Threads/Progress.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
+#include <Vyk/ImageIO/SaveFunctions.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
@@ -42,6 +46,17 @@ TEST(ImageProgress, IsReportedInSteps)
     ExpectSteps([&](Progress* progress) { return image->SaveDeduceFormat(path, {}, nullptr, progress); });
     ExpectSteps(
         [&](Progress* progress) { return SharedPtr(LoadFullImage(path, {}, nullptr, progress)).Get(); });
+
+    // Several threads read the mosaic.
+    const ScopedFramework framework(4);
+    const std::string raw = folder.File("a.cfa");
+    VYKImageLocal mosaic;
+    ASSERT_TRUE(VYKImage_Create(&mosaic, Size(2000, 1600), kSampleType16s, kSampleLayoutY, nullptr, ""));
+    mosaic.GetExif().SetTagValue({9, 12}, 0u);
+    mosaic.GetExif().SetTagValue({9, 13}, 14u);
+    ASSERT_TRUE(VYKImage_SaveAs_CFA(mosaic, raw, ConvertTo16s::Yes));
+    ExpectSteps(
+        [&](Progress* progress) { return SharedPtr(LoadFullImage(raw, {}, nullptr, progress)).Get(); });
 }
 
 }  // namespace

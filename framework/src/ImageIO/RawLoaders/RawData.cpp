@@ -45,7 +45,7 @@ bool CanHold(std::uint64_t byteCount, const VYKImageInfo& image)
 bool ReadBytes(VYKStream& stream, std::span<std::uint8_t> bytes)
 {
     constexpr std::size_t kPieceSize = 2 * 1024 * 1024;
-    const auto* const file = dynamic_cast<const VYKStreamFile*>(&stream);
+    auto* const file = dynamic_cast<VYKStreamFile*>(&stream);
     std::uint64_t position = 0;
     if (!file || bytes.size() <= kPieceSize || !stream.Tell(position))
         return stream.ReadExactly(bytes.data(), bytes.size());

@@ -15,7 +15,7 @@ bool ReadRawRows(VYKStream& stream, std::uint64_t position, VYKBuffer& image, co
     if (!IsInsideStream(stream, position, size) ||
         !stream.Seek(static_cast<std::int64_t>(position), VYKStream::kFromStart))
         return false;
-    const auto* const file = dynamic_cast<const VYKStreamFile*>(&stream);
+    auto* const file = dynamic_cast<VYKStreamFile*>(&stream);
     const auto readRows = [&](int first, int end) {
         for (int y = first; y < end; ++y)
         {

@@ -138,7 +138,7 @@ bool VYKStreamFile::Read(void* buffer, std::uint64_t size, std::uint64_t& readCo
     return true;
 }
 
-bool VYKStreamFile::ReadExactlyAt(std::uint64_t position, void* buffer, std::uint64_t size) const
+bool VYKStreamFile::ReadExactlyAt(std::uint64_t position, void* buffer, std::uint64_t size)
 {
     if (!IsReady() || mode_ != kRead) return false;
     const std::int64_t count = ReadAt(file_, buffer, size, position);

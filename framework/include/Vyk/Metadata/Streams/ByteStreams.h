@@ -174,7 +174,7 @@ public:
     bool Tell(std::uint64_t& position) const override;
 
     /// Reads at any position without a move, on several threads at once. Fails when fewer bytes are there.
-    bool ReadExactlyAt(std::uint64_t position, void* buffer, std::uint64_t size) const;
+    virtual bool ReadExactlyAt(std::uint64_t position, void* buffer, std::uint64_t size);
 
     /// Lets the system copy bytes from the position on, which costs next to nothing on many file systems.
     /// Answers how many it did.
