@@ -13,16 +13,16 @@ namespace Vyk
 // SampleRules::Round for many numbers at once. The compiler does not find the saturating packs.
 
 /// Eight numbers as integers. The rule's lower bound is left to the saturating packs that follow, which make
-/// it of what is not a number, too.
-template <class To>
+/// it of what is not a number, too. So is the upper one for numbers that exceed it by rounding errors only.
+template <class To, bool isNearRange = false>
 [[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundEight(__m256 numbers)
 {
     constexpr float highest = std::numeric_limits<To>::max();
     __m256 half = _mm256_set1_ps(0.5f);
-    if constexpr (std::is_signed_v<To>)
-        half = _mm256_or_ps(half, _mm256_and_ps(numbers, _mm256_set1_ps(-0.0f)));
-    const __m256 limited = _mm256_min_ps(_mm256_set1_ps(highest), numbers);  // keeps what is not a number
-    return _mm256_cvttps_epi32(_mm256_add_ps(limited, half));
+    if constexpr (std::is_signed_v<To>) half = _mm256_blendv_ps(half, _mm256_set1_ps(-0.5f), numbers);
+    if constexpr (!isNearRange)
+        numbers = _mm256_min_ps(_mm256_set1_ps(highest), numbers);  // keeps what is not a number
+    return _mm256_cvttps_epi32(_mm256_add_ps(numbers, half));
 }
 
 /// 32 numbers.
@@ -31,11 +31,12 @@ struct NumberBlock
     __m256 a, b, c, d;
 };
 
-template <class To>
+template <class To, bool isNearRange = false>
 [[gnu::target("avx2"), gnu::always_inline]] inline __m256i RoundSixteen(__m256 low, __m256 high)
 {
-    return std::is_signed_v<To> ? _mm256_packs_epi32(RoundEight<To>(low), RoundEight<To>(high))
-                                : _mm256_packus_epi32(RoundEight<To>(low), RoundEight<To>(high));
+    return std::is_signed_v<To>
+               ? _mm256_packs_epi32(RoundEight<To, isNearRange>(low), RoundEight<To, isNearRange>(high))
+               : _mm256_packus_epi32(RoundEight<To, isNearRange>(low), RoundEight<To, isNearRange>(high));
 }
 
 /// Writes samples of type To.

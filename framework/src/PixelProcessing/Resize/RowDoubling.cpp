@@ -16,11 +16,11 @@ namespace
 
 constexpr int kPixels = 16;  ///< made from eight neighbours and those on their right
 
-/// They lie as packs want them: fours 0 and 2 in the first register, 1 and 3 in the second.
+/// They take turns.
 struct Pixels
 {
-    __m256 even;
-    __m256 odd;
+    __m256 first;
+    __m256 second;
 };
 
 struct NeighbourPair
@@ -56,21 +56,26 @@ struct PairWeights
                                                                      const PairWeights& weights)
 {
     const NeighbourPair samples{_mm256_loadu_ps(from), _mm256_loadu_ps(from + 1)};
-    const __m256 first = Mix(samples, weights.first), second = Mix(samples, weights.second);
-    return {_mm256_unpacklo_ps(first, second), _mm256_unpackhi_ps(first, second)};
+    return {Mix(samples, weights.first), Mix(samples, weights.second)};
 }
 
 template <class T>
 [[gnu::target("avx2"), gnu::always_inline]] inline __m256i Round(const Pixels& pixels)
 {
     const __m256 scale = _mm256_set1_ps(SampleRules::kScale<T>);
-    return RoundSixteen<T>(_mm256_mul_ps(pixels.even, scale), _mm256_mul_ps(pixels.odd, scale));
+    const __m256i fours =
+        RoundSixteen<T, true>(_mm256_mul_ps(pixels.first, scale), _mm256_mul_ps(pixels.second, scale));
+    const __m256i turns =
+        _mm256_broadcastsi128_si256(_mm_setr_epi8(0, 1, 8, 9, 2, 3, 10, 11, 4, 5, 12, 13, 6, 7, 14, 15));
+    return _mm256_shuffle_epi8(fours, turns);
 }
 
 [[gnu::target("avx2"), gnu::always_inline]] inline void Store(const Pixels& pixels, float* to)
 {
-    _mm256_storeu_ps(to, _mm256_permute2f128_ps(pixels.even, pixels.odd, 0x20));
-    _mm256_storeu_ps(to + kPixels / 2, _mm256_permute2f128_ps(pixels.even, pixels.odd, 0x31));
+    const __m256 outer = _mm256_unpacklo_ps(pixels.first, pixels.second);
+    const __m256 inner = _mm256_unpackhi_ps(pixels.first, pixels.second);
+    _mm256_storeu_ps(to, _mm256_permute2f128_ps(outer, inner, 0x20));
+    _mm256_storeu_ps(to + kPixels / 2, _mm256_permute2f128_ps(outer, inner, 0x31));
 }
 
 template <class T>
