@@ -10,6 +10,8 @@
 namespace
 {
 
+constexpr VYKPropertyID kDocumentName = Vyk::kMainDirectory + 269;
+
 bool SetResolution(VYKExif& exif, const std::array<std::uint32_t, 2>& pixelsPerMetre)
 {
     using Rational = Vyk::Rational_T<unsigned int>;
@@ -22,6 +24,13 @@ bool SetResolution(VYKExif& exif, const std::array<std::uint32_t, 2>& pixelsPerM
 bool SetBytes(VYKExif& exif, const VYKPropertyID& tag, const std::string& bytes)
 {
     return bytes.empty() || exif.SetRawTagValue(tag, kPropertyTypeByte, {bytes.begin(), bytes.end()});
+}
+
+void SetMissingText(VYKExif& exif, const VYKPropertyID& tag, const std::string& text)
+{
+    if (text.empty() || exif.HasTag(tag)) return;
+    const char* const end = text.c_str() + text.size() + 1;
+    exif.SetRawTagValue(tag, kPropertyTypeAscii, {text.c_str(), end});
 }
 
 }  // namespace
@@ -44,6 +53,10 @@ bool VYKExifLoader_LibPNG::ParseTiffAndDeduceBody(VYKStream&, VYKExif& exif, Bod
                                                   const std::vector<VYKPropertyID>* filters)
 {
     ParseEmbeddedTiff(metadata_.exif, exif, body, filters);
+    SetMissingText(exif, kDocumentName, metadata_.title);
+    SetMissingText(exif, Tags::kImageDescription, metadata_.description);
+    SetMissingText(exif, Tags::kArtist, metadata_.author);
+    SetMissingText(exif, Tags::kCopyright, metadata_.copyright);
     return true;
 }
 

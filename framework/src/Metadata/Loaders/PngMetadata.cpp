@@ -1,6 +1,7 @@
 #include "Metadata/Loaders/PngMetadata.h"
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
@@ -64,15 +65,27 @@ std::string ReadColorProfile(std::string_view data)
     return data.starts_with('\0') ? Inflate(data.substr(1)) : std::string();
 }
 
-/// Keyword, whether and how the text is compressed, language, translated keyword, text.
+/// Null for keywords that are not read.
+std::string* FindText(std::string_view keyword, PngMetadata& metadata)
+{
+    if (keyword == "XML:com.adobe.xmp") return &metadata.xmp;
+    if (keyword == "Title") return &metadata.title;
+    if (keyword == "Author") return &metadata.author;
+    if (keyword == "Description") return &metadata.description;
+    return keyword == "Copyright" ? &metadata.copyright : nullptr;
+}
+
+/// Keyword, whether and how the text is compressed, language, translated keyword, text. Of several languages
+/// the first counts.
 void ReadText(std::string_view data, PngMetadata& metadata)
 {
-    if (TakeText(data) != "XML:com.adobe.xmp" || data.size() < 2) return;
+    std::string* const text = FindText(TakeText(data), metadata);
+    if (!text || !text->empty() || data.size() < 2) return;
     const bool isCompressed = data[0] != 0;
     data.remove_prefix(2);
     TakeText(data);
     TakeText(data);
-    metadata.xmp = isCompressed ? Inflate(data) : std::string(data);
+    *text = isCompressed ? Inflate(data) : std::string(data);
 }
 
 /// Bytes that are written as text: a name, their number, and two digits for each. Empty for damaged ones.
@@ -129,9 +142,14 @@ void ReadLatinText(std::string_view data, bool isCompressed, PngMetadata& metada
 {
     constexpr std::string_view kRawProfile = "Raw profile type ";
     const std::string_view keyword = TakeText(data);
-    if (!keyword.starts_with(kRawProfile) || (isCompressed && !data.starts_with('\0'))) return;
-    ReadRawProfile(keyword.substr(kRawProfile.size()),
-                   isCompressed ? Inflate(data.substr(1)) : std::string(data), metadata);
+    const bool isRawProfile = keyword.starts_with(kRawProfile);
+    std::string* const target = FindText(keyword, metadata);
+    if ((!isRawProfile && !target) || (isCompressed && !data.starts_with('\0'))) return;
+    const std::string text = isCompressed ? Inflate(data.substr(1)) : std::string(data);
+    if (isRawProfile)
+        ReadRawProfile(keyword.substr(kRawProfile.size()), text, metadata);
+    else if (target->empty())
+        *target = Vyk::ConvertToUTF8IfNeeded(text);
 }
 
 void ReadHeader(std::string_view data, PngMetadata& metadata)

@@ -22,4 +22,11 @@ struct PngMetadata
     std::string photoshopResources;
     std::string iptc;  ///< unless it lies among the resources
     std::string colorProfile;
+
+    // Texts for people, in UTF-8.
+
+    std::string title;
+    std::string author;
+    std::string description;
+    std::string copyright;
 };

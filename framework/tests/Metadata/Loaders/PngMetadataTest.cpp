@@ -1,6 +1,10 @@
+#include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/Exif/ExifStore.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Memory/BigEndian.h"
+#include "Metadata/Loaders/PngExifLoader.h"
 #include "Metadata/Loaders/PngMetadata.h"
 #include "Support/LogCapture.h"
 
@@ -34,6 +38,12 @@ std::string Compress(const std::string& text)
     compress(reinterpret_cast<Bytef*>(bytes.data()), &size, reinterpret_cast<const Bytef*>(text.data()),
              text.size());
     return bytes.substr(0, size);
+}
+
+std::string MakePng(const std::string& chunk)
+{
+    return "\x89PNG\r\n\x1A\n" + Chunk("IHDR", Number(1) + Number(1) + "\x8\0\0\0\0"s) + chunk +
+           Chunk("IEND", "");
 }
 
 /// As other programs write it: the length, and lines of 36 bytes.
@@ -78,13 +88,29 @@ TEST(PngMetadata, ReadsWhatIsWrittenAsText)
         for (const std::string& chunk :
              {Chunk("tEXt", keyword + text), Chunk("zTXt", keyword + '\0' + Compress(text))})
         {
-            const std::string file = "\x89PNG\r\n\x1A\n" +
-                                     Chunk("IHDR", Number(1) + Number(1) + "\x8\0\0\0\0"s) + chunk +
-                                     Chunk("IEND", "");
+            const std::string file = MakePng(chunk);
             VYKStreamBuffer stream(file.data(), file.size());
             const auto metadata = PngMetadata::Read(stream);
             ASSERT_TRUE(metadata);
             EXPECT_EQ((*metadata).*place, expected);
         }
+    }
+}
+
+TEST(PngMetadata, ReadsTextsForPeople)
+{
+    const VykTest::LogCapture log;
+    const std::string latin = "Copyright\0"s;
+    for (const std::string& chunk :
+         {Chunk("tEXt", latin + "\xA9 Ren\xE9"), Chunk("zTXt", latin + '\0' + Compress("\xA9 Ren\xE9")),
+          Chunk("iTXt", latin + "\0\0fr\0\0"s + "© René") + Chunk("iTXt", latin + "\0\0de\0\0other"s)})
+    {
+        const std::string file = MakePng(chunk);
+        VYKStreamBuffer stream(file.data(), file.size());
+        EXPECT_EQ(PngMetadata::Read(stream)->copyright, "© René");
+        VYKExifLocal exif;
+        stream.Seek(0, VYKStream::kFromStart);
+        EXPECT_TRUE(VYKExifLoader_LibPNG().LoadExif(exif, stream, LoadMakernote::No, nullptr, nullptr));
+        EXPECT_EQ(exif.GetTagValue({0, 33432}), Vyk::Value("© René"));
     }
 }
