@@ -171,4 +171,18 @@ TEST(DngImage, RefusesDamagedFiles)
     }
 }
 
+TEST(DngImage, TakesNoDamagedTagForAnAbsentOne)
+{
+    for (const int tag : {258, 259, 277})
+        for (const int damagedByte : {2, 4})
+        {
+            std::string file = EncodeDng({AddNoise(kForms.front())});
+            const std::string entry{static_cast<char>(tag), 1, 3, 0, 1, 0, 0, 0};
+            const std::size_t position = file.rfind(entry);
+            ASSERT_NE(position, std::string::npos) << tag;
+            file[position + damagedByte] = damagedByte == 2 ? 99 : 0;  // the type or the count
+            EXPECT_THROW(Decode(file), dng_exception) << tag;
+        }
+}
+
 }  // namespace

@@ -5,11 +5,14 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <iterator>
 #include <limits>
+#include <numeric>
 #include <vector>
 
 namespace
@@ -22,6 +25,7 @@ constexpr int kTileWidth = 322;
 constexpr int kTileLength = 323;
 constexpr int kTileOffsets = 324;
 constexpr int kTileByteCounts = 325;
+constexpr int kJpegTables = 347;
 
 /// What libtiff needs besides the places of the strips.
 constexpr int kDecodingTags[] = {
@@ -41,7 +45,7 @@ constexpr int kDecodingTags[] = {
     kTileWidth,    kTileLength,
     338,  // samples that are no colour
     339,  // sample format
-    347,  // JPEG tables
+    kJpegTables,
     530,  // subsampling
 };
 
@@ -62,9 +66,12 @@ std::vector<std::uint32_t> ReadNumbers(const VYKExif& exif, const VYKPropertyID&
     if (!VYKExif_GetPropertyItemReference(&exif, tag, &item) || !item->value) return {};
     switch (item->type)
     {
-        case kPropertyTypeByte: return Widen<std::uint8_t>(*item, most);
-        case kPropertyTypeShort: return Widen<std::uint16_t>(*item, most);
-        case kPropertyTypeLong: return Widen<std::uint32_t>(*item, most);
+        case kPropertyTypeByte:
+        case kPropertyTypeSByte: return Widen<std::uint8_t>(*item, most);
+        case kPropertyTypeShort:
+        case kPropertyTypeSShort: return Widen<std::uint16_t>(*item, most);
+        case kPropertyTypeLong:
+        case kPropertyTypeSLong: return Widen<std::uint32_t>(*item, most);
         default: return {};
     }
 }
@@ -206,12 +213,32 @@ bool HasSeparateJpegStrips(const VYKExif& exif, const VYKPropertyID& directory, 
     return !returnHere || !stream.ReadExactly(seam.data(), seam.size()) || !(isRestart(0) || isRestart(2));
 }
 
+std::uint64_t CountStripBytes(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const std::vector<std::uint32_t> sizes = ReadStrips(exif, directory, kStripByteCounts, kTileByteCounts);
+    return std::accumulate(sizes.begin(), sizes.end(), std::uint64_t{0});
+}
+
+bool HasDamagedTags(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const auto isDamaged = [&](int tag) {
+        const VYKPropertyID path = directory + tag;
+        const bool isUnreadable = tag != kJpegTables && exif.HasTag(path) && !ReadNumber(exif, path);
+        return isUnreadable || IsPixelTagDamaged(exif, path);
+    };
+    const auto damaged = std::ranges::find_if(kDecodingTags, isDamaged);
+    if (damaged == std::end(kDecodingTags)) return false;
+    Vyk::LogErrorFmt("{}: The value of tag {} is damaged.", __func__, *damaged);
+    return true;
+}
+
 std::string CopyExifValuesToTiff(const VYKExif& exif, const VYKPropertyID& directory, ByteOrder byteOrder)
 {
     const auto fail = [](const char* text, const auto&... arguments) {
         Vyk::LogErrorFmt(text, "CopyExifValuesToTiff", arguments...);
         return std::string();
     };
+    if (HasDamagedTags(exif, directory)) return {};
     const std::uint64_t stripCount = CountStrips(exif, directory);
     if (stripCount == 0) return fail("{}: Number of strips is 0.");
     std::vector<std::uint32_t> offsets = ReadStrips(exif, directory, kStripOffsets, kTileOffsets);

@@ -50,6 +50,13 @@ struct TiffImageTags
 /// Whether the image has strips or tiles of old-style JPEG data that its JPEG file does not lead through.
 bool HasSeparateJpegStrips(const VYKExif& exif, const VYKPropertyID& directory, VYKStream& stream);
 
+/// What the strips or tiles take in the file, also where they share bytes.
+std::uint64_t CountStripBytes(const VYKExif& exif, const VYKPropertyID& directory);
+
+/// Whether a tag that tells how to decode the image has a value that cannot be read, which is logged. The
+/// standard's value for an absent tag would give wrong pixels then.
+bool HasDamagedTags(const VYKExif& exif, const VYKPropertyID& directory);
+
 /// The start of a file whose first directory has those tags of the given one that tell how to decode its
 /// image. Offsets in it count from its own start, as if the file that the tags come from followed it. Empty,
 /// with a logged error, when the tags don't fit each other.

@@ -62,6 +62,34 @@ bool LoadEmbeddedJpeg(VYKImage& image, VYKStream& stream, const VYKExif& exif, c
     return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, stream, cancel, nullptr);
 }
 
+/// How many bytes one byte of compressed data can stand for. Empty where there is no limit.
+std::optional<std::uint64_t> GetHighestRatio(std::uint32_t compression)
+{
+    switch (compression)
+    {
+        case COMPRESSION_LZW: return 4096;
+        case COMPRESSION_ADOBE_DEFLATE:
+        case COMPRESSION_DEFLATE: return 1032;
+        case COMPRESSION_PACKBITS: return 64;
+        default: return std::nullopt;
+    }
+}
+
+/// Whether libtiff has the compression and it can hold such samples: some old ones know a single depth.
+bool IsCompressionKnown(std::uint32_t compression, std::uint32_t bitsPerSample)
+{
+    switch (compression)
+    {
+        case COMPRESSION_CCITTRLE:
+        case COMPRESSION_CCITTRLEW:
+        case COMPRESSION_CCITTFAX3:
+        case COMPRESSION_CCITTFAX4: return bitsPerSample == 1;
+        case COMPRESSION_NEXT: return bitsPerSample == 2;
+        case COMPRESSION_THUNDERSCAN: return bitsPerSample == 4;
+        default: return compression <= UINT16_MAX && TIFFIsCODECConfigured(compression);
+    }
+}
+
 /// Decodes the image of a directory.
 class Decoder
 {
@@ -134,11 +162,17 @@ private:
 
     bool HasPossibleSize(Vyk::SampleType type, Vyk::SampleLayout layout) const
     {
-        constexpr std::uint32_t kUncompressed = 1;
-        const std::uint64_t bits =
-            std::uint64_t{tags_.width} * tags_.height * tags_.samplesPerPixel * tags_.bitsPerSample;
-        return Vyk::IsAcceptableImageSize(tags_.width, tags_.height, type, layout) &&
-               (tags_.compression != kUncompressed || Vyk::IsInsideStream(stream_, 0, bits / 8));
+        const std::uint64_t bytes =
+            std::uint64_t{tags_.width} * tags_.height * tags_.samplesPerPixel * tags_.bitsPerSample / 8;
+        if (!Vyk::IsAcceptableImageSize(tags_.width, tags_.height, type, layout)) return false;
+        if (!IsCompressionKnown(tags_.compression, tags_.bitsPerSample))
+            return Vyk::FailFmt("{}: The compression {} with {} bits is not supported.", kName,
+                                tags_.compression, tags_.bitsPerSample);
+        if (tags_.compression == COMPRESSION_NONE) return Vyk::IsInsideStream(stream_, 0, bytes);
+        const auto ratio = GetHighestRatio(tags_.compression);
+        const std::uint64_t stored = CountStripBytes(exif_, directory_);  // libtiff finds out what 0 means
+        return !ratio || stored == 0 || bytes / *ratio <= stored ||
+               Vyk::FailFmt("{}: {} bytes are too few for the image.", kName, stored);
     }
 
     /// Null, with a logged error, when libtiff cannot decode the directory.
@@ -220,7 +254,7 @@ bool VYKImageLoader_LibTiff::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, 
         return false;
     const TiffImageTags tags(exif, Vyk::kMainDirectory);
     if (!exif.HasTag(Tags::kImageWidth) || !exif.HasTag(Tags::kImageLength) ||
-        !exif.HasTag(Tags::kBitsPerSample))
+        !exif.HasTag(Tags::kBitsPerSample) || HasDamagedTags(exif, Vyk::kMainDirectory))
         return false;
     const auto toSide = [](std::uint32_t side) { return std::max(static_cast<int>(side), 0); };
     info = VYKImageInfo({toSide(tags.width), toSide(tags.height)},

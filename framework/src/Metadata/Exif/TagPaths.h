@@ -205,6 +205,7 @@ inline constexpr VYKPropertyID kParsedIsNikonDecrypted = Vyk::kParsedDirectory +
 inline constexpr VYKPropertyID kParsedExifFilter = Vyk::kParsedDirectory + 1 + 72;
 inline constexpr VYKPropertyID kParsedSonyCipherStatus = Vyk::kParsedDirectory + 1 + 73;
 inline constexpr VYKPropertyID kParsedIgnoredTags = Vyk::kParsedDirectory + 1 + 99;
+inline constexpr VYKPropertyID kParsedDamagedTags = Vyk::kParsedDirectory + 1 + 100;
 
 namespace Canon
 {

@@ -15,7 +15,7 @@
 
 #include <algorithm>
 #include <set>
-#include <string>
+#include <span>
 
 namespace
 {
@@ -24,29 +24,12 @@ constexpr std::uint32_t kDirectoryLimit = 10;
 constexpr unsigned int kMaximumRejected = 5;
 constexpr std::uint64_t kMaximumValueSize = 10 * 1024 * 1024;
 constexpr std::uint32_t kSonyTrailingBytes = 100;
+constexpr int kExtraSamples = 338;
 
 BodyType FindBodyByNames(const VYKExif& exif)
 {
     const Vyk::MakerNoteIdentifier camera(exif);
     return FindBodyTypeByMakeAndModel(camera.make, camera.model);
-}
-
-/// Adds the tags to the list of those that were left out. It ends at a length that no real file reaches.
-bool AddMakernoteTagsToIgnoreList(VYKExif& exif, const std::vector<VYKPropertyID>& tags)
-{
-    constexpr std::size_t kMaximumLength = 16 * 1024;
-    if (tags.empty()) return true;
-    std::string list = exif.GetTagValue(Tags::kParsedIgnoredTags).AsCStr();
-    for (const VYKPropertyID& tag : tags)
-    {
-        const std::string text = tag.ToString();
-        const bool isListed = (";" + list + ";").find(";" + text + ";") != std::string::npos;
-        if (isListed || list.size() > kMaximumLength) continue;
-        if (!list.empty()) list += ';';
-        list += text;
-    }
-    if (exif.SetTagValue(Tags::kParsedIgnoredTags, Vyk::Value(list))) return true;
-    return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, Tags::kParsedIgnoredTags.ToString());
 }
 
 bool IsInMakerNote(const VYKPropertyID& directory)
@@ -104,29 +87,40 @@ bool TiffParser::ParseDirectory(const VYKPropertyID& directory, std::uint32_t* n
 
     std::vector<VYKPropertyID> invalidTags;
     const bool isParsed = ParseEntries(directory, table, invalidTags);
-    const bool isRecorded = !IsInMakerNote(directory) || AddMakernoteTagsToIgnoreList(exif_, invalidTags);
+    const bool isRecorded = AddToTagList(
+        exif_, IsInMakerNote(directory) ? Tags::kParsedIgnoredTags : Tags::kParsedDamagedTags, invalidTags);
     return isParsed && isRecorded && ReadNextLink(directory, table, nextLink);
 }
 
 bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table,
                               std::vector<VYKPropertyID>& invalidTags)
 {
+    const bool isMakerNote = IsInMakerNote(directory);
     unsigned int rejectedCount = 0;
     std::set<int> pixelTags;
     for (const TiffField& entry : table.entries)
     {
-        if (rejectedCount > kMaximumRejected && !IsInMakerNote(directory))
+        const VYKPropertyID path = directory + entry.tag;
+        const bool describesPixels = DescribesPixels(directory, entry.tag);
+        if (rejectedCount > kMaximumRejected && !isMakerNote)
+        {
+            for (const TiffField& rest : std::span(&entry, &table.entries.back() + 1))
+                if (DescribesPixels(directory, rest.tag)) invalidTags.push_back(directory + rest.tag);
             return Vyk::FailFmt("{}: too many errors ({})! It is probably not a valid directory !",
                                 "TiffParser::ParseDirectory", rejectedCount);
+        }
         if (pixelTags.contains(entry.tag)) continue;
-        const VYKPropertyID path = directory + entry.tag;
         const EntryResult result = ParseEntry(path, entry, table.position);
         if (result == EntryResult::DirectoryFailed) return false;
-        if (result == EntryResult::Invalid) invalidTags.push_back(path);
-        if (result != EntryResult::Done)
-            ++rejectedCount;
-        else if (DescribesPixels(directory, entry.tag))
-            pixelTags.insert(entry.tag);
+        if (result == EntryResult::Done)
+        {
+            if (describesPixels) pixelTags.insert(entry.tag);
+            continue;
+        }
+        ++rejectedCount;
+        const bool isEmptyList = entry.tag == kExtraSamples && entry.count == 0;
+        if (isMakerNote ? result == EntryResult::Invalid : describesPixels && !isEmptyList)
+            invalidTags.push_back(path);
     }
     return true;
 }

@@ -102,7 +102,7 @@ dng_directory::dng_directory(dng_stream& stream, const dng_file_header& header, 
                     .type = ReadNumber<std::uint16_t>(&table[i + 2], header.isLittleEndian),
                     .count = ReadNumber<std::uint32_t>(&table[i + 4], header.isLittleEndian),
                     .valuePosition = position + countBytes.size() + i + 8};
-        if (entry.type == 0 || entry.type >= kSizes.size()) continue;
+        if (entry.type >= kSizes.size()) entry.type = 0;  // fails when it is asked for
         if (std::uint64_t{kSizes[entry.type]} * entry.count > 4)
             entry.valuePosition =
                 header.start + ReadNumber<std::uint32_t>(&table[i + 8], header.isLittleEndian);
@@ -118,6 +118,7 @@ const dng_directory::Entry* dng_directory::Find(std::uint16_t tag) const
 
 std::vector<std::uint8_t> dng_directory::ReadValue(const Entry& entry) const
 {
+    if (entry.type == 0) throw dng_exception(dng_error_bad_format, "A tag of the DNG file is damaged.");
     return stream_->Read(entry.valuePosition, std::uint64_t{kSizes[entry.type]} * entry.count);
 }
 
@@ -161,8 +162,10 @@ std::vector<std::uint32_t> dng_directory::GetIntegers(std::uint16_t tag) const
 
 std::uint32_t dng_directory::GetInteger(std::uint16_t tag, std::uint32_t defaultValue) const
 {
+    if (!Has(tag)) return defaultValue;
     const auto values = GetIntegers(tag);
-    return values.empty() ? defaultValue : values.front();
+    if (values.empty()) throw dng_exception(dng_error_bad_format, "A tag of the DNG file has no value.");
+    return values.front();
 }
 
 }  // namespace VykDng

@@ -216,7 +216,8 @@ TEST(TiffLoader, ConvertsSamplesForEditing)
 }
 
 /// Changes a tag that holds one number, in a little-endian file.
-std::string WithTag(std::string file, std::uint16_t tag, std::uint32_t value)
+std::string WithTag(std::string file, std::uint16_t tag, std::uint32_t value, std::uint16_t type = TIFF_LONG,
+                    std::uint32_t count = 1)
 {
     constexpr std::size_t kEntrySize = 12;
     std::uint32_t directory = 0;
@@ -224,7 +225,8 @@ std::string WithTag(std::string file, std::uint16_t tag, std::uint32_t value)
     for (std::size_t entry = directory + 2; entry + kEntrySize <= file.size(); entry += kEntrySize)
         if (std::memcmp(&file[entry], &tag, sizeof(tag)) == 0)
         {
-            file[entry + 2] = TIFF_LONG;
+            std::memcpy(&file[entry + 2], &type, sizeof(type));
+            std::memcpy(&file[entry + 4], &count, sizeof(count));
             std::memcpy(&file[entry + 8], &value, sizeof(value));
             return file;
         }
@@ -254,6 +256,8 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
     TiffFile compressed = AddNoise(Rgb());
     compressed.compression = COMPRESSION_LZW;
     const std::string lzw = EncodeTiff(compressed);
+    compressed.compression = COMPRESSION_PACKBITS;
+    const std::string packed = EncodeTiff(compressed);
     TiffFile tiled = AddNoise(Gray());
     tiled.tileSize = 64;
     const std::string tiles = EncodeTiff(tiled);
@@ -274,7 +278,10 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
         {WithTag(gray, TIFFTAG_SAMPLESPERPIXEL, 60000), "Internal error while reading TIFF"},
         {WithTag(gray, TIFFTAG_IMAGEWIDTH, 1000), "lie outside of the file."},
         {WithTag(gray, TIFFTAG_IMAGEWIDTH, 0x7FFFFFFF), "pixels cannot be loaded."},
-        {WithTag(lzw, TIFFTAG_IMAGEWIDTH, 20'000'000), "Failed to read image data."},
+        {WithTag(lzw, TIFFTAG_IMAGEWIDTH, 20'000'000), "too few for the image."},
+        {WithTag(gray, TIFFTAG_COMPRESSION, COMPRESSION_THUNDERSCAN), "with 8 bits is not supported."},
+        {WithTag(gray, TIFFTAG_COMPRESSION, 32908), "The compression 32908"},
+        {WithTag(packed, TIFFTAG_IMAGEWIDTH, 100'000), "too few for the image."},
         {WithTag(fax, TIFFTAG_IMAGEWIDTH, 20'000'000), "Failed to read image data."},
         {WithTag(tiles, TIFFTAG_TILEWIDTH, 0x7FFFFFF0), "Failed to read strip info from tag 273."},
         {WithTag(tile, TIFFTAG_TILEWIDTH, 1 << 26), "Failed to read image data."},
@@ -286,6 +293,48 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
         VYKImageLocal image;
         EXPECT_FALSE(Load(file, image)) << message;
         EXPECT_TRUE(log.Contains(message)) << message << testing::PrintToString(log.Lines());
+    }
+}
+
+TEST(TiffLoader, TakesNoDamagedTagForAnAbsentOne)
+{
+    const VykTest::LogCapture log;
+    TiffFile kind = AddNoise(Rgb());
+    kind.compression = COMPRESSION_LZW;
+    kind.predictor = PREDICTOR_HORIZONTAL;
+    const std::string file = EncodeTiff(kind);
+    const struct
+    {
+        std::uint16_t type;
+        std::uint32_t count;
+    } damages[] = {{TIFF_SHORT, 100}, {TIFF_SHORT, 0}, {99, 1}, {TIFF_FLOAT, 1}};
+    for (const int tag : {TIFFTAG_BITSPERSAMPLE, TIFFTAG_COMPRESSION, TIFFTAG_PHOTOMETRIC,
+                          TIFFTAG_SAMPLESPERPIXEL, TIFFTAG_PLANARCONFIG, TIFFTAG_PREDICTOR})
+        for (const auto& [type, count] : damages)
+        {
+            const std::string damaged =
+                WithTag(file, static_cast<std::uint16_t>(tag), 0x7FFFFFFF, type, count);
+            VYKImageLocal image;
+            EXPECT_FALSE(Load(damaged, image)) << tag << ", type " << type << ", count " << count;
+            if (tag > TIFFTAG_SAMPLESPERPIXEL) continue;  // does not change the type of the image
+            VYKStreamBuffer stream(damaged.data(), damaged.size());
+            VYKImageInfo info;
+            EXPECT_FALSE(VYKImageInfo_Load(&info, &stream, VYK_FORMAT_TIFF)) << tag;
+        }
+}
+
+TEST(TiffLoader, LoadsWellCompressedImages)
+{
+    const VykTest::LogCapture log;
+    for (const int compression : {COMPRESSION_LZW, COMPRESSION_ADOBE_DEFLATE, COMPRESSION_PACKBITS})
+    {
+        const TiffFile file{.width = 4096,
+                            .height = 4096,
+                            .compression = static_cast<std::uint16_t>(compression),
+                            .rowsPerStrip = 4096,
+                            .samples = std::vector<std::uint8_t>(4096 * 4096)};
+        VYKImageLocal image;
+        EXPECT_TRUE(Load(EncodeTiff(file), image)) << compression;
     }
 }
 
