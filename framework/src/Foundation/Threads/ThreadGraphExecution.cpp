@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <future>
 #include <sstream>
 #include <system_error>
 #include <thread>
@@ -162,7 +163,10 @@ bool ThreadGraphExecution::Run()
             if (helps && !sequential_) maxBranches_ = kThreads;
         }
         if (!AddJob(job)) helps = true;
-        if (helps) RunBranch(isInside_ && quietLooks >= kPatience ? INT_MIN : Threshold());
+        if (helps && isInside_)
+            RunBranch(quietLooks >= kPatience ? INT_MIN : Threshold());
+        else if (helps)
+            RunBranchApart();
         quietLooks = entry_.wakeUp.TimedWait(kLookInterval) ? 0 : quietLooks + 1;
     }
     ThreadGraphRegistry::Instance().Unregister(entry_);
@@ -229,6 +233,22 @@ void ThreadGraphExecution::RunJob()
         jobQueued_ = false;
     }
     RunBranch(Threshold());
+}
+
+/// On a thread of its own, as tasks must not meet what the caller has set for itself, such as a scope that
+/// records nothing.
+void ThreadGraphExecution::RunBranchApart()
+{
+    std::future<void> branch;
+    try
+    {
+        branch = std::async(std::launch::async, [this] { RunBranch(Threshold()); });
+    }
+    catch (const std::system_error&)
+    {
+        return RunBranch(Threshold());
+    }
+    branch.get();
 }
 
 void ThreadGraphExecution::RunBranch(int threshold)

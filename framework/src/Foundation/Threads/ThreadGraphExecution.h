@@ -63,6 +63,7 @@ private:
     std::optional<int> AskForThread();
     bool AddJob(std::optional<int> priority);
     void RunJob();
+    void RunBranchApart();
     void RunBranch(int threshold);
     void ExecuteNode(const ThreadGraphNode& node);
     ThreadGraphLinks ReleaseSuccessors(const ThreadGraphNode& node);

@@ -340,11 +340,13 @@ TEST_P(ThreadGraphRun, NeedsNoFreeThread)
         done = true;
     });
     ThreadGraph graph;
-    graph.AddTaskIfNotExist("a", Nothing);
+    std::thread::id runner;
+    graph.AddTaskIfNotExist("a", [&](Progress&) { runner = std::this_thread::get_id(); });
     graph.AddTaskIfNotExist("b", Nothing);
     Progress progress;
     EXPECT_TRUE(graph.Run(progress, ""));
     EXPECT_FALSE(done);
+    EXPECT_NE(runner, std::this_thread::get_id());
 }
 
 TEST_P(ThreadGraphRun, RunsOneAtATimeWhenTheHostWantsIt)
