@@ -15,11 +15,6 @@ namespace
 /// Smaller blocks are not worth keeping.
 constexpr std::uint64_t kLargestUnrecycledSize = 4096;
 
-std::shared_ptr<unsigned char> AllocateFreed(std::uint64_t size)
-{
-    return {static_cast<unsigned char*>(AllocateBlock(size)), std::free};
-}
-
 }  // namespace
 
 AllocationManager& AllocationManager::Instance()
@@ -33,7 +28,7 @@ std::shared_ptr<unsigned char> AllocationManager::Allocate(std::uint64_t size, b
 {
     const auto sizeClass =
         std::ranges::find_if(sizeClasses_, [&](const SizeClass& c) { return size <= c.limit; });
-    if (sizeClass == sizeClasses_.end()) return AllocateFreed(size);
+    if (sizeClass == sizeClasses_.end()) return AllocateSharedBlock(size);
 
     unsigned char* block = sizeClass->Take();
     if (!block) return nullptr;

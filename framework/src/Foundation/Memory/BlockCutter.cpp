@@ -3,7 +3,6 @@
 #include "Foundation/Memory/Pages.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace Vyk
 {
@@ -12,11 +11,6 @@ namespace
 {
 
 constexpr std::uint64_t kCacheLine = 64;
-
-std::shared_ptr<unsigned char> AllocateFreed(std::uint64_t size)
-{
-    return {static_cast<unsigned char*>(AllocateBlock(size)), std::free};
-}
 
 }  // namespace
 
@@ -29,13 +23,13 @@ BlockCutter::BlockCutter(std::uint64_t total)
 std::shared_ptr<unsigned char> BlockCutter::Allocate(std::uint64_t size)
 {
     constexpr std::uint64_t kSmallestCapacity = 2 << 20;
-    if (capacity_ < kSmallestCapacity || size > capacity_ / 2) return AllocateFreed(size);
+    if (capacity_ < kSmallestCapacity || size > capacity_ / 2) return AllocateSharedBlock(size);
 
     const std::uint64_t length = (size + kCacheLine - 1) / kCacheLine * kCacheLine;
     const std::lock_guard guard(mutex_);
     if (!whole_ || length > capacity_ - cut_)
     {
-        whole_ = AllocateFreed(capacity_);
+        whole_ = AllocateSharedBlock(capacity_);
         cut_ = 0;
         if (!whole_) return nullptr;
     }

@@ -7,8 +7,6 @@
 #include "Foundation/Memory/BlockSource.h"
 #include "Foundation/Memory/Pages.h"
 
-#include <cstdlib>
-
 namespace Vyk
 {
 
@@ -22,8 +20,7 @@ std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
     if (block) return block;  // else from the heap, which asks for less room
 
     using enum FeatureToggles::Key;
-    if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation))
-        return {static_cast<unsigned char*>(AllocateBlock(size)), std::free};
+    if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation)) return AllocateSharedBlock(size);
     block =
         AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
     if (block) AskForLargePages(block.get(), size);

@@ -42,6 +42,11 @@ void* AllocateBlock(std::uint64_t size)
     return block;
 }
 
+std::shared_ptr<unsigned char> AllocateSharedBlock(std::uint64_t size)
+{
+    return {static_cast<unsigned char*>(AllocateBlock(size)), std::free};
+}
+
 void KeepFreedMemory()
 {
     constexpr std::size_t kLargestThatCounts = 32 * 1024 * 1024 - 64 * 1024;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 // Advice for the system about the pages of a large block.
@@ -10,6 +11,9 @@ namespace Vyk
 
 /// Memory of any content, which std::free takes back; null when there is none. Large blocks get large pages.
 void* AllocateBlock(std::uint64_t size);
+
+/// The same, freed with its last owner.
+std::shared_ptr<unsigned char> AllocateSharedBlock(std::uint64_t size);
 
 /// The heap gives freed memory back to the system at once until a large block was freed, such as a plane of a
 /// photograph. Images of a megapixel then cost hundreds of times as much. So this frees such a block.

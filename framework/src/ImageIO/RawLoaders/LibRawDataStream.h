@@ -23,7 +23,8 @@ public:
     explicit LibRawDataStreamWrapper(VYKStream& stream) : stream_(stream) {}
 
     /// To be called before LibRaw decodes, on the same thread. Once the test says so, there is no more data.
-    /// It may be null. The function is called when LibRaw goes to the data, and has made room for the samples.
+    /// It may be null. The function is called when LibRaw goes to the data, and has made room for the
+    /// samples.
     void StartDecoding(const Testable* cancel, std::function<void()> onStart);
 
     /// Whether what LibRaw has decoded is worth nothing.

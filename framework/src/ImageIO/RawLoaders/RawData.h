@@ -25,8 +25,7 @@ namespace Vyk
 class RawData
 {
 public:
-    explicit RawData(std::size_t size)
-        : bytes_(static_cast<std::uint8_t*>(AllocateBlock(size)), Delete{size})
+    explicit RawData(std::size_t size) : bytes_(static_cast<std::uint8_t*>(AllocateBlock(size)), Delete{size})
     {
         if (!bytes_) throw std::bad_alloc();
     }

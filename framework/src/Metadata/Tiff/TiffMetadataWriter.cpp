@@ -186,8 +186,7 @@ bool TiffMetadataWriter::WriteTable(const VYKPropertyID& directory, const Table&
     {
         const bool isRead = exif_.HasTag(directory + entry.tag);
         const bool isInline = GetValueSize(entry) <= kInlineSize;
-        if (isRead ? isInline && entry.tag == kThumbnailOffset : !isInline)
-            outsideEntries_[position] = entry;
+        if (isRead ? isInline && entry.tag == kThumbnailOffset : !isInline) outsideEntries_[position] = entry;
         position += kEntrySize;
     }
     if (output_.Seek(table.position, VYKStream::kFromStart) &&

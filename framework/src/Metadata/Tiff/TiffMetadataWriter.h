@@ -48,8 +48,8 @@ private:
     bool IsUnchanged(const VYKPropertyItem& item, std::uint64_t size, const TiffItemPlacementInfo& old) const;
     std::uint32_t FindNextLink(const VYKPropertyID& directory) const;
 
-    /// Whether the link leads to the old place of a directory that was written anew, or to where the input has
-    /// ended and new metadata may lie.
+    /// Whether the link leads to the old place of a directory that was written anew, or to where the input
+    /// has ended and new metadata may lie.
     bool LeadsAstray(std::uint32_t link) const;
 
     /// Ends the chains of other directories that lead astray.

@@ -162,8 +162,7 @@ private:
 
     void CreateAllAlgos(const CalDataStoreImpl& store);
     VYKStatus PrepareInternal(const VYKImageBase* image, const CorUserPref* preferences);
-    std::shared_ptr<Vyk::BlockPool> PoolFor(const std::optional<Vyk::Rect>& region,
-                                            const Vyk::Size& frame);
+    std::shared_ptr<Vyk::BlockPool> PoolFor(const std::optional<Vyk::Rect>& region, const Vyk::Size& frame);
     VYKStatus RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, unsigned int defectTypes,
                              CorUserPref& corrected, VYKColorSpace& colorSpace);
 
