@@ -56,10 +56,7 @@ void KeepFreedMemory()
 
 void AskForLargePages(void* block, std::uint64_t size) { Advise(block, size, kLargePageSize, MADV_HUGEPAGE); }
 
-void ReleasePages(void* block, std::uint64_t size)
-{
-    constexpr std::uint64_t kPageSize = 4096;
-    Advise(block, size, kPageSize, MADV_DONTNEED);
-}
+/// To release a part of a large page would split it, and its small pages cost more when they are used again.
+void ReleasePages(void* block, std::uint64_t size) { Advise(block, size, kLargePageSize, MADV_DONTNEED); }
 
 }  // namespace Vyk
