@@ -68,10 +68,11 @@ inline constexpr VYKPropertyID kThumbnailJpegOffset = Vyk::kThumbnailDirectory +
 inline constexpr VYKPropertyID kThumbnailJpegSize = Vyk::kThumbnailDirectory + 514;
 inline constexpr VYKPropertyID kSettingsOfOriginal = Vyk::kThumbnailDirectory + 65006;
 
-// Of the first header of a JPEG file.
+// Of a JPEG file, outside of its EXIF.
 inline constexpr VYKPropertyID kJfifUnit{12, 1};
 inline constexpr VYKPropertyID kJfifXDensity{12, 2};
 inline constexpr VYKPropertyID kJfifYDensity{12, 3};
+inline constexpr VYKPropertyID kOtherJpegSegments{12, 4};
 
 // Of the photograph.
 inline constexpr VYKPropertyID kExposureTime = Vyk::kExifDirectory + 33434;

@@ -21,6 +21,20 @@ std::vector<std::string_view> ExifIO_LibJpeg::GetSegmentContents(const jpeg_deco
     return contents;
 }
 
+OtherJpegSegments ExifIO_LibJpeg::GetOtherSegments(const jpeg_decompress_struct& decompressor)
+{
+    constexpr std::size_t kMost = 1000;  // a hostile file has millions
+    OtherJpegSegments segments;
+    for (jpeg_saved_marker_ptr saved = decompressor.marker_list; saved && segments.size() < kMost;
+         saved = saved->next)
+    {
+        std::string segment(1, static_cast<char>(saved->marker));
+        segment.append(reinterpret_cast<const char*>(saved->data), saved->data_length);
+        if (IsKeptInNewFiles(segment)) segments.push_back(std::move(segment));
+    }
+    return segments;
+}
+
 bool ExifIO_LibJpeg::LoadICCProfile(jpeg_decompress_struct& decompressor, VYKExif& exif)
 {
     JOCTET* data = nullptr;

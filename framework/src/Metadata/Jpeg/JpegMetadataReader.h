@@ -4,6 +4,7 @@
 
 #include "Metadata/Jpeg/JpegSegments.h"
 #include "Metadata/Jpeg/LibJpeg.h"
+#include "Metadata/Jpeg/SegmentBlocks.h"
 
 #include <memory>
 #include <string_view>
@@ -18,6 +19,9 @@ namespace ExifIO_LibJpeg
 /// The contents of the segments of one kind, in file order. They live as long as the decompressor, whose
 /// header must have been read.
 std::vector<std::string_view> GetSegmentContents(const jpeg_decompress_struct& decompressor, JpegMarkerId id);
+
+/// Those that are kept in new files.
+OtherJpegSegments GetOtherSegments(const jpeg_decompress_struct& decompressor);
 
 /// Stores the colour profile. False when the file has none, or not all of it.
 bool LoadICCProfile(jpeg_decompress_struct& decompressor, VYKExif& exif);

@@ -130,5 +130,8 @@ bool ExifIO_LibJpeg::SaveMetaData(VYKExif& exif, const BinaryBuffers& buffers, B
     return WriteJfif(exif, compressor) && WriteExif(exif, body, compressor) &&
            SaveICCProfile(buffers.colorProfile, compressor) && WriteXmp(buffers.xmp, compressor) &&
            WriteSegments(compressor, JpegMarkerId::Photoshop,
-                         SplitIntoJpegSegments(JpegMarkerId::Photoshop, buffers.photoshop));
+                         SplitIntoJpegSegments(JpegMarkerId::Photoshop, buffers.photoshop)) &&
+           std::ranges::all_of(buffers.others, [&](const std::string& segment) {
+               return WriteSegment(compressor, segment[0], segment.substr(1));
+           });
 }

@@ -13,6 +13,7 @@ enum BodyType : std::int32_t;
 struct BinaryBuffers : SegmentBlocks
 {
     std::vector<signed char> colorProfile;
+    OtherJpegSegments others;
 };
 
 namespace ExifIO_LibJpeg

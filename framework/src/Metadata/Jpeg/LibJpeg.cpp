@@ -253,8 +253,8 @@ bool ExifIO_LibJpeg::ReadHeader(jpeg_decompress_struct& decompressor, LoadType t
     return RunGuarded(decompressor, [&] {
         SaveSegments(decompressor, JPEG_APP0 + 1);
         if (type == LoadType::AllMetadata)
-            for (const int segment : {2, 13})
-                SaveSegments(decompressor, JPEG_APP0 + segment);
+            for (const int marker : {JPEG_APP0 + 2, JPEG_APP0 + 5, JPEG_APP0 + 6, JPEG_APP0 + 13, JPEG_COM})
+                SaveSegments(decompressor, marker);
         jpeg_read_header(&decompressor, TRUE);
     });
 }

@@ -6,6 +6,10 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 
+#include <algorithm>
+
+using namespace std::string_view_literals;
+
 namespace
 {
 
@@ -41,4 +45,31 @@ bool StoreJpegPhotoshopResources(const std::vector<std::string_view>& segments, 
 SegmentBlocks TakeSegmentBlocks(VYKExif& exif)
 {
     return {TakeBytes(exif, Tags::kXmpPacket), TakeBytes(exif, VYKExifTag_Photoshop)};
+}
+
+bool IsKeptInNewFiles(std::string_view segment)
+{
+    constexpr std::string_view kOfRicoh = "\xE5RMETA\0"sv;  // fields that the photographer has filled in
+    constexpr std::string_view kOfGoPro = "\xE6GoPro\0"sv;
+    return segment.starts_with(kJpegComment) || segment.starts_with(kOfRicoh) ||
+           segment.starts_with(kOfGoPro);
+}
+
+bool StoreOtherJpegSegments(const OtherJpegSegments& segments, VYKExif& exif)
+{
+    int number = 0;
+    return std::ranges::all_of(segments, [&](const std::string& segment) {
+        return SetBytes(exif, Tags::kOtherJpegSegments + number++, segment);
+    });
+}
+
+OtherJpegSegments GetOtherJpegSegments(const VYKExif& exif)
+{
+    OtherJpegSegments segments;
+    for (int number = 0; exif.HasTag(Tags::kOtherJpegSegments + number); ++number)
+    {
+        const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::kOtherJpegSegments + number);
+        segments.emplace_back(bytes.begin(), bytes.end());
+    }
+    return segments;
 }

@@ -23,3 +23,15 @@ bool StoreJpegPhotoshopResources(const std::vector<std::string_view>& segments, 
 
 /// Out of the store.
 SegmentBlocks TakeSegmentBlocks(VYKExif& exif);
+
+/// Segments that only JPEG files have. Each begins with the last byte of its marker.
+using OtherJpegSegments = std::vector<std::string>;
+
+inline constexpr char kJpegComment = '\xFE';
+
+/// Whether it tells something of the photograph that holds in a new file too: a comment, or what some cameras
+/// write. Previews, thermal images and the index of several pictures belong to the old file.
+bool IsKeptInNewFiles(std::string_view segment);
+
+bool StoreOtherJpegSegments(const OtherJpegSegments& segments, VYKExif& exif);
+OtherJpegSegments GetOtherJpegSegments(const VYKExif& exif);

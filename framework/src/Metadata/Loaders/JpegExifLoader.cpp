@@ -52,6 +52,7 @@ bool VYKExifLoader_LibJpeg::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& e
                                                           const std::vector<VYKPropertyID>*, BodyType)
 {
     ExifIO_LibJpeg::LoadICCProfile(decompressor_, exif);
+    if (!StoreOtherJpegSegments(ExifIO_LibJpeg::GetOtherSegments(decompressor_), exif)) return false;
     return !decompressor_.saw_JFIF_marker || (SetShort(exif, Tags::kJfifUnit, decompressor_.density_unit) &&
                                               SetShort(exif, Tags::kJfifXDensity, decompressor_.X_density) &&
                                               SetShort(exif, Tags::kJfifYDensity, decompressor_.Y_density));

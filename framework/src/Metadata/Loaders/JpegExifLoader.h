@@ -28,7 +28,7 @@ protected:
     bool ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif, BodyType& body,
                                 const std::vector<VYKPropertyID>* filters) override;
 
-    /// The density of the image and its colour profile.
+    /// The density of the image, its colour profile and what only JPEG files hold.
     bool ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
                                        const std::vector<VYKPropertyID>* filters, BodyType body) override;
     void ParsePhotoshopTags(VYKExif& exif) override;

@@ -65,6 +65,7 @@ bool VYKExifSaver_LibJpeg::PrepareForOutput(const VYKExif& source, ExifSave exif
         !PrepareColorProfileForSave(colorProfileSave, source, buffers.colorProfile, output))
         return false;
     static_cast<SegmentBlocks&>(buffers) = TakeSegmentBlocks(output);
+    if (exifSave == ExifSave::Yes) buffers.others = GetOtherJpegSegments(source);
     return (exifSave == ExifSave::No || AddRequiredTags(output)) &&
            (thumbnail.empty() ||
             (EmbedThumbnail(output, thumbnail) && SetDefaultResolution(VYKPropertyID{1}, output)));

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Jpeg/SegmentBlocks.h"
 #include "Metadata/Loaders/RgbTagGenerator.h"
 
 namespace
@@ -63,7 +64,11 @@ bool VYKExifLoader_LibPNG::ParseTiffAndDeduceBody(VYKStream&, VYKExif& exif, Bod
 bool VYKExifLoader_LibPNG::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& exif,
                                                          const std::vector<VYKPropertyID>*, BodyType)
 {
+    constexpr std::size_t kLongestComment = 65533;  // in a JPEG file
+    const std::string& comment = metadata_.comment;
     const std::string& profile = metadata_.colorProfile;
+    if (!comment.empty() && comment.size() <= kLongestComment)
+        StoreOtherJpegSegments({kJpegComment + comment}, exif);
     return (profile.empty() || exif.SetRawTagValue(Tags::kIccProfile, kPropertyTypeUndefined,
                                                    {profile.begin(), profile.end()})) &&
            (!metadata_.pixelsPerMetre || SetResolution(exif, *metadata_.pixelsPerMetre));

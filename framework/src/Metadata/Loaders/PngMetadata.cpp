@@ -72,6 +72,7 @@ std::string* FindText(std::string_view keyword, PngMetadata& metadata)
     if (keyword == "Title") return &metadata.title;
     if (keyword == "Author") return &metadata.author;
     if (keyword == "Description") return &metadata.description;
+    if (keyword == "Comment") return &metadata.comment;
     return keyword == "Copyright" ? &metadata.copyright : nullptr;
 }
 

@@ -29,4 +29,5 @@ struct PngMetadata
     std::string author;
     std::string description;
     std::string copyright;
+    std::string comment;
 };

@@ -240,3 +240,28 @@ TEST(JpegExifSaver, SpreadsLongMetadataOverSegments)
 }
 
 }  // namespace
+
+TEST(JpegExifSaver, KeepsCommentsAndWhatCamerasTellBesideExif)
+{
+    const auto makeSegment = [](const std::string& marker, const std::string& data) {
+        return "\xFF" + marker + '\0' + static_cast<char>(data.size() + 2) + data;
+    };
+    const std::string kept[] = {makeSegment("\xFE", "Grandma at the lake, 1956"),
+                                makeSegment("\xFE", "Ren\xE9"), makeSegment("\xE5", "RMETA\0MM"s),
+                                makeSegment("\xE6", "GoPro\0DEVC"s)};
+    const std::string left[] = {makeSegment("\xE2", "MPF\0II*\0"s), makeSegment("\xE2", "\xFF\xD8preview"),
+                                makeSegment("\xE3", "temperatures"), makeSegment("\xE5", "other")};
+    std::string file = Save(VYKExifLocal());
+    for (const auto* segments : {&kept, &left})
+        for (const std::string& segment : *segments)
+            file.insert(2, segment);
+
+    const std::string saved = Save(*Load(file).GetInternalExif());
+    for (const std::string& segment : kept)
+        EXPECT_NE(saved.find(segment), saved.npos) << segment;
+    for (const std::string& segment : left)
+        EXPECT_EQ(saved.find(segment), saved.npos) << segment;
+    EXPECT_EQ(Save(*Load(saved).GetInternalExif()), saved);
+    const std::string plain = Save(*Load(file).GetInternalExif(), {.exif = ExifSave::No});
+    EXPECT_EQ(plain.find("Grandma"), plain.npos);
+}

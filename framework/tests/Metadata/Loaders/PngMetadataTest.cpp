@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Memory/BigEndian.h"
+#include "Metadata/Jpeg/SegmentBlocks.h"
 #include "Metadata/Loaders/PngExifLoader.h"
 #include "Metadata/Loaders/PngMetadata.h"
 #include "Support/LogCapture.h"
@@ -113,4 +114,13 @@ TEST(PngMetadata, ReadsTextsForPeople)
         EXPECT_TRUE(VYKExifLoader_LibPNG().LoadExif(exif, stream, LoadMakernote::No, nullptr, nullptr));
         EXPECT_EQ(exif.GetTagValue({0, 33432}), Vyk::Value("© René"));
     }
+}
+
+TEST(PngMetadata, HasACommentLikeAJpegFile)
+{
+    const std::string file = MakePng(Chunk("tEXt", "Comment\0Ren\xE9"s));
+    VYKStreamBuffer stream(file.data(), file.size());
+    VYKExifLocal exif;
+    EXPECT_TRUE(VYKExifLoader_LibPNG().LoadExif(exif, stream, LoadMakernote::No, nullptr, nullptr));
+    EXPECT_EQ(GetOtherJpegSegments(exif), OtherJpegSegments{kJpegComment + "René"s});
 }
