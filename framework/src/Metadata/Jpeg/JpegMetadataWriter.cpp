@@ -10,11 +10,13 @@
 #include "Metadata/Jpeg/JpegSegments.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+#include "Metadata/MakerNotes/MovableMakerNote.h"
 
 #include <algorithm>
 #include <cmath>
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -60,17 +62,37 @@ bool WriteJfif(const VYKExif& exif, jpeg_compress_struct& compressor)
     return WriteSegment(compressor, JPEG_APP0, data);
 }
 
+std::unique_ptr<VYKMakerNoteCodec> FindCodec(VYKExif& exif, BodyType body)
+{
+    return GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), body, exif);
+}
+
 /// The EXIF block; empty after a failure.
 std::string Dump(VYKExif& exif, BodyType body)
 {
     VYKMutableStreamBuffer stream;
-    const auto codec = GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), body, exif);
+    const auto codec = FindCodec(exif, body);
     if (!TiffDumper(exif, stream, codec.get()).Dump(false)) return {};
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
 
+/// Some raw files have maker notes that are longer than all that a JPEG file can hold. False where the rest
+/// would not be readable: only some codecs leave out the values that are missing.
+bool ShortenMakerNote(std::size_t byteCount, BodyType body, VYKExif& exif)
+{
+    constexpr std::size_t kShortest = 4096;  // less does not hold much more than the table of its tags
+    std::vector<signed char> note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    const auto codec = FindCodec(exif, body);
+    if (!dynamic_cast<const VYKMakerNoteCodec_Movable*>(codec.get()) || note.size() < byteCount + kShortest)
+        return false;
+    Vyk::LogWarningFmt("{}: The end of the maker note is left out, as the Exif is too long for a JPEG file.",
+                       "ExifIO_LibJpeg::SaveMetaData");
+    note.resize((note.size() - byteCount) / 2 * 2);  // an odd one gets a byte more
+    return exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined, note);
+}
+
 /// Removes the largest tags, as many as have that many bytes.
-void RemoveLargestTags(std::size_t byteCount, VYKExif& exif)
+void RemoveLargestTags(std::size_t byteCount, BodyType body, VYKExif& exif)
 {
     std::multimap<std::size_t, VYKPropertyID, std::greater<>> tags;
     exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& tag, const VYKExif&) {
@@ -80,6 +102,7 @@ void RemoveLargestTags(std::size_t byteCount, VYKExif& exif)
     });
     for (auto tag = tags.begin(); tag != tags.end() && byteCount > 0; ++tag)
     {
+        if (tag->second == Vyk::kMakerNoteDirectory && ShortenMakerNote(byteCount, body, exif)) return;
         Vyk::LogWarningFmt("{}: {} is left out, as the Exif is too long for a JPEG file.",
                            "ExifIO_LibJpeg::SaveMetaData", tag->second.ToString());
         exif.RemoveTag(tag->second);
@@ -100,7 +123,7 @@ bool WriteExif(VYKExif& exif, BodyType body, jpeg_compress_struct& compressor)
     }
     if (block.size() > limit)
     {
-        RemoveLargestTags(block.size() - limit, exif);
+        RemoveLargestTags(block.size() - limit, body, exif);
         block = Dump(exif, body);
     }
     return !block.empty() && block.size() <= limit &&

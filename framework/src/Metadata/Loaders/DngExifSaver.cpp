@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Memory/BigEndian.h"
@@ -185,16 +186,16 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
     // The oldest raw files have its tags, but not in one piece.
     if (codec && (codec->MustBeReencoded() || note.empty()))
         note = VYKMakerNoteCodec_Common::Reencode(*codec);
-    const auto byteOrder = exif.GetTagValueIfPresent<std::uint16_t>(Tags::kParsedMakerNoteByteOrder);
+    // One that no codec has read is written in the byte order of its file.
+    const std::uint16_t byteOrder = TiffDumper::IsNaturallyLittleEndian(exif) ? 0x4949 : 0x4D4D;
     auto offset = codec ? GetAssumedPlace(*codec, exif) : std::nullopt;
     if (!offset) offset = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (note.empty())
         Vyk::LogErrorFmt("{}::{} : Couldn't get makernote buffer", kFunction, __LINE__);
-    else if (!byteOrder || !offset)
-        Vyk::LogErrorFmt(
-            "{}::{} : Couldn't get tag value {}", kFunction, __LINE__,
-            (byteOrder ? Tags::kParsedMakerNoteOffset : Tags::kParsedMakerNoteByteOrder).ToString());
+    else if (!offset)
+        Vyk::LogErrorFmt("{}::{} : Couldn't get tag value {}", kFunction, __LINE__,
+                         Tags::kParsedMakerNoteOffset.ToString());
     else
-        return MakerNoteItem{WrapMakerNote(note, *byteOrder, *offset), true};
+        return MakerNoteItem{WrapMakerNote(note, byteOrder, *offset), true};
     return std::nullopt;
 }

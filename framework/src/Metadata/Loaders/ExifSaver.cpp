@@ -2,6 +2,7 @@
 
 #include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcTags.h>
@@ -10,12 +11,15 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/IccTags.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Xmp/XmpHelpers.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/ImageStructure.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+#include "Metadata/MakerNotes/MovableMakerNote.h"
+#include "Metadata/MakerNotes/PrivateDataHeader.h"
 
 namespace
 {
@@ -24,6 +28,21 @@ constexpr int kOrientation = 274;
 constexpr int kXResolution = 282;
 constexpr int kYResolution = 283;
 constexpr int kResolutionUnit = 296;
+
+/// DNG files keep the maker note among their private data. Without its codec, nobody has taken it out.
+bool TakeWrappedMakerNote(VYKExif& exif)
+{
+    const std::vector<signed char> data = exif.GetRawTagValue(Vyk::kDNGPrivateDataID);
+    const bool isDng = exif.HasTag(Vyk::DngPropertyID::FromIFD0(Vyk::DngTag::DNGVersion));
+    if (!isDng || data.empty() || exif.HasTag(Vyk::kMakerNoteDirectory)) return true;
+    VYKStreamBuffer stream(data.data(), data.size());
+    PrivateDataHeader header;
+    if (!header.Read(stream) || !header.CheckIdentifier("Adobe", "MakN")) return true;
+    return exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
+                               {data.begin() + header.GetHeaderSize(), data.end()}) &&
+           exif.SetTagValue(Tags::kParsedMakerNoteOffset, header.GetMakerNoteOffset()) &&
+           exif.SetTagValue(Tags::kParsedMakerNoteByteOrder, int{header.GetByteOrder()});
+}
 
 /// Programs look for the IPTC data of a JPEG file among its Photoshop resources, and in a tag of its own in
 /// other files.
@@ -81,6 +100,8 @@ bool VYKExifSaver::PrepareMakerNote(Vyk::FileFormat format, VYKExif& exif)
     const auto codec =
         GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif);
     if (!codec) return true;
+    auto* const movable = dynamic_cast<VYKMakerNoteCodec_Movable*>(codec.get());
+    if (movable && format != Vyk::FileFormat::Dng) movable->EmptyPreviews();  // the image may have changed
     return format == Vyk::FileFormat::Jpeg ? codec->PrepareForJPEGSave(exif)
                                            : codec->PrepareForTIFFSave(exif);
 }
@@ -129,7 +150,7 @@ bool VYKExifSaver::VYKExif_PrepareXMPDataForSave(VYKExif& exif, CameraRawSetting
 bool VYKExifSaver::PrepareCommonExif(const VYKExif& source, ExifSave exifSave, Vyk::FileFormat format,
                                      VYKExif& output)
 {
-    if (!InitializeOutputExif(source, exifSave, output)) return false;
+    if (!InitializeOutputExif(source, exifSave, output) || !TakeWrappedMakerNote(output)) return false;
     RemoveImageStructure(output);
     UpdateBinaryBlocks(format, output);
     return PrepareMakerNote(format, output) && ExposeLensNameForThirdPartySoftware(format, output) &&

@@ -179,17 +179,34 @@ bool VYKMakerNoteCodec_Movable::Dump(VYKStream& stream)
     const std::int64_t newAdjustment = adjustmentOffset_;
     adjustmentOffset_ = 0;
     if (!PrepareBufferFromMakerNoteTag() || !ReadLayout()) return false;
-    const std::int64_t headerSize = current_ - bufferStart_;
     // Some bodies count from the start of the maker note, whatever others of their brand do.
-    const bool followsFile = NeedsOffsetCorrection() && adjustmentOffset_ != headerSize;
-    Move move{.note = {bufferStart_, bufferStart_ + bufferSize_},
-              .littleEndian = littleEndian_,
-              .origin = headerSize - adjustmentOffset_,
-              .distance = followsFile ? newAdjustment - adjustmentOffset_ : 0};
-    MoveDirectory(move, Vyk::kMakerNoteDirectory, headerSize);
+    const bool followsFile = NeedsOffsetCorrection() && adjustmentOffset_ != current_ - bufferStart_;
+    Move move = StartMove({bufferStart_, bufferSize_}, followsFile ? newAdjustment - adjustmentOffset_ : 0);
     for (const Preview& preview : GetPreviews())
         MovePreview(move, preview);
-    return stream.WriteExactly(move.note.data(), move.note.size());
+    // Unused ones would become more with each save.
+    std::uint64_t end = move.note.size() - std::min<std::uint64_t>(GetTrailingSize(), move.note.size());
+    for (const TiffRange& place : move.places)
+        end = std::max(end, place.end);
+    return stream.WriteExactly(move.note.data(), end);
+}
+
+void VYKMakerNoteCodec_Movable::EmptyPreviews()
+{
+    Reset();
+    if (!PrepareBufferFromMakerNoteTag() || !ReadLayout()) return;
+    const Move move = StartMove({bufferStart_, bufferSize_}, 0);
+    for (const Preview& preview : GetPreviews())
+    {
+        const auto offset = move.numbers.find(preview.offset);
+        const auto size = move.numbers.find(preview.size);
+        if (offset == move.numbers.end() || size == move.numbers.end()) continue;
+        const std::int64_t start = move.origin + move.Read(offset->second);
+        const std::uint32_t length = move.Read(size->second);
+        if (!move.Contains(start, length)) continue;
+        std::fill_n(bufferStart_ + start, length, std::uint8_t{0});
+        std::fill_n(bufferStart_ + size->second, sizeof(length), std::uint8_t{0});
+    }
 }
 
 std::vector<TiffRange> VYKMakerNoteCodec_Movable::FindPlaces(std::span<std::uint8_t> block,
@@ -197,15 +214,22 @@ std::vector<TiffRange> VYKMakerNoteCodec_Movable::FindPlaces(std::span<std::uint
 {
     SetMakerNoteBufferSource(block.data(), size, 0, 0, 0);
     if (!ReadLayout()) return {};
-    const std::int64_t headerSize = current_ - bufferStart_;
-    Move move{.note = {block.begin(), block.end()},
-              .littleEndian = littleEndian_,
-              .origin = headerSize - adjustmentOffset_,
-              .distance = 0};
-    MoveDirectory(move, Vyk::kMakerNoteDirectory, headerSize);
+    Move move = StartMove(block, 0);
     for (const Preview& preview : GetPreviews())
         MovePreview(move, preview);
     return move.places;
+}
+
+VYKMakerNoteCodec_Movable::Move VYKMakerNoteCodec_Movable::StartMove(std::span<const std::uint8_t> note,
+                                                                     std::int64_t distance) const
+{
+    const std::int64_t headerSize = current_ - bufferStart_;
+    Move move{.note = {note.begin(), note.end()},
+              .littleEndian = littleEndian_,
+              .origin = headerSize - adjustmentOffset_,
+              .distance = distance};
+    MoveDirectory(move, Vyk::kMakerNoteDirectory, headerSize);
+    return move;
 }
 
 void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& directory,

@@ -32,6 +32,9 @@ public:
     bool IsSubIFD(const VYKPropertyID& tag) const override;
     int EstimateSubtagOffset(int offset, int& first, int& second) const override;
 
+    /// Blackens the previews that lie in the stored maker note: they show the image as the camera made it.
+    void EmptyPreviews();
+
     /// Where its tables and values lie in a block that goes on behind the size that the file states.
     std::vector<TiffRange> FindPlaces(std::span<std::uint8_t> block, std::uint32_t size);
 
@@ -53,6 +56,9 @@ protected:
     /// Bytes before the table of each of these directories.
     virtual std::uint32_t GetSubdirectoryHeaderSize() const { return 0; }
 
+    /// Bytes behind the stated end that the parser takes along whether they are used or not.
+    virtual std::uint32_t GetTrailingSize() const { return 0; }
+
     bool ReadAndCheckHeader() override;
     bool EstimateAdjustmentOffset() override;
     bool Dump(VYKStream& stream) override;
@@ -64,6 +70,8 @@ private:
 
     std::span<const std::uint8_t> GetStoredNote() const;
 
+    /// A copy whose tables and values have been moved, after ReadLayout.
+    Move StartMove(std::span<const std::uint8_t> note, std::int64_t distance) const;
     void MoveDirectory(Move& move, const VYKPropertyID& directory, std::int64_t position) const;
     void MovePreview(Move& move, const Preview& preview) const;
 };

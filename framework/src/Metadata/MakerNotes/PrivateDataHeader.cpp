@@ -1,5 +1,6 @@
 #include "Metadata/MakerNotes/PrivateDataHeader.h"
 
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
@@ -68,8 +69,11 @@ bool PrivateDataHeader::ReadMakerNoteFields(VYKStream& stream)
     if (!ReadField(stream, skipped)) return LogReadError("failed to read the data size.");
     if (!ReadField(stream, byteOrder_)) return LogReadError("failed to read the byte order.");
     if (byteOrder_ != 0x4949 && byteOrder_ != 0x4D4D) return LogReadError("incorrect byte order.");
-    // A maker note also has its offset in the camera's file.
-    return signature_ != "MakN" || ReadField(stream, skipped);
+    if (signature_ != "MakN") return true;
+    std::array<char, sizeof(makerNoteOffset_)> offset;
+    if (!ReadField(stream, offset)) return false;
+    makerNoteOffset_ = ReadWithByteOrder<std::uint32_t>(offset.data(), false);
+    return true;
 }
 
 bool PrivateDataHeader::CheckIdentifier(const char* manufacturer, const char* signature) const

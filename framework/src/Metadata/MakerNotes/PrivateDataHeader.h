@@ -21,6 +21,9 @@ public:
     std::uint16_t GetByteOrder() const { return byteOrder_; }
     bool isMachineByteOrder() const { return byteOrder_ == 0x4949; }
 
+    /// Where the maker note began in the camera's file.
+    std::uint32_t GetMakerNoteOffset() const { return makerNoteOffset_; }
+
 private:
     bool ReadManufacturer(VYKStream& stream);
     bool ReadMakerNoteFields(VYKStream& stream);
@@ -29,4 +32,5 @@ private:
     std::string manufacturer_;
     std::string signature_;
     std::uint16_t byteOrder_ = 0;
+    std::uint32_t makerNoteOffset_ = 0;
 };

@@ -7,8 +7,9 @@ enum BodyType : std::int32_t;
 
 // Where files of Sony cameras differ from what their TIFF tags say.
 
-/// Whether 100 bytes behind the maker note belong to it.
+/// Whether some bytes behind the maker note belong to it.
 bool SonyMakerNoteHasTrailingData(BodyType body);
+inline constexpr std::uint32_t kSonyTrailingBytes = 100;
 
 /// Whether SubIFDs points to something else than directories.
 bool SonySubIFDHasNoTiffStructure(BodyType body, const VYKExif& exif);

@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/MakerNotes/SonyLayout.h"
 
 #include <algorithm>
 #include <array>
@@ -48,6 +49,11 @@ std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Sony::GetP
     static constexpr Preview kPreviews[] = {
         {Tags::Sony::kMinoltaNoteOfA100 + 136, Tags::Sony::kMinoltaNoteOfA100 + 137}};
     return kPreviews;
+}
+
+std::uint32_t VYKMakerNoteCodec_Sony::GetTrailingSize() const
+{
+    return SonyMakerNoteHasTrailingData(body_) ? kSonyTrailingBytes : 0;
 }
 
 bool VYKMakerNoteCodec_Sony::PrepareForJPEGSave(VYKExif& exif) const

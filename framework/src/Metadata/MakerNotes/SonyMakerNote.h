@@ -18,6 +18,7 @@ protected:
     std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t> note) const override;
     std::span<const int> GetDirectories() const override;
     std::span<const Preview> GetPreviews() const override;
+    std::uint32_t GetTrailingSize() const override;
 
     /// Deciphers the tags that describe the lens and the white balance.
     bool UpdateExifTags() override;

@@ -23,7 +23,6 @@ namespace
 constexpr std::uint32_t kDirectoryLimit = 10;
 constexpr unsigned int kMaximumRejected = 5;
 constexpr std::uint64_t kMaximumValueSize = 10 * 1024 * 1024;
-constexpr std::uint32_t kSonyTrailingBytes = 100;
 constexpr int kExtraSamples = 338;
 
 BodyType FindBodyByNames(const VYKExif& exif)

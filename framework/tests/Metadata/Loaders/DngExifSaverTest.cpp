@@ -72,6 +72,9 @@ TEST_F(DngExifSaver, CopiesTagsInTheirProperForm)
         std::string bytes;
     } cases[] = {
         {{{"0:315", "Ren\xE9"}}, "0:315", "Ren\xC3\xA9\0"s},
+        {{Words("0:282", kPropertyTypeRational, {300, 1}), Words("0:283", kPropertyTypeRational, {300, 1})},
+         "0:283",
+         "\x2C\1\0\0\1\0\0\0"s},
         {{{"0:50714", {512}}}, "0:50714", ""},
         {{{"0:274", {6}}}, "0:274", "\6\0"s},
         {{Words("E:34855", kPropertyTypeLong, {102400, 2, 3, 4})}, "E:34855", "\xFF\xFF\2\0\3\0"s},
@@ -109,6 +112,10 @@ TEST_F(DngExifSaver, WrapsTheMakerNoteUnlessADngHasPrivateData)
                              {"P:1:10", {0x4D4D}},
                              Words("P:1:5", kPropertyTypeLong, {0x0102}),
                              {"0:50740", kPropertyTypeByte, "mine"}};
+    ASSERT_TRUE(Convert(MakeExif(tags)));
+    EXPECT_EQ(GetBytes("0:50740"), "Adobe\0MakN\0\0\0\x0BMM\0\0\1\2note.\0"s);
+    // One that nobody can read has the byte order of its file.
+    tags[1].path = VYKPropertyID("P:1:14");
     ASSERT_TRUE(Convert(MakeExif(tags)));
     EXPECT_EQ(GetBytes("0:50740"), "Adobe\0MakN\0\0\0\x0BMM\0\0\1\2note.\0"s);
     tags.emplace_back("0:50706", kPropertyTypeByte, "\1\4\0\0"s);

@@ -8,6 +8,7 @@
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/JpegExifSaver.h"
 #include "Metadata/Loaders/TiffExifSaver.h"
+#include "Metadata/Tiff/TiffBytes.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
@@ -264,4 +265,60 @@ TEST(JpegExifSaver, KeepsCommentsAndWhatCamerasTellBesideExif)
     EXPECT_EQ(Save(*Load(saved).GetInternalExif()), saved);
     const std::string plain = Save(*Load(file).GetInternalExif(), {.exif = ExifSave::No});
     EXPECT_EQ(plain.find("Grandma"), plain.npos);
+}
+
+namespace
+{
+
+/// With a maker note whose offsets count from its start.
+VYKExifLocal MakePentax(const std::vector<TiffField>& entries, const std::string& values)
+{
+    const std::string tiff = VykTest::TiffBytes().Table(entries).Text(values);
+    const std::string note = "PENTAX \0II"s + tiff.substr(8);
+    VYKExifLocal exif;
+    exif.SetTagValue({0, 271}, "PENTAX");
+    exif.SetTagValue({0, 272}, "PENTAX K-3 II");
+    exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined, {note.begin(), note.end()});
+    return exif;
+}
+
+}  // namespace
+
+TEST(JpegExifSaver, KeepsWhatFitsOfALongMakerNote)
+{
+    const VykTest::LogCapture log;
+    constexpr std::uint32_t kLong = 50'000;
+    const VYKExifLocal source = MakePentax({{5, kPropertyTypeAscii, 8, 52},
+                                            {1029, kPropertyTypeUndefined, kLong, 60},
+                                            {1030, kPropertyTypeUndefined, kLong, 60 + kLong}},
+                                           "a value\0"s + std::string(2 * kLong, 'x'));
+    const Vyk::Exif saved = Load(Save(source));
+    EXPECT_EQ(saved.GetValue("M:5"), Vyk::Value("a value"));
+    EXPECT_EQ(saved.GetInternalExif()->GetTagBytesCount(Vyk::kMakerNoteDirectory + 1029), kLong);
+    EXPECT_FALSE(saved.HasKey("M:1030"));
+}
+
+TEST(JpegExifSaver, LeavesThePreviewOfTheOldImageOutOfTheMakerNote)
+{
+    const VYKExifLocal source = MakePentax(
+        {{3, kPropertyTypeLong, 1, 7}, {4, kPropertyTypeLong, 1, 52}, {5, kPropertyTypeAscii, 8, 59}},
+        "old onea value\0"s);
+    const std::string file = Save(source);
+    EXPECT_EQ(file.find("old one"), file.npos);
+    EXPECT_EQ(Load(file).GetValue("M:3"), Vyk::Value(0U));
+    EXPECT_EQ(Load(file).GetValue("M:5"), Vyk::Value("a value"));
+}
+
+TEST(JpegExifSaver, TakesAnUnknownMakerNoteOutOfTheDataOfADngFile)
+{
+    const std::string data = "Adobe\0MakN\0\0\0\x0CMM\0\0\1\x02note.."s;
+    VYKExifLocal source;
+    source.SetTagValue({0, 271}, "CASIO");
+    source.SetRawTagValue({0, 50706}, kPropertyTypeByte, {1, 4, 0, 0});
+    source.SetRawTagValue({0, 50740}, kPropertyTypeByte, {data.begin(), data.end()});
+    const std::string file = Save(source);
+    const std::vector<signed char> note =
+        Load(file).GetInternalExif()->GetRawTagValue(Vyk::kMakerNoteDirectory);
+    EXPECT_EQ(std::string(note.begin(), note.end()), "note..");
+    EXPECT_EQ(file.find("note.."), file.find("MM\0*"s) + 0x102) << "its offsets count from there";
 }

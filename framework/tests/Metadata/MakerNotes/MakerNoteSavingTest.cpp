@@ -244,6 +244,28 @@ TEST(MakerNote, KeepsWhatLiesBehindItsStatedSize)
     }
 }
 
+TEST(MakerNote, DoesNotGrowFromFileToFile)
+{
+    using namespace std::string_literals;
+    // For this body, 100 bytes more are read than the file states.
+    const std::string table =
+        VykTest::TiffBytes().Table({{0xB020, kPropertyTypeAscii, 6, 18}}).Text("Vivid\0"s);
+    const std::string note = table.substr(8);
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    std::string tiff = VykTest::MakeTiff(
+        {{"0:271", "SONY "}, {"0:272", "DSLR-A200"}, {"E:37500", kPropertyTypeUndefined, note}});
+    for (int generation = 0; generation < 3; ++generation)
+    {
+        VykTest::WriteFile(folder.File("photo.jpg"), VykTest::MakeJpeg(tiff + std::string(200, '\0')));
+        VYKExifLocal exif;
+        Load(folder.File("photo.jpg"), exif);
+        EXPECT_EQ(exif.GetTagBytesCount(Vyk::kMakerNoteDirectory), note.size() + 100);
+        EXPECT_EQ(exif.GetTagValue(Vyk::kMakerNoteDirectory + 0xB020), Vyk::Value("Vivid"));
+        tiff = SaveElsewhere(exif, 3001);
+    }
+}
+
 TEST(MakerNote, TakesItsPreviewAlong)
 {
     const VykTest::LogCapture log;
