@@ -1,11 +1,13 @@
 #include "ImageIO/SizeGuard.h"
 
 #include <Vyk/Core/CStyle/VYKImageInfo.h>
+#include <Vyk/Core/CStyle/VYKSimpleTileImage.h>
 #include <Vyk/Foundation/System/SystemInfo.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace Vyk
@@ -14,10 +16,12 @@ namespace Vyk
 bool IsAcceptableImageSize(std::uint64_t width, std::uint64_t height, SampleType type, SampleLayout layout)
 {
     constexpr std::uint64_t kLargest = std::numeric_limits<int>::max();
+    constexpr std::uint64_t kLongestSide = VYKSimpleTileImage::kLongestSide;
     const auto channels = static_cast<std::uint64_t>(GetNumChannelsOfSampleLayout(layout));
     const std::uint64_t pixelBytes = channels * static_cast<std::uint64_t>(GetNumBitsOfSampleType(type) / 8);
-    const bool isPossible = width > 0 && height > 0 && pixelBytes > 0 && height <= kLargest &&
-                            width <= kLargest / pixelBytes && width <= kLargest / height;
+    const bool isPossible = width > 0 && height > 0 && pixelBytes > 0 &&
+                            std::max(width, height) <= kLongestSide && width <= kLargest / pixelBytes &&
+                            width <= kLargest / height;
     if (isPossible) return IsAcceptableMemorySize(GetImageMemorySize(width, height, type, layout));
     return FailFmt("{}: An image of {}x{} pixels cannot be loaded.", __func__, width, height);
 }

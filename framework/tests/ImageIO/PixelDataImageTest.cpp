@@ -1,5 +1,6 @@
 #include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/AbstractImage.h>
+#include <Vyk/Core/CStyle/VYKSimpleTileImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Core/Regions/Region.h>
 #include <Vyk/Core/TileImage.h>
@@ -84,6 +85,29 @@ TEST(PixelDataImage, TakesNoInksForColors)
             EXPECT_EQ(CopySubImageToPixelData(image.Get(), Rect(0, 0, 2, 1), copy), fits) << from << to;
             EXPECT_EQ(SharedPtr<Image>(CreateImageFromPixelData(pixels, to)) != nullptr, fits) << from << to;
         }
+}
+
+TEST(PixelDataImage, CopiesAllOfAnImageOrMakesNone)
+{
+    const VykTest::LogCapture log;
+    constexpr int longest = 8'388'607;
+    PixelData row(kSampleType8u, kSampleLayoutY, longest, 1, "");
+    static_cast<std::uint8_t*>(row.Buffer(0))[longest - 1] = 7;
+    const SharedPtr<Image> image(CreateImageFromPixelData(row));
+    ASSERT_TRUE(image);
+    const int last = longest - 1;
+    PixelData copy(kSampleType8u, kSampleLayoutY, 1, 1, "");
+    EXPECT_TRUE(CopySubImageToPixelData(image.Get(), Rect(last, 0, 1, 1), copy));
+    EXPECT_EQ(*static_cast<std::uint8_t*>(copy.Buffer(0)), 7);
+
+    PixelData tooLong(kSampleType8u, kSampleLayoutRGBA_Planar, longest + 2, 1, "");
+    EXPECT_EQ(CreateImageFromPixelData(tooLong), nullptr);
+    EXPECT_TRUE(log.Contains("no side may exceed 8388607"));
+    for (const auto copySubImage : {CopySubImageToPixelData, CopySubImageToPixelDataAndForceValidAlphaToMax})
+        EXPECT_FALSE(copySubImage(image.Get(), Rect(0, 0, longest + 2, 1), tooLong));
+    EXPECT_THROW(VYKSimpleTileImage({1, longest + 1}, kSampleType8u, kSampleLayoutY, 256,
+                                    VYKTileImage::LeaveUninitialized),
+                 std::runtime_error);
 }
 
 TEST(PixelDataImage, HidesWhatIsNotValid)

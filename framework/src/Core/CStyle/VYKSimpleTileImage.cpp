@@ -5,10 +5,23 @@
 #include "Core/CStyle/LockedTile.h"
 #include "Foundation/Errors/Checks.h"
 
+#include <algorithm>
+
+namespace
+{
+
+bool HasPossibleSize(const Vyk::Size& size)
+{
+    return std::max(size.GetWidth(), size.GetHeight()) <= VYKSimpleTileImage::kLongestSide;
+}
+
+}  // namespace
+
 VYKSimpleTileImage::VYKSimpleTileImage(const Vyk::Size& size, Vyk::SampleType type, Vyk::SampleLayout layout,
                                        int tileSize, OnTileCreation onTileCreation)
     : VYKTileImage(VYKTiler2D(size, tileSize), type, layout), onTileCreation_(onTileCreation)
 {
+    VYK_PRECONDITION(HasPossibleSize(size));
 }
 
 VYKSimpleTileImage::~VYKSimpleTileImage() = default;
@@ -29,6 +42,12 @@ VYKTileImage* VYKSimpleTileImage::CreateTileImage(const Vyk::Size& size, Vyk::Sa
     {
         Vyk::LogErrorFmt("{}:{} Impossible to create a TileImage with tiles of size {}.", VYK_FUNCTION,
                          __LINE__, tileSize);
+        return nullptr;
+    }
+    if (!HasPossibleSize(size))
+    {
+        Vyk::LogErrorFmt("{}:{} Impossible to create a TileImage of {}x{} pixels, no side may exceed {}.",
+                         VYK_FUNCTION, __LINE__, size.GetWidth(), size.GetHeight(), kLongestSide);
         return nullptr;
     }
     return new VYKSimpleTileImage(size, type, layout, tileSize, onTileCreation);

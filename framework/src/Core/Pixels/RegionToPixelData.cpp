@@ -28,6 +28,8 @@ bool CopySubImageToPixelDataOptionallyHideInvalidRegions(const Image* image, con
     if (!regionRect.TestIntersection(Rect::FromSize(image->Size())))
         return !hideInvalidRegions || ip_ipp::ClearPixelData(pixelData);
     Region toCopy(regionRect);
+    if (toCopy.GetBoundingBox() != regionRect)
+        return FailFmt("{}: {} reaches too far for a region.", VYK_FUNCTION, regionRect);
     Region invalid(regionRect), valid;
     tileImage->GetValidPatch(valid);
     invalid.Remove(valid);

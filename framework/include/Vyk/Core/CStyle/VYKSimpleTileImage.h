@@ -2,16 +2,22 @@
 
 #include <Vyk/Core/CStyle/VYKTileImage.h>
 
+#include <climits>
+
 /// A tiled image that owns its pixels.
 class VYK_API VYKSimpleTileImage : public VYKTileImage
 {
 public:
+    /// No image is wider or higher. Regions, which every copy goes through, count 256ths of a pixel in an
+    /// int.
+    static constexpr int kLongestSide = INT_MAX / 256;
+
     VYKSimpleTileImage(const Vyk::Size& size, Vyk::SampleType type, Vyk::SampleLayout layout, int tileSize,
                        OnTileCreation onTileCreation);
     ~VYKSimpleTileImage() override;
 
-    // The factories answer null for samples that tiled images cannot hold, and for tiles without pixels. The
-    // caller owns the image.
+    // The factories answer null for samples and sizes that tiled images cannot hold, and for tiles without
+    // pixels. The caller owns the image.
 
     static VYKTileImage* CreateTileImage(const Vyk::Size& size, Vyk::SampleType type,
                                          Vyk::SampleLayout layout, int tileSize,
