@@ -109,7 +109,8 @@ HueMask::HueMask(const HueSlice& slice, std::shared_ptr<const VYKImage> image, c
 [[gnu::flatten]] float HueMask::ComputeWeight(const Point2D_T<int>& position) const
 {
     const auto [hue, chroma] = ComputeInterpolatedHueAndChromaAtPos(estimate_.GetPosition(position));
-    const float turn = crossedEnd_ > hue ? kFullCircle : 0;
+    // Around the whole circle, the last hue is also the first, which a hard start selects.
+    const float turn = crossedEnd_ >= hue && slice_.fadeInEnd != hue ? kFullCircle : 0;
     const float inStart = slice_.fadeInStart - turn;
     const float inEnd = slice_.fadeInEnd - turn;
     const float outStart = slice_.fadeOutStart - turn;

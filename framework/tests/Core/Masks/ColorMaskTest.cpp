@@ -70,6 +70,28 @@ TEST(HueMask, SelectsASliceOfTheCircle)
     }
 }
 
+/// Tells the hue of an image in one colour.
+struct PlainHueMask : HueMask
+{
+    using HueMask::HueMask;
+    float GetHue() const { return ComputeInterpolatedHueAndChromaAtPos({0, 0})[0]; }
+};
+
+TEST(HueMask, SelectsTheLastHue)
+{
+    for (const float hue : {1.0f, 40.0f, 290.0f})
+    {
+        const auto color = MakeEstimate(2, 2, [hue](int, int) { return FromHue(hue); });
+        const float last = PlainHueMask({}, color, {2, 2}).GetHue();
+        const HueMask::HueSlice slices[] = {{0, 0, last, last},
+                                            {300, 300, last, last},
+                                            {last, last, last - 1, last},
+                                            {last, last + 1, last, last}};
+        for (const auto& slice : slices)
+            EXPECT_NEAR(HueMask(slice, color, {2, 2}).ComputeWeight({0, 0}), 1, 0.01) << slice;
+    }
+}
+
 TEST(HueMask, FadesOutForGray)
 {
     const auto colors = MakeEstimate(2, 1, [](int x, int) {
