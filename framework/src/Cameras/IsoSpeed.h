@@ -1,16 +1,23 @@
 #pragma once
 
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 
 #include <cstdint>
 #include <optional>
 
-/// The ISO speed of the image.
+/// The ISO speed of the image. DNG files from programs and video cameras often tell none: they are developed
+/// like those of the base speed.
 inline std::optional<std::uint32_t> ReadIsoSpeed(const VYKExif& exif)
 {
     for (const VYKPropertyID& tag : {Tags::kVykIso, Tags::kIsoSpeedRatings})
         if (const auto speeds = Vyk::ReadTagValues<std::uint32_t>(exif, tag); !speeds.empty())
             return speeds[0];
-    return std::nullopt;
+    constexpr std::uint32_t kBaseSpeed = 100;
+    const bool isDngMosaic =
+        exif.HasTag(Vyk::DngPropertyID::FromIFD0(Vyk::DngTag::DNGVersion)) && VYKExif_IsRaw(exif);
+    return isDngMosaic ? std::optional(kBaseSpeed) : std::nullopt;
 }

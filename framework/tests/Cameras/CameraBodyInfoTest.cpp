@@ -106,6 +106,15 @@ TEST_F(CameraBodyInfoTest, GathersWhatRawImagesNeed)
     EXPECT_EQ(noise->GetNoiseCurve(NoiseCurve::kNewRawNoiseCoefs, Vyk::RGBChannel::B).GetSlope(), 3);
 }
 
+TEST_F(CameraBodyInfoTest, TakesTheBaseSpeedForADngFileWithoutOne)
+{
+    MakeRaw();
+    exif_.RemoveTag({9, 53});
+    SetRawFormatType(exif_, kRawDNGBayer);
+    exif_.SetRawTagValue({0, 50706}, kPropertyTypeByte, {1, 4, 0, 0});
+    EXPECT_EQ(Create()->iso, 100U);
+}
+
 TEST_F(CameraBodyInfoTest, ThrowsForWhatRawImagesLack)
 {
     const auto getError = [&] {

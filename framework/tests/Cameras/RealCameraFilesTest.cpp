@@ -63,8 +63,6 @@ TEST_F(RealCameraFiles, ReachTheirBodies)
     // What these files lack was cut off or never written.
     const std::map<std::string, std::string> incomplete = {
         {"canon-eos-r6-pruned.CR3", "We must have asShotColorInfo for RAW images"},
-        {"canon-eos-r5-crop-256x172.dng", "We must have ISO for RAW images"},
-        {"leica-m10-head.dng", "We must have ISO for RAW images"},
     };
     int count = 0;
     for (const char* folder :

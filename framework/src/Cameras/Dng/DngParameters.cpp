@@ -3,10 +3,12 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
+#include "Cameras/IsoSpeed.h"
 #include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -15,10 +17,11 @@ namespace
 template <class Entry>
 const Entry* FindEntry(const std::vector<Entry>& table, const VYKExif& exif)
 {
-    const auto iso = exif.GetTagValueIfPresent<std::int32_t>(Tags::kVykIso);
+    const auto iso = ReadIsoSpeed(exif);
     if (!iso || table.empty()) return nullptr;
     // No binary search: nobody checks the order of a table that comes from a file.
-    const auto found = std::ranges::find_if(table, [&](const Entry& entry) { return entry.iso >= *iso; });
+    const auto found = std::ranges::find_if(
+        table, [&](const Entry& entry) { return std::cmp_greater_equal(entry.iso, *iso); });
     return found != table.end() ? &*found : &table.back();
 }
 
