@@ -27,6 +27,8 @@
 #include "ImageIO/Tiff/TiffLoader.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/DNG/DngXmpSettings.h"
+#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 #include <optional>
@@ -68,7 +70,8 @@ public:
         const dng_info info(dngStream);
         if (!info.IsValidDNG()) return Vyk::FailFmt("{}: not a valid DNG: the version is missing.", kLoad);
         dng_ifd ifd = ChooseImage(info);
-        if (!FindPrecision(ifd)) return false;
+        if (!FindPrecision(ifd) || HasDamagedMosaicTags(exif_, *dng_.GetRawIFD()) || !HasKnownPattern())
+            return false;
         if (!ReadStage1ImageFromSpecifiedIfd(host_, dngStream, ifd, image_))
             return Vyk::FailFmt("{}: the stage 1 image is NULL.", kLoad);
         if (Vyk::IsCanonDualPixelDngImage(dng_) && image_.GetNbChannels() == 2 && !KeepFirstPlane())
@@ -85,6 +88,14 @@ private:
         Vyk::LogDebugFmt("{}: Enhanced DNG image is available, but not loaded. Use {} feature toggle", kLoad,
                          "SupportEnhancedDNG");
         return info.GetMainIFD();
+    }
+
+    /// The metadata has none when the file does not tell it, and whoever develops the image would guess.
+    bool HasKnownPattern() const
+    {
+        return !VYKExif_IsRaw(exif_) || exif_.HasTag(Tags::kVykBayerPhase) ||
+               exif_.HasTag(Tags::kVykXtransPattern) ||
+               Vyk::FailFmt("{}: The file does not tell the colours of its mosaic.", kLoad);
     }
 
     /// The other one only helps to focus.

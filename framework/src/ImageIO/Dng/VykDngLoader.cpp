@@ -13,6 +13,7 @@
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <span>
 #include <stdexcept>
@@ -47,6 +48,9 @@ public:
 
     void Load(const dng_info& info, dng_stream& stream, ConvertTo16s convertTo16s)
     {
+        const Vyk::DngPropertyID dng(exif_);
+        Require(dng.GetRawIFD() && !HasDamagedMosaicTags(exif_, *dng.GetRawIFD()),
+                "!HasDamagedMosaicTags(exif, *dng.GetRawIFD())");
         Require(LoadRawFrames(info, stream),
                 "LoadRawFrames(dngHost, dngStream, dngInfo, dngNegative, loadExtraFrames, o_pImage, "
                 "o_additionalVYKImages)");

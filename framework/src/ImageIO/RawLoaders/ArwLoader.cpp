@@ -20,6 +20,7 @@
 #include "ImageIO/RawLoaders/SonyDecoder.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/ArwExifLoader.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 #include <array>
@@ -132,7 +133,9 @@ bool VYKImageLoader_ARW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
         return Fail(__func__, "SonyM and SonyS images are not supported. They contain no CFA data.");
     VYKPropertyID directory = kFirstSubIfd;
     GetMainImageIFD(exif, directory);
-    const auto load = [&] { return LoadSamples(image, stream, exif, directory, cancel); };
+    const auto load = [&] {
+        return !HasDamagedMosaicTags(exif, directory) && LoadSamples(image, stream, exif, directory, cancel);
+    };
     if (!Vyk::CallAndLogExceptions("VYKImageLoader_ARW::OnLoadNativeChannels", load).value_or(false))
         return Fail(__func__, "failed to decode the image.");
     return convertTo16s == ConvertTo16s::No ||

@@ -14,6 +14,7 @@
 #include "ImageIO/RawLoaders/RawData.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/NefExifLoader.h"
+#include "Metadata/Tiff/PixelTags.h"
 #include "Platform/TicoDecoder.h"
 
 #include <algorithm>
@@ -40,12 +41,12 @@ struct Samples
 };
 
 /// Some files say that they are compressed although their maker note knows better.
-bool IsCompressed(const VYKExif& exif, const VYKPropertyID& directory, int nefCompression)
+bool IsCompressed(unsigned int compression, int nefCompression)
 {
     constexpr unsigned int kNikonCompressed = 34713;
     constexpr int kUncompressed[] = {2, 5, 6};
     return std::ranges::find(kUncompressed, nefCompression) == std::end(kUncompressed) &&
-           exif.GetTagValueIfPresent<unsigned int>(directory + 259) == kNikonCompressed;
+           compression == kNikonCompressed;
 }
 
 /// Empty, with a logged error, for a file that cannot be decoded.
@@ -53,6 +54,8 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
 {
     constexpr unsigned int kLittleEndian = 0x4949;
     constexpr int kSwappedPrecision = 14;
+    constexpr int kMakerNoteTags[] = {Tags::Nikon::kShootingData.GetTag(),
+                                      Tags::Nikon::kCompression.GetTag()};
     const auto fail = [](const char* text) {
         Fail(text);
         return std::nullopt;
@@ -61,6 +64,9 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
     if (!byteOrder) return fail("Cannot read MakerNoteByteOrder tag.");
     const auto bits = exif.GetTagValueIfPresent<unsigned int>(directory + 258);
     if (!bits) return fail("Cannot read BitPerSample tag.");
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(directory + 259);
+    if (!compression) return fail("Cannot read Compression tag.");
+    if (HasDamagedTags(exif, Vyk::kMakerNoteDirectory, kMakerNoteTags)) return std::nullopt;
     const int nefCompression = NEF::GetNefCompression(exif).value_or(0);
     if (nefCompression == kSmallRaw) return fail("sRaw format is not supported.");
     if (NEF::GetCFAPatternDim(exif, directory) != std::pair(2, 2))
@@ -71,7 +77,7 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
     Samples samples{directory,
                     *bits,
                     nefCompression,
-                    IsCompressed(exif, directory, nefCompression),
+                    IsCompressed(*compression, nefCompression),
                     *byteOrder == kLittleEndian,
                     false};
     samples.hasSwappedBytes =
@@ -100,7 +106,8 @@ bool Decode(std::span<std::uint8_t> data, const Samples& samples, const VYKExif&
     if (!samples.isCompressed)
     {
         if (samples.hasSwappedBytes) SwapBytes(data);
-        const auto packing = Vyk::FindNefPacking(exif, samples.nefCompression, image, data.size());
+        const auto packing =
+            Vyk::FindNefPacking(exif, samples.nefCompression, image, data.size(), samples.bits);
         return Vyk::UnpackSamples(data, packing, image, cancel) ||
                Fail("Failed to decode uncompressed data.");
     }

@@ -56,13 +56,13 @@ namespace Vyk
 {
 
 SamplePacking FindNefPacking(const VYKExif& exif, int nefCompression, const VYKImage& image,
-                             std::uint64_t byteCount)
+                             std::uint64_t byteCount, unsigned int toldBits)
 {
     constexpr int kSamplesWithGaps = 2;
     constexpr int kSamplesInWords = 5;
     constexpr int kSamplesInPairs = 6;
     constexpr int kPackedBits = 12;
-    SamplePacking packing{.bits = GetBitsPerSample(image, byteCount)};
+    SamplePacking packing{.bits = GetBitsPerSample(image, byteCount, toldBits)};
     if (packing.bits == kPackedBits && nefCompression == kSamplesInWords)
         packing.order = Order::HighestBitFirstInWords;
     else if (packing.bits == kPackedBits && nefCompression == kSamplesInPairs)

@@ -105,11 +105,12 @@ private:
 
 }  // namespace
 
-int GetBitsPerSample(const VYKImage& image, std::uint64_t byteCount)
+int GetBitsPerSample(const VYKImage& image, std::uint64_t byteCount, unsigned int toldBits)
 {
     constexpr std::uint64_t kMostBits = 16;
     const std::uint64_t pixels = std::uint64_t(image.GetWidth()) * image.GetHeight();
-    return static_cast<int>(std::min(8 * byteCount / pixels, kMostBits));
+    const std::uint64_t bits = std::min(8 * byteCount / pixels, kMostBits);
+    return bits < std::min<std::uint64_t>(toldBits, kMostBits) ? 0 : static_cast<int>(bits);
 }
 
 std::uint64_t GetPackedRowSize(const SamplePacking& packing, int width)

@@ -26,8 +26,9 @@ struct SamplePacking
     std::uint64_t rowPadding = 0;  ///< bytes after each row
 };
 
-/// How many bits each sample has when the image fills the bytes: at most 16.
-int GetBitsPerSample(const VYKImage& image, std::uint64_t byteCount);
+/// How many bits each sample has when the image fills the bytes: at most 16. 0 when they are fewer than
+/// the file tells: then it lacks samples, or they are compressed.
+int GetBitsPerSample(const VYKImage& image, std::uint64_t byteCount, unsigned int toldBits = 0);
 
 /// Bits from the start of a row to that of the next one.
 std::uint64_t GetPackedRowSize(const SamplePacking& packing, int width);

@@ -15,6 +15,7 @@
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 
@@ -72,18 +73,20 @@ bool VYKImageLoader_PEF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     constexpr unsigned int kCompressed = 65535;
+    constexpr int kMakerNoteTags[] = {Tags::Pentax::kRawCodes.GetTag()};
     const auto bits = exif.GetTagValueIfPresent<unsigned int>(Tags::kBitsPerSample);
     const auto compression = exif.GetTagValueIfPresent<unsigned int>(Tags::kCompression);
     if (!bits || !compression)
         return Vyk::FailFmt("{}: The precision or the compression is missing.", VYK_FUNCTION);
+    if (HasDamagedTags(exif, Vyk::kMakerNoteDirectory, kMakerNoteTags)) return false;
     const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);
     if (!data) return false;
     const auto bytes = data->GetBytes();
     const auto decode = [&] {
         return *compression == kCompressed
                    ? DecodeCompressed(bytes, exif, image, cancel)
-                   : Vyk::UnpackSamples(bytes, {.bits = Vyk::GetBitsPerSample(image, bytes.size())}, image,
-                                        cancel);
+                   : Vyk::UnpackSamples(bytes, {.bits = Vyk::GetBitsPerSample(image, bytes.size(), *bits)},
+                                        image, cancel);
     };
     return Vyk::CallAndLogExceptions(VYK_FUNCTION, decode).value_or(false) &&
            (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits));

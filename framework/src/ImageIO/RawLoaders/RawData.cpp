@@ -9,6 +9,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/SizeGuard.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 
@@ -72,6 +73,7 @@ std::optional<RawData> ReadRawData(VYKStream& stream, std::uint64_t position, st
 
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory)
 {
+    if (HasDamagedMosaicTags(exif, directory)) return {};
     const auto offsets = ReadNumbers(exif, directory + 273);
     const auto sizes = ReadNumbers(exif, directory + 279);
     const char* const problem = !offsets ? "Failed to read StripOffsets tag."

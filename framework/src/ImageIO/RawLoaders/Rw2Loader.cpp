@@ -15,6 +15,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/MakerNotes/PanasonicMakerNote.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 
@@ -78,6 +79,7 @@ bool VYKImageLoader_RW2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
 bool VYKImageLoader_RW2::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
+    if (HasDamagedMosaicTags(exif, Vyk::kMainDirectory)) return false;
     const auto bits = exif.GetTagValueIfPresent<int>(Tags::kVykPrecision);
     if (!bits) return Fail(__func__, "failed to obtain the image bit depth.");
     return LoadSamples(image, stream, exif, *bits, cancel) &&

@@ -18,6 +18,7 @@
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/RawLoaders/TiffRawLoader.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 #include <charconv>
@@ -195,6 +196,7 @@ bool VYKImageLoader_SRW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     constexpr int kMostBits = 16;
+    if (HasDamagedMosaicTags(exif, kMosaic)) return false;
     const int bits = exif.GetTagValueIfPresent<int>(kMosaic + 258).value_or(0);
     if (bits < 1 || bits > kMostBits)
         return Vyk::FailFmt("VYKImageLoader_SRW::{}: Samples of {} bits are not supported.", __func__, bits);

@@ -221,14 +221,13 @@ std::uint64_t CountStripBytes(const VYKExif& exif, const VYKPropertyID& director
 
 bool HasDamagedTags(const VYKExif& exif, const VYKPropertyID& directory)
 {
-    const auto isDamaged = [&](int tag) {
-        const VYKPropertyID path = directory + tag;
-        const bool isUnreadable = tag != kJpegTables && exif.HasTag(path) && !ReadNumber(exif, path);
-        return isUnreadable || IsPixelTagDamaged(exif, path);
+    if (HasDamagedTags(exif, directory, kDecodingTags)) return true;
+    const auto isUnreadable = [&](int tag) {
+        return tag != kJpegTables && exif.HasTag(directory + tag) && !ReadNumber(exif, directory + tag);
     };
-    const auto damaged = std::ranges::find_if(kDecodingTags, isDamaged);
-    if (damaged == std::end(kDecodingTags)) return false;
-    Vyk::LogErrorFmt("{}: The value of tag {} is damaged.", __func__, *damaged);
+    const auto unreadable = std::ranges::find_if(kDecodingTags, isUnreadable);
+    if (unreadable == std::end(kDecodingTags)) return false;
+    Vyk::LogErrorFmt("{}: The value of tag {} is damaged.", __func__, *unreadable);
     return true;
 }
 

@@ -17,6 +17,10 @@
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
 
+#include <algorithm>
+#include <array>
+#include <string>
+
 namespace
 {
 
@@ -47,29 +51,69 @@ bool IsOldJpegWithInterchangeFormat(const VYKExif& exif, const VYKPropertyID& di
     return exif.HasTag(directory + kJpegOffset) && TiffImageTags(exif, directory).compression == kOldJpeg;
 }
 
+std::optional<std::uint32_t> FindEmbeddedJpeg(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    std::uint32_t offset = 0;
+    const bool isFound = exif.GetTagValueAs(directory + kJpegOffset, &offset) ||
+                         exif.GetTagValueAs(directory + kStripOffsets, &offset);
+    return isFound ? std::optional(offset) : std::nullopt;
+}
+
+bool HasEmbeddedJpeg(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const auto offset = FindEmbeddedJpeg(exif, directory);
+    if (!offset) return false;
+    const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
+    std::array<std::uint8_t, 2> start{};
+    return !!returnHere && stream.ReadExactly(start.data(), start.size()) &&
+           start == std::array<std::uint8_t, 2>{0xFF, 0xD8};
+}
+
 /// Loads the JPEG file that the directory points to.
 bool LoadEmbeddedJpeg(VYKImage& image, VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
                       Samples samples, const Testable* cancel)
 {
-    std::uint32_t offset = 0;
-    if (!exif.GetTagValueAs(directory + kJpegOffset, &offset) &&
-        !exif.GetTagValueAs(directory + kStripOffsets, &offset))
-        return false;
-    const StreamOffsetAutoPopper returnHere(stream, offset, VYKStream::kFromStart);
+    const auto offset = FindEmbeddedJpeg(exif, directory);
+    if (!offset) return false;
+    const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
     if (!returnHere) return false;
     if (samples != Samples::ForThumbnail) return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
     VYKExifLoader_LibJpeg exifLoader;
     return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, stream, cancel, nullptr);
 }
 
-/// How many bytes one byte of compressed data can stand for. Empty where there is no limit.
-std::optional<std::uint64_t> GetHighestRatio(std::uint32_t compression)
+std::string NamePhotometric(std::uint32_t photometric)
 {
-    switch (compression)
+    switch (photometric)
     {
+        case PHOTOMETRIC_YCBCR: return "YCbCr";
+        case PHOTOMETRIC_CIELAB: return "CIE L*a*b*";
+        case PHOTOMETRIC_ICCLAB: return "ICC L*a*b*";
+        case PHOTOMETRIC_ITULAB: return "ITU L*a*b*";
+        case PHOTOMETRIC_LOGL:
+        case PHOTOMETRIC_LOGLUV: return "logarithms";
+        default: return "photometric interpretation " + std::to_string(photometric);
+    }
+}
+
+/// How many bytes one byte of compressed data can stand for. Empty where there is no limit.
+std::optional<std::uint64_t> GetHighestRatio(const TiffImageTags& tags)
+{
+    constexpr std::uint64_t kWidestFaxRow = 65536;  // in bytes
+    switch (tags.compression)
+    {
+        // A bit can repeat a whole row.
+        case COMPRESSION_CCITTFAX3:
+        case COMPRESSION_CCITTFAX4: return std::min<std::uint64_t>(tags.width + 7, kWidestFaxRow);
+        case COMPRESSION_CCITTRLE:
+        case COMPRESSION_CCITTRLEW: return 256;
+        case COMPRESSION_NEXT: return 16;
+        case COMPRESSION_THUNDERSCAN: return 32;
+        case COMPRESSION_JPEG: return 2048;
         case COMPRESSION_LZW: return 4096;
         case COMPRESSION_ADOBE_DEFLATE:
-        case COMPRESSION_DEFLATE: return 1032;
+        case COMPRESSION_DEFLATE:
+        case COMPRESSION_PIXARLOG: return 1032;
         case COMPRESSION_PACKBITS: return 64;
         default: return std::nullopt;
     }
@@ -152,6 +196,9 @@ private:
     bool LoadUnknownColors(Samples samples, VYKImage& image) const
     {
         Vyk::LogInfoFmt("{} ***NOT IMPLEMENTED ** photometric = {}", kName, *tags_.photometric);
+        if (!HasEmbeddedJpeg(stream_, exif_, directory_))
+            return Vyk::FailFmt("{}: Colours in {} are not supported.", kName,
+                                NamePhotometric(*tags_.photometric));
         Vyk::LogInfoFmt("Trying with OldJPEGCompression before giving up");
         if (!LoadEmbeddedJpeg(image, stream_, exif_, directory_, samples, cancel_)) return false;
         const Vyk::Size size(static_cast<int>(tags_.width), static_cast<int>(tags_.height));
@@ -169,7 +216,7 @@ private:
             return Vyk::FailFmt("{}: The compression {} with {} bits is not supported.", kName,
                                 tags_.compression, tags_.bitsPerSample);
         if (tags_.compression == COMPRESSION_NONE) return Vyk::IsInsideStream(stream_, 0, bytes);
-        const auto ratio = GetHighestRatio(tags_.compression);
+        const auto ratio = GetHighestRatio(tags_);
         const std::uint64_t stored = CountStripBytes(exif_, directory_);  // libtiff finds out what 0 means
         return !ratio || stored == 0 || bytes / *ratio <= stored ||
                Vyk::FailFmt("{}: {} bytes are too few for the image.", kName, stored);

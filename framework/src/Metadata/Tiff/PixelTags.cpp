@@ -23,11 +23,13 @@ bool IsListed(const std::string& list, const std::string& tag)
 bool DescribesPixels(const VYKPropertyID& directory, int tag)
 {
     static constexpr std::pair<int, int> kRanges[] = {
+        {1, 50},         // RW2
         {254, 259},      // kind of image, size, depth, compression
         {262, 262},      // photometric interpretation
         {266, 266},      // fill order
         {273, 273},      // strips
         {277, 279},      // samples, strips
+        {280, 280},      // samples of RW2
         {284, 284},      // planes
         {292, 293},      // fax options
         {317, 317},      // predictor
@@ -38,7 +40,9 @@ bool DescribesPixels(const VYKPropertyID& directory, int tag)
         {512, 521},      // old-style JPEG
         {529, 530},      // YCbCr
         {532, 532},      // its black and white
+        {28672, 28688},  // ARW
         {33421, 33422},  // mosaic
+        {40976, 40977},  // rows of SRW
         {50706, 52547},  // DNG
     };
     const bool isImage = !directory.isChildOf(Vyk::kExifDirectory, true) && directory != Vyk::kGpsDirectory;
@@ -47,10 +51,46 @@ bool DescribesPixels(const VYKPropertyID& directory, int tag)
            });
 }
 
-bool IsPixelTagDamaged(const VYKExif& exif, const VYKPropertyID& tag)
+bool IsInMakerNote(const VYKPropertyID& directory)
 {
-    return exif.HasTag(Tags::kParsedDamagedTags) &&
-           IsListed(exif.GetTagValue(Tags::kParsedDamagedTags).AsCStr(), tag.ToString());
+    return directory == Vyk::kMakerNoteDirectory || directory.isChildOf(Vyk::kMakerNoteDirectory);
+}
+
+VYKPropertyID GetListOfDamagedTags(const VYKPropertyID& directory)
+{
+    return IsInMakerNote(directory) ? Tags::kParsedIgnoredTags : Tags::kParsedDamagedTags;
+}
+
+bool HasDamagedTags(const VYKExif& exif, const VYKPropertyID& directory, std::span<const int> tags)
+{
+    const VYKPropertyID listTag = GetListOfDamagedTags(directory);
+    if (!exif.HasTag(listTag)) return false;
+    const std::string list = exif.GetTagValue(listTag).AsCStr();
+    if (IsListed(list, directory.ToString()))
+    {
+        Vyk::LogErrorFmt("{}: The file ends within the tags of the image.", __func__);
+        return true;
+    }
+    const auto damaged =
+        std::ranges::find_if(tags, [&](int tag) { return IsListed(list, (directory + tag).ToString()); });
+    if (damaged == tags.end()) return false;
+    Vyk::LogErrorFmt("{}: The value of tag {} is damaged.", __func__, *damaged);
+    return true;
+}
+
+bool HasDamagedMosaicTags(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    static constexpr int kTags[] = {// size, depth, compression, kind, strips and tiles
+                                    256, 257, 258, 259, 262, 273, 277, 278, 279, 322, 323, 324, 325,
+                                    // the same of RW2
+                                    2, 3, 9, 10, 11, 45, 280,
+                                    // form and curve of ARW, rows of SRW
+                                    28672, 28688, 40976, 40977,
+                                    // colours and layout of the mosaic, curve, black and white
+                                    33421, 33422, 50710, 50711, 50712, 50713, 50714, 50717,
+                                    // slices and kind of CR2, area with pixels
+                                    50752, 50885, 50829};
+    return HasDamagedTags(exif, directory, kTags);
 }
 
 bool AddToTagList(VYKExif& exif, const VYKPropertyID& list, const std::vector<VYKPropertyID>& tags)

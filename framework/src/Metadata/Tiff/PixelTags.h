@@ -2,15 +2,25 @@
 
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
+#include <span>
 #include <vector>
 
 /// Whether a reader needs the tag to find and decode the pixels. Of two such tags with one number, readers
 /// take the first.
 bool DescribesPixels(const VYKPropertyID& directory, int tag);
 
-/// Whether the file has the tag with a value that could not be read, so that the usual one for an absent tag
-/// would be wrong. Only known of tags that describe pixels.
-bool IsPixelTagDamaged(const VYKExif& exif, const VYKPropertyID& tag);
+bool IsInMakerNote(const VYKPropertyID& directory);
+
+/// The tag that lists those of the directory whose values could not be read: all of a maker note, elsewhere
+/// those that describe pixels.
+VYKPropertyID GetListOfDamagedTags(const VYKPropertyID& directory);
+
+/// Whether the file has one of the tags with a value that could not be read, so that the usual one for an
+/// absent tag would be wrong, or ends within the table of tags. Logs an error then.
+bool HasDamagedTags(const VYKExif& exif, const VYKPropertyID& directory, std::span<const int> tags);
+
+/// The same for the tags that tell how the samples of a sensor are stored, and their colours.
+bool HasDamagedMosaicTags(const VYKExif& exif, const VYKPropertyID& directory);
 
 /// Adds paths of tags to a list of the store. It ends at a length that no real file reaches.
 bool AddToTagList(VYKExif& exif, const VYKPropertyID& list, const std::vector<VYKPropertyID>& tags);

@@ -31,11 +31,6 @@ BodyType FindBodyByNames(const VYKExif& exif)
     return FindBodyTypeByMakeAndModel(camera.make, camera.model);
 }
 
-bool IsInMakerNote(const VYKPropertyID& directory)
-{
-    return directory == Vyk::kMakerNoteDirectory || directory.isChildOf(Vyk::kMakerNoteDirectory);
-}
-
 }  // namespace
 
 TiffParser::TiffParser(VYKStream& stream, VYKExif& exif, VYKMakerNoteCodec* codec)
@@ -86,8 +81,8 @@ bool TiffParser::ParseDirectory(const VYKPropertyID& directory, std::uint32_t* n
 
     std::vector<VYKPropertyID> invalidTags;
     const bool isParsed = ParseEntries(directory, table, invalidTags);
-    const bool isRecorded = AddToTagList(
-        exif_, IsInMakerNote(directory) ? Tags::kParsedIgnoredTags : Tags::kParsedDamagedTags, invalidTags);
+    if (table.entries.size() < table.count && !IsInMakerNote(directory)) invalidTags.push_back(directory);
+    const bool isRecorded = AddToTagList(exif_, GetListOfDamagedTags(directory), invalidTags);
     return isParsed && isRecorded && ReadNextLink(directory, table, nextLink);
 }
 
@@ -101,16 +96,20 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
     {
         const VYKPropertyID path = directory + entry.tag;
         const bool describesPixels = DescribesPixels(directory, entry.tag);
-        if (rejectedCount > kMaximumRejected && !isMakerNote)
-        {
+        const auto giveUp = [&] {
             for (const TiffField& rest : std::span(&entry, &table.entries.back() + 1))
                 if (DescribesPixels(directory, rest.tag)) invalidTags.push_back(directory + rest.tag);
-            return Vyk::FailFmt("{}: too many errors ({})! It is probably not a valid directory !",
-                                "TiffParser::ParseDirectory", rejectedCount);
+            return false;
+        };
+        if (rejectedCount > kMaximumRejected && !isMakerNote)
+        {
+            Vyk::LogErrorFmt("{}: too many errors ({})! It is probably not a valid directory !",
+                             "TiffParser::ParseDirectory", rejectedCount);
+            return giveUp();
         }
         if (pixelTags.contains(entry.tag)) continue;
         const EntryResult result = ParseEntry(path, entry, table.position);
-        if (result == EntryResult::DirectoryFailed) return false;
+        if (result == EntryResult::DirectoryFailed) return giveUp();
         if (result == EntryResult::Done)
         {
             if (describesPixels) pixelTags.insert(entry.tag);

@@ -36,6 +36,7 @@ enum Tag : std::uint16_t
     kWhiteLevel = 50717,
 };
 
+constexpr std::uint16_t kByte = 1;
 constexpr std::uint16_t kShort = 3;
 constexpr std::uint16_t kLong = 4;
 
@@ -158,7 +159,9 @@ TEST(DngLoader, ChoosesTheImage)
 TEST(DngLoader, KeepsOneOfTwoSamplesForEachSite)
 {
     const VykTest::LogCapture log;
-    DngImage image = MakeImage(14, {1, 100, 2, 200}, {{262, kShort, {32803}}}, 2);
+    DngImage image =
+        MakeImage(14, {1, 100, 2, 200},
+                  {{262, kShort, {32803}}, {33421, kShort, {2, 2}}, {33422, kByte, {0, 1, 1, 2}}}, 2);
     EXPECT_TRUE(LoadPlanes(EncodeDng({image}), ConvertTo16s::No).empty());
     EXPECT_TRUE(log.Contains("CFA DNG has 2 channels instead of 1"));
     image.tags.insert(image.tags.end(), {{kMake, "Canon"}, {kModel, "Canon EOS 5D Mark IV"}});

@@ -265,11 +265,15 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
     const std::string bits =
         WithTag(EncodeTiff({.width = 2, .height = 1, .samples = {1, 0}}), TIFFTAG_BITSPERSAMPLE, 1);
     const std::string fax = WithTag(bits, TIFFTAG_COMPRESSION, COMPRESSION_CCITTRLE);
+    const std::string rgb = EncodeTiff(AddNoise(Rgb()));
+    const std::string blank =
+        WithTag(WithTag(bits, TIFFTAG_COMPRESSION, COMPRESSION_CCITTFAX4), TIFFTAG_ROWSPERSTRIP, 8'000'000);
     const std::pair<std::string, const char*> cases[] = {
         {gray.substr(0, 9), "Number of strips is 0."},
         {gray.substr(0, gray.size() / 2), "Number of strips is 0."},
         {WithTag(gray, TIFFTAG_BITSPERSAMPLE, 24), "***NOT IMPLEMENTED ** bitsPerSample = 24"},
-        {WithTag(gray, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_CIELAB), "***NOT IMPLEMENTED ** photometric = 8"},
+        {WithTag(gray, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_CIELAB), "Colours in CIE L*a*b* are not supported."},
+        {WithTag(rgb, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_YCBCR), "Colours in YCbCr are not supported."},
         {WithTag(gray, TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_IEEEFP), "Internal error while reading TIFF"},
         {WithTag(EncodeTiff(AddNoise(Gray(16))), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_PALETTE),
          "16 bits is not supported."},
@@ -278,11 +282,13 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
         {WithTag(gray, TIFFTAG_SAMPLESPERPIXEL, 60000), "Internal error while reading TIFF"},
         {WithTag(gray, TIFFTAG_IMAGEWIDTH, 1000), "lie outside of the file."},
         {WithTag(gray, TIFFTAG_IMAGEWIDTH, 0x7FFFFFFF), "pixels cannot be loaded."},
-        {WithTag(lzw, TIFFTAG_IMAGEWIDTH, 20'000'000), "too few for the image."},
+        {WithTag(lzw, TIFFTAG_IMAGEWIDTH, 8'000'000), "too few for the image."},
         {WithTag(gray, TIFFTAG_COMPRESSION, COMPRESSION_THUNDERSCAN), "with 8 bits is not supported."},
         {WithTag(gray, TIFFTAG_COMPRESSION, 32908), "The compression 32908"},
         {WithTag(packed, TIFFTAG_IMAGEWIDTH, 100'000), "too few for the image."},
-        {WithTag(fax, TIFFTAG_IMAGEWIDTH, 20'000'000), "Failed to read image data."},
+        {WithTag(fax, TIFFTAG_IMAGEWIDTH, 8'000'000), "too few for the image."},
+        {WithTag(WithTag(blank, TIFFTAG_IMAGEWIDTH, 40'000), TIFFTAG_IMAGELENGTH, 40'000), "too few"},
+        {WithTag(WithTag(blank, TIFFTAG_IMAGEWIDTH, 10), TIFFTAG_IMAGELENGTH, 8'000'000), "too few"},
         {WithTag(tiles, TIFFTAG_TILEWIDTH, 0x7FFFFFF0), "Failed to read strip info from tag 273."},
         {WithTag(tile, TIFFTAG_TILEWIDTH, 1 << 26), "Failed to read image data."},
         {WithTag(WithTag(tile, TIFFTAG_TILEWIDTH, 0x80000000), TIFFTAG_TILELENGTH, 0x80000000), "Failed to"},
@@ -321,6 +327,25 @@ TEST(TiffLoader, TakesNoDamagedTagForAnAbsentOne)
             VYKImageInfo info;
             EXPECT_FALSE(VYKImageInfo_Load(&info, &stream, VYK_FORMAT_TIFF)) << tag;
         }
+}
+
+TEST(TiffLoader, RefusesFilesThatEndWithinTheirTags)
+{
+    const VykTest::LogCapture log;
+    TiffFile kind = AddNoise(Rgb());
+    kind.compression = COMPRESSION_LZW;
+    kind.predictor = PREDICTOR_HORIZONTAL;
+    const std::string file = EncodeTiff(kind);
+    std::uint32_t directory = 0;
+    std::uint16_t count = 0;
+    std::memcpy(&directory, &file[4], sizeof(directory));
+    std::memcpy(&count, &file[directory], sizeof(count));
+    for (int entries = 0; entries < count; ++entries)
+    {
+        VYKImageLocal image;
+        EXPECT_FALSE(Load(file.substr(0, directory + 2 + 12 * entries), image)) << entries;
+    }
+    EXPECT_TRUE(log.Contains("The file ends within the tags of the image."));
 }
 
 TEST(TiffLoader, LoadsWellCompressedImages)
