@@ -49,7 +49,7 @@ float AbsoluteGradient::ComputeWeight(const Point2D_T<int>& position) const
     if (distance >= width_) return 1;
     const float u = distance * invWidth_;
     const float square = u * u;
-    return square * 3 - (u + u) * square;
+    return std::min(square * 3 - (u + u) * square, 1.0f);  // rounding can exceed 1
 }
 
 float AbsoluteGradient::ComputeLumaXStrength(const Point2D_T<int>& position) const

@@ -20,6 +20,16 @@ TEST(AbsoluteGradient, RisesBetweenItsPoints)
     EXPECT_TRUE(gradient.TestIntersection({0, 0, 12, 20}));
 }
 
+TEST(AbsoluteGradient, NeverWeighsMoreThanOne)
+{
+    for (int length = 1; length < 200; ++length)
+    {
+        const AbsoluteGradient gradient({0, 0}, {static_cast<float>(length), 0.3f}, {200, 1});
+        for (int x = 0; x < 200; ++x)
+            ASSERT_LE(gradient.ComputeWeight({x, 0}), 1) << x << " of " << length;
+    }
+}
+
 TEST(AbsoluteGradient, CanMissTheImage)
 {
     const AbsoluteGradient gradient({-5, 5}, {-9, 5}, {40, 20});
