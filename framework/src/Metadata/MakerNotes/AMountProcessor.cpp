@@ -65,7 +65,7 @@ std::vector<Vyk::SLensInfo> VYKExifProcessor_AMount::FindCandidates(std::uint32_
     const bool isKnown =
         !IsZeroLensInfo(ranges) && ranges[0].ToFloat() <= focalLength && focalLength <= ranges[1].ToFloat();
     const std::span<const LensTableRow> rows = FindLenses(GetSonyAMountLenses(), type);
-    if (rows.empty() && lens.name.empty())
+    if (rows.empty() && (lens.name.empty() || IsZeroLensInfo(ranges)))
         return GetLensInfosByFocal(GetNames(FindLenses(GetAMountLensNames(), type)), ranges[0], ranges[1]);
     std::vector<Vyk::SLensInfo> candidates;
     for (const LensTableRow& row : rows)

@@ -227,6 +227,12 @@ TEST(MakerNoteProcessors, FindLenses)
          SonyA900,
          {Short(kSonyType, 7), Tenths(kFocal, {3500}), Tenths(kMaxAperture, {53})},
          "7|Minolta AF 100-400mm F4.5-6.7 APO|1000 4000 45 67"},
+        // A file of ours names the lens, but the camera has recorded no ranges.
+        {"SONY",
+         SonyA200,
+         {Short(kSonyType, 40), Tenths(kFocal, {300}), Tenths(kMaxAperture, {40}),
+          Text(kLensModel, "Minolta/Sony AF DT 18-70mm F3.5-5.6 (D)")},
+         "40|Minolta/Sony AF DT 18-70mm F3.5-5.6 (D)|180 700 35 56"},
         {"SONY",
          SonyA7RV,
          {Short(kSonyType, 0xFFFF), NumberAt(0x9401, 7159, 33077), Text(kLensModel, "FE 100-400mm")},
