@@ -164,10 +164,10 @@ bool CorAgent::PrepareROI(const VYKImageBase* image, const CorUserPref* preferen
         entry.outputROI.reset();
     const Vyk::Rect frame(0, 0, image->GetWidth(), image->GetHeight());
     Vyk::Rect wanted = outputROI ? *outputROI : frame;
+    wanted.Clip(frame);
     const unsigned int defectTypes = RequestedDefectTypes(preferences);
     if (!outputROI || defectTypes == 0)
     {
-        if (outputROI) wanted.Clip(frame);
         inputROI = wanted;
         return true;
     }
@@ -183,6 +183,8 @@ bool CorAgent::PrepareROI(const VYKImageBase* image, const CorUserPref* preferen
             return false;
         }
         entry->outputROI = wanted;
+        // It becomes the region that the algorithm before writes, which has no pixels beyond the image.
+        needed.Clip(frame);
         wanted = needed;
     }
     inputROI = needed;

@@ -382,6 +382,11 @@ TEST_F(CorAgentTest, RegionsGrowBackwardsAndDoNotSurvive)
     EXPECT_EQ(Algo(1).region, Rect(8, 8, 24, 24));
     EXPECT_EQ(Algo(2).region, region);
 
+    ASSERT_EQ(Correct(&wishes, &overhanging, &needed), kCorrectionDone);
+    EXPECT_EQ(needed, Rect(26, 26, 14, 14));
+    EXPECT_EQ(Algo(1).region, Rect(28, 28, 12, 12));
+    EXPECT_EQ(Algo(2).region, Rect(30, 30, 10, 10));
+
     ASSERT_EQ(Correct(&wishes), kCorrectionDone);
     EXPECT_EQ(Algo(2).region, std::nullopt);
 

@@ -36,7 +36,7 @@ public:
     /// Whether it can write an image that has memory for the region only.
     virtual bool IsVFRSupported() const { return false; }
 
-    /// What it reads to make a region; unless overridden, that region.
+    /// What it reads to make a region; unless overridden, that region. What lies beyond the image is cut off.
     virtual bool ComputeInputROI(const Vyk::Rect& outputROI, Vyk::Rect& inputROI,
                                  const VYKImageInfo& inputInfo, const VYKImageInfo& outputInfo);
 
