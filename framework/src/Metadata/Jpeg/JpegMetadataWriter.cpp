@@ -76,23 +76,29 @@ std::string Dump(VYKExif& exif, BodyType body)
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
 
-/// Some raw files have maker notes that are longer than all that a JPEG file can hold. False where the rest
-/// would not be readable: only some codecs leave out the values that are missing.
+/// Some raw files have maker notes that are longer than all that a JPEG file can hold. Only some codecs can
+/// do without the values at the end.
 bool ShortenMakerNote(std::size_t byteCount, BodyType body, VYKExif& exif)
 {
-    constexpr std::size_t kShortest = 4096;  // less does not hold much more than the table of its tags
-    std::vector<signed char> note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    constexpr std::size_t kRoomForUpdates = 8192;
     const auto codec = FindCodec(exif, body);
-    if (!dynamic_cast<const VYKMakerNoteCodec_Movable*>(codec.get()) || note.size() < byteCount + kShortest)
-        return false;
+    auto* const movable = dynamic_cast<VYKMakerNoteCodec_Movable*>(codec.get());
+    std::vector<signed char> note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    if (!movable || note.size() < byteCount + kRoomForUpdates) return false;
+    const auto size = static_cast<std::uint32_t>(note.size());
+    std::uint64_t end = 0;
+    for (const TiffRange& place :
+         movable->FindPlaces({reinterpret_cast<std::uint8_t*>(note.data()), size}, size))
+        if (place.end <= size - byteCount - kRoomForUpdates) end = std::max(end, place.end);
+    if (end == 0) return false;
     Vyk::LogWarningFmt("{}: The end of the maker note is left out, as the Exif is too long for a JPEG file.",
                        "ExifIO_LibJpeg::SaveMetaData");
-    note.resize((note.size() - byteCount) / 2 * 2);  // an odd one gets a byte more
+    note.resize(end);
     return exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined, note);
 }
 
 /// Removes the largest tags, as many as have that many bytes.
-void RemoveLargestTags(std::size_t byteCount, BodyType body, VYKExif& exif)
+void RemoveLargestTags(std::size_t byteCount, VYKExif& exif)
 {
     std::multimap<std::size_t, VYKPropertyID, std::greater<>> tags;
     exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& tag, const VYKExif&) {
@@ -102,7 +108,6 @@ void RemoveLargestTags(std::size_t byteCount, BodyType body, VYKExif& exif)
     });
     for (auto tag = tags.begin(); tag != tags.end() && byteCount > 0; ++tag)
     {
-        if (tag->second == Vyk::kMakerNoteDirectory && ShortenMakerNote(byteCount, body, exif)) return;
         Vyk::LogWarningFmt("{}: {} is left out, as the Exif is too long for a JPEG file.",
                            "ExifIO_LibJpeg::SaveMetaData", tag->second.ToString());
         exif.RemoveTag(tag->second);
@@ -114,6 +119,10 @@ bool WriteExif(VYKExif& exif, BodyType body, jpeg_compress_struct& compressor)
 {
     const std::size_t limit = GetMaxJpegContentSize(JpegMarkerId::Exif);
     std::string block = Dump(exif, body);
+    // Unless it is enough to do without the thumbnail.
+    if (block.size() > limit + exif.GetTagBytesCount(Tags::kThumbnailJpegOffset) &&
+        ShortenMakerNote(block.size() - limit, body, exif))
+        block = Dump(exif, body);
     if (block.size() > limit)
     {
         Vyk::LogWarningFmt("{}: The thumbnail is left out, as the Exif is too long for a JPEG file.",
@@ -123,7 +132,7 @@ bool WriteExif(VYKExif& exif, BodyType body, jpeg_compress_struct& compressor)
     }
     if (block.size() > limit)
     {
-        RemoveLargestTags(block.size() - limit, body, exif);
+        RemoveLargestTags(block.size() - limit, exif);
         block = Dump(exif, body);
     }
     return !block.empty() && block.size() <= limit &&

@@ -79,6 +79,24 @@ struct VYKMakerNoteCodec_Movable::Move
     std::map<VYKPropertyID, std::uint64_t> numbers = {};  ///< positions of those that stand in an entry
     std::vector<TiffRange> places = {};                   ///< of its tables and values
 
+    struct PreviewPlace
+    {
+        std::uint64_t offsetPosition;  ///< of the number that tells it
+        std::uint64_t sizePosition;
+        std::uint32_t offset;
+        std::uint32_t size;
+        bool isInside;
+    };
+
+    std::optional<PreviewPlace> Find(const Preview& preview) const
+    {
+        const auto offset = numbers.find(preview.offset);
+        const auto size = numbers.find(preview.size);
+        if (offset == numbers.end() || size == numbers.end()) return std::nullopt;
+        const std::uint32_t start = Read(offset->second);
+        const std::uint32_t length = Read(size->second);
+        return PreviewPlace{offset->second, size->second, start, length, Contains(origin + start, length)};
+    }
     bool Contains(std::int64_t position, std::uint64_t size) const
     {
         return position >= 0 && size <= note.size() &&
@@ -198,14 +216,10 @@ void VYKMakerNoteCodec_Movable::EmptyPreviews()
     const Move move = StartMove({bufferStart_, bufferSize_}, 0);
     for (const Preview& preview : GetPreviews())
     {
-        const auto offset = move.numbers.find(preview.offset);
-        const auto size = move.numbers.find(preview.size);
-        if (offset == move.numbers.end() || size == move.numbers.end()) continue;
-        const std::int64_t start = move.origin + move.Read(offset->second);
-        const std::uint32_t length = move.Read(size->second);
-        if (!move.Contains(start, length)) continue;
-        std::fill_n(bufferStart_ + start, length, std::uint8_t{0});
-        std::fill_n(bufferStart_ + size->second, sizeof(length), std::uint8_t{0});
+        const auto place = move.Find(preview);
+        if (!place || !place->isInside) continue;
+        std::fill_n(bufferStart_ + move.origin + place->offset, place->size, std::uint8_t{0});
+        std::fill_n(bufferStart_ + place->sizePosition, sizeof(place->size), std::uint8_t{0});
     }
 }
 
@@ -267,16 +281,13 @@ void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& d
 
 void VYKMakerNoteCodec_Movable::MovePreview(Move& move, const Preview& preview) const
 {
-    const auto offset = move.numbers.find(preview.offset);
-    const auto size = move.numbers.find(preview.size);
-    if (offset == move.numbers.end() || size == move.numbers.end()) return;
-    const std::uint32_t start = move.Read(offset->second);
-    const std::uint32_t length = move.Read(size->second);
-    if (move.Contains(move.origin + start, length))
+    const auto place = move.Find(preview);
+    if (!place) return;
+    if (place->isInside)
     {
-        move.Write(offset->second, static_cast<std::uint32_t>(start + move.distance));
-        move.AddPlace(move.origin + start, length);
+        move.Write(place->offsetPosition, static_cast<std::uint32_t>(place->offset + move.distance));
+        move.AddPlace(move.origin + place->offset, place->size);
     }
     else
-        move.Write(size->second, 0);  // it stays behind in the old file
+        move.Write(place->sizePosition, 0);  // it stays behind in the old file
 }
