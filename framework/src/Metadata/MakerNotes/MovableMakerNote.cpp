@@ -218,7 +218,13 @@ void VYKMakerNoteCodec_Movable::EmptyPreviews()
     {
         const auto place = move.Find(preview);
         if (!place || !place->isInside) continue;
-        std::fill_n(bufferStart_ + move.origin + place->offset, place->size, std::uint8_t{0});
+        // Where a program moved the maker note, its offset may name other values.
+        const auto begin = static_cast<std::uint64_t>(move.origin + place->offset);
+        const auto isMeant = [&](const TiffRange& value) {
+            return value.begin < begin + place->size && value.end > begin;
+        };
+        if (std::ranges::any_of(move.places, isMeant)) continue;
+        std::fill_n(bufferStart_ + begin, place->size, std::uint8_t{0});
         std::fill_n(bufferStart_ + place->sizePosition, sizeof(place->size), std::uint8_t{0});
     }
 }
