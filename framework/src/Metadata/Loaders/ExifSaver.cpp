@@ -38,8 +38,9 @@ bool TakeWrappedMakerNote(VYKExif& exif)
     VYKStreamBuffer stream(data.data(), data.size());
     PrivateDataHeader header;
     if (!header.Read(stream) || !header.CheckIdentifier("Adobe", "MakN")) return true;
+    const auto note = data.begin() + header.GetHeaderSize();
     return exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
-                               {data.begin() + header.GetHeaderSize(), data.end()}) &&
+                               {note, note + header.GetMakerNoteSize(data.size())}) &&
            exif.SetTagValue(Tags::kParsedMakerNoteOffset, header.GetMakerNoteOffset()) &&
            exif.SetTagValue(Tags::kParsedMakerNoteByteOrder, int{header.GetByteOrder()});
 }

@@ -122,7 +122,7 @@ bool VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag()
         return Vyk::FailFmt("{}::{} : Failed to read private data header.",
                             "VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag", 558);
     if (header.CheckIdentifier("Adobe", "MakN"))
-        SetMakerNoteBufferSource(item->value + header.GetHeaderSize(), item->size - header.GetHeaderSize(),
+        SetMakerNoteBufferSource(item->value + header.GetHeaderSize(), header.GetMakerNoteSize(item->size),
                                  kByteOrderSettled, header.GetByteOrder(), 0);
     else
         SetMakerNoteBufferSource(item->value, item->size, 0, 0, 0);

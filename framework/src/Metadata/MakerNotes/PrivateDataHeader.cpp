@@ -65,14 +65,17 @@ bool PrivateDataHeader::ReadMakerNoteFields(VYKStream& stream)
     if (!ReadField(stream, signature)) return LogReadError("failed to read the signature.");
     signature_.assign(signature.data(), strnlen(signature.data(), signature.size()));
 
-    std::uint32_t skipped = 0;
-    if (!ReadField(stream, skipped)) return LogReadError("failed to read the data size.");
+    std::array<char, sizeof(std::uint32_t)> dataSize;
+    if (!ReadField(stream, dataSize)) return LogReadError("failed to read the data size.");
     if (!ReadField(stream, byteOrder_)) return LogReadError("failed to read the byte order.");
     if (byteOrder_ != 0x4949 && byteOrder_ != 0x4D4D) return LogReadError("incorrect byte order.");
     if (signature_ != "MakN") return true;
     std::array<char, sizeof(makerNoteOffset_)> offset;
     if (!ReadField(stream, offset)) return false;
     makerNoteOffset_ = ReadWithByteOrder<std::uint32_t>(offset.data(), false);
+    constexpr std::uint32_t kOtherFields = sizeof(byteOrder_) + sizeof(makerNoteOffset_);
+    const auto size = ReadWithByteOrder<std::uint32_t>(dataSize.data(), false);
+    makerNoteSize_ = size > kOtherFields ? size - kOtherFields : UINT32_MAX;
     return true;
 }
 

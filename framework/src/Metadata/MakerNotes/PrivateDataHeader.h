@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <string>
 
@@ -21,8 +23,16 @@ public:
     std::uint16_t GetByteOrder() const { return byteOrder_; }
     bool isMachineByteOrder() const { return byteOrder_ == 0x4949; }
 
-    /// Where the maker note began in the camera's file.
+    // Of a maker note.
+
+    /// Where it began in the camera's file.
     std::uint32_t GetMakerNoteOffset() const { return makerNoteOffset_; }
+
+    /// Converters may put other blocks behind it.
+    std::uint32_t GetMakerNoteSize(std::size_t privateDataSize) const
+    {
+        return std::min(makerNoteSize_, static_cast<std::uint32_t>(privateDataSize) - headerSize_);
+    }
 
 private:
     bool ReadManufacturer(VYKStream& stream);
@@ -33,4 +43,5 @@ private:
     std::string signature_;
     std::uint16_t byteOrder_ = 0;
     std::uint32_t makerNoteOffset_ = 0;
+    std::uint32_t makerNoteSize_ = 0;
 };

@@ -311,7 +311,7 @@ TEST(JpegExifSaver, LeavesThePreviewOfTheOldImageOutOfTheMakerNote)
 
 TEST(JpegExifSaver, TakesAnUnknownMakerNoteOutOfTheDataOfADngFile)
 {
-    const std::string data = "Adobe\0MakN\0\0\0\x0CMM\0\0\1\x02note.."s;
+    const std::string data = "Adobe\0MakN\0\0\0\x0CMM\0\0\1\x02note..other block"s;
     VYKExifLocal source;
     source.SetTagValue({0, 271}, "CASIO");
     source.SetRawTagValue({0, 50706}, kPropertyTypeByte, {1, 4, 0, 0});
