@@ -195,8 +195,9 @@ void DNGHSV3DLut::Execute(const float* input, float* output) const
         return std::clamp(level / kWhite, 0.0F, 1.0F);
     };
     Hsv hsv = ToHsv(normalize(input[0]), normalize(input[1]), normalize(input[2]));
-    const bool isEncoded = encoding_ == kSrgbEncoding;
-    if (isEncoded && map_.ValDivisions() >= 2) hsv.value = EncodeSrgb(hsv.value);
+    // The encoding only tells how the table divides the values, so without divisions it has no meaning.
+    const bool isEncoded = encoding_ == kSrgbEncoding && map_.ValDivisions() >= 2;
+    if (isEncoded) hsv.value = EncodeSrgb(hsv.value);
 
     const DNGHSVDelta delta = Interpolate(hsv.hue, hsv.saturation, hsv.value);
     hsv.hue += delta.fHueShift / 60;

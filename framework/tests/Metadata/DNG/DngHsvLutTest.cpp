@@ -61,6 +61,8 @@ TEST(DngHsvLut, ChangesColors)
         ASSERT_TRUE(lut);
         ExpectNear(Execute(*lut, input), output);
     }
+    const auto withoutValues = DNGHSV3DLut::Create(6, 2, 1, Repeat({0, 1, 0.5F}, 12), 1);
+    ExpectNear(Execute(*withoutValues, {30000, 10000, 0}), {15000, 5000, 0});
 }
 
 TEST(DngHsvLut, BlendsBetweenItsEntries)
