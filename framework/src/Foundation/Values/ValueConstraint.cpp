@@ -3,6 +3,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include <fmt/ostream.h>
 
@@ -22,6 +23,14 @@ namespace
 bool CanBeCompared(ValueType type)
 {
     return ValueTypeIsNumeric(type) || type == ValueType::Boolean || type == ValueType::String;
+}
+
+/// Ranges without an end are given an infinite one, which AsDouble refuses.
+double GetBound(const Value& bound)
+{
+    for (const double infinity : {HUGE_VAL, -HUGE_VAL})
+        if (bound == infinity) return infinity;
+    return bound.AsDouble();
 }
 
 }  // namespace
@@ -96,11 +105,11 @@ ValueConstraintInRange::ValueConstraintInRange(const Value& start, const Value& 
             "(not a numeric type). This constraint will never be validated.");
     if (!startIsNumeric || !endIsNumeric) return;
 
-    if (start.AsDouble() > end.AsDouble())
+    if (GetBound(start) > GetBound(end))
         LogDebugFmt(
             "Building a ValueConstraintInRange constraint for range [start;end] where start > end. "
             "This constraint will never be validated.");
-    else if (start.AsDouble() == end.AsDouble() && !inclusive)
+    else if (GetBound(start) == GetBound(end) && !inclusive)
         LogDebugFmt(
             "Building a ValueConstraintInRange constraint for range ]start;end[ where start = end. "
             "This constraint will never be validated.");
@@ -122,8 +131,8 @@ bool ValueConstraintInRange::Validate(const Value& value, const std::string& ind
     {
         bool isFinite = true;
         const double number = isArray ? value.AsValueArray().Count() : value.AsDouble(&isFinite);
-        const double start = start_.AsDouble();
-        const double end = end_.AsDouble();
+        const double start = GetBound(start_);
+        const double end = GetBound(end_);
         const bool isInside = inclusive_ ? number >= start && number <= end : number > start && number < end;
         if (isFinite && isInside) return true;
         reason +=

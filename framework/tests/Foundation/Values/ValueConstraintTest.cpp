@@ -33,6 +33,7 @@ TEST(ValueConstraint, ExplainsWhatItRefuses)
     const auto inclusive = ValueConstraint::InRange(0, 10, true);
     const auto exclusive = ValueConstraint::InRange(0.0, 1, false);
     const auto nonNumeric = ValueConstraint::InRange("0", 1, true);
+    const auto withoutEnd = ValueConstraint::InRange(0, std::numeric_limits<double>::infinity(), true);
     struct Case
     {
         std::shared_ptr<const ValueConstraint> constraint;
@@ -54,6 +55,8 @@ TEST(ValueConstraint, ExplainsWhatItRefuses)
         {exclusive, 0.5, ""},
         {exclusive, 0, "  the value 0 is out of range ]0, 1[\n"},
         {exclusive, -1e-7, "  the value -1e-07 is out of range ]0, 1[\n"},
+        {withoutEnd, 1e9, ""},
+        {withoutEnd, -1, "  the value -1 is out of range [0, inf]\n"},
         {nonNumeric, 0.5, ""},
         {nonNumeric, "x",
          "  range constraint is defined by non-numeric values: [type(string), type(integer)]\n"},
