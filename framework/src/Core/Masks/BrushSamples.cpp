@@ -11,6 +11,22 @@
 namespace Vyk
 {
 
+namespace
+{
+
+/// A thin brush on a long path would have billions of stamps. A few for each pixel look the same.
+double GetFinestStep(const std::vector<Point2D_T<float>>& path, const Circle& circle)
+{
+    double length = 0;
+    for (std::size_t i = 1; i < path.size(); ++i)
+        length += std::min(std::hypot(static_cast<double>(path[i].x) - path[i - 1].x,
+                                      static_cast<double>(path[i].y) - path[i - 1].y),
+                           circle.radius);
+    return std::clamp<double>(std::ldexp(length, -22), std::numeric_limits<float>::min(), 0.25);
+}
+
+}  // namespace
+
 bool FindBrushSamples(const std::vector<Point2D_T<float>>& path, float radius, float feather,
                       const Circle& circle, float& residual, std::vector<std::vector<Point2D_T<float>>>& runs)
 {
@@ -27,6 +43,8 @@ bool FindBrushSamples(const std::vector<Point2D_T<float>>& path, float radius, f
         return true;
     }
 
+    const double step = std::min<double>(std::max<double>(spacing, GetFinestStep(path, circle)),
+                                         std::numeric_limits<float>::max());
     bool isRunOpen = false;
     double distance = std::max(0.0f, residual);
     for (std::size_t i = 1; i < path.size(); ++i)
@@ -34,11 +52,6 @@ bool FindBrushSamples(const std::vector<Point2D_T<float>>& path, float radius, f
         const Point2D_T<double> start(path[i - 1].x, path[i - 1].y);
         const double dx = path[i].x - start.x, dy = path[i].y - start.y, length = std::hypot(dx, dy);
         if (!std::isfinite(length)) return FailFmt("{}: the path has no finite length.", VYK_FUNCTION);
-        using Limits = std::numeric_limits<float>;
-        // Finer steps would only take time and memory.
-        const double finest =
-            std::max<double>(std::ldexp(std::min(length, circle.radius), -20), Limits::min());
-        const double step = std::clamp<double>(spacing, finest, Limits::max());
         const double count = std::floor((length - distance) / step) + 1;
         if (count <= 0)
         {

@@ -166,6 +166,11 @@ TEST(BrushStamp, EndsForAnyPath)
     EXPECT_FALSE(GetBrushSamplingPoints({{0, 0}}, 0, 0, residual, samples));
     EXPECT_TRUE(log.Contains("'radius > 0' precondition failed."));
     EXPECT_TRUE(GetBrushSamplingPoints({{0, 0}, {0, 0}, {1000, 0}}, 1e-30f, 0, residual, samples));
+    Path zigzag;
+    for (int i = 0; i < 100; ++i)
+        zigzag.emplace_back(i % 2 * 600.0f, static_cast<float>(i));
+    EXPECT_TRUE(GetBrushSamplingPoints(zigzag, 1e-6f, 0, residual, samples));
+    EXPECT_LT(samples.size(), 5'000'000);
     const float infinity = std::numeric_limits<float>::infinity();
     EXPECT_FALSE(GetBrushSamplingPoints({{0, 0}, {infinity, 0}}, 5, 0, residual, samples));
 }
