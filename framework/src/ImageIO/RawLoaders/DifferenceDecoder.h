@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <stdexcept>
 
 namespace Vyk
 {
@@ -20,7 +21,7 @@ public:
 
     /// Takes what the first two rows start from.
     explicit DifferenceDecoder(std::span<const std::uint8_t> data, const std::array<RowStart, 2>& starts = {})
-        : bits_(data), starts_(starts)
+        : bits_(data), mostBitsLeft_(2 * static_cast<std::int64_t>(data.size())), starts_(starts)
     {
     }
 
@@ -47,8 +48,17 @@ public:
         bits_ = bits;
     }
 
+    /// To be called after the last row. Throws std::runtime_error when the data ended before, or much of it
+    /// is left: then it is damaged, or has the codes of another camera.
+    void CheckEnd() const
+    {
+        if (bits_.IsPastEnd() || bits_.GetRemainingBits() > mostBitsLeft_)
+            throw std::runtime_error("The compressed samples are damaged.");
+    }
+
 private:
     RawBitReader bits_;
+    std::int64_t mostBitsLeft_;  ///< a quarter
     std::array<RowStart, 2> starts_;
 };
 

@@ -175,6 +175,7 @@ bool DecodeNefSamples(std::span<const std::uint8_t> data, const VYKExif& exif, b
         decoder.DecodeRow(table, y, GetRawRow(image, y),
                           [&](int sum) { return curve[std::clamp(sum, 0, last)]; });
     }
+    decoder.CheckEnd();
     return true;
 }
 

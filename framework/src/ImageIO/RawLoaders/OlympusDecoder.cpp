@@ -81,6 +81,8 @@ public:
         bits_ = bits;
     }
 
+    bool IsPastEnd() const { return bits_.IsPastEnd(); }
+
 private:
     RawBitReader bits_;
 };
@@ -105,7 +107,8 @@ bool DecodeOlympusSamples(std::span<const std::uint8_t> data, VYKImage& image, c
         decoder.Decode(GetSignedRow(image, y),
                        y < 2 ? std::span<std::int16_t>() : GetSignedRow(image, y - 2));
     }
-    return true;
+    return !decoder.IsPastEnd() ||
+           FailFmt("VYKImageLoader_ORF::LoadCompressedRaw: The data ends before the last row.");
 }
 
 }  // namespace Vyk

@@ -64,6 +64,7 @@ bool DecodeCompressed(std::span<const std::uint8_t> data, const VYKExif& exif, V
         decoder.DecodeRow(table, y, Vyk::GetRawRow(image, y),
                           [](int value) { return static_cast<std::uint16_t>(std::max(value, 0)); });
     }
+    decoder.CheckEnd();
     return true;
 }
 

@@ -203,8 +203,10 @@ bool HasSeparateJpegStrips(const VYKExif& exif, const VYKPropertyID& directory, 
     const std::vector<std::uint32_t> offsets = ReadStrips(exif, directory, kStripOffsets, kTileOffsets);
     if (offsets.size() < 2) return false;
     const std::uint32_t start = ReadNumber(exif, directory + 513).value_or(0);
-    if (offsets[1] > start && offsets[1] - start < ReadNumber(exif, directory + 514).value_or(0))
-        return false;
+    const std::uint32_t size = ReadNumber(exif, directory + 514).value_or(0);
+    std::uint64_t fileSize = 0;
+    const bool isInFile = stream.Size(fileSize) && std::uint64_t{start} + size <= fileSize;
+    if (isInFile && offsets[1] > start && offsets[1] - start < size) return false;
 
     // Some files count the header alone, and join their strips by restart markers.
     const StreamOffsetAutoPopper returnHere(stream, std::int64_t{offsets[1]} - 2, VYKStream::kFromStart);

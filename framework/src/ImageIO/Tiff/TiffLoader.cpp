@@ -16,6 +16,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 #include <array>
@@ -75,6 +76,10 @@ bool LoadEmbeddedJpeg(VYKImage& image, VYKStream& stream, const VYKExif& exif, c
 {
     const auto offset = FindEmbeddedJpeg(exif, directory);
     if (!offset) return false;
+    if (HasSeparateJpegStrips(exif, directory, stream))
+        return Vyk::FailFmt(
+            "VYKImageLoader_LibTiff::DecompressImage: Old-style JPEG data in separate strips is not "
+            "supported.");
     const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
     if (!returnHere) return false;
     if (samples != Samples::ForThumbnail) return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
@@ -145,7 +150,7 @@ public:
 
     bool Decode(Samples samples, VYKImage& image)
     {
-        if (!HasKnownDepth()) return false;
+        if (HasDamagedTags(exif_, directory_) || !HasKnownDepth()) return false;
         if (!HasKnownColors()) return LoadUnknownColors(samples, image);
         if (tags_.HasUnknownPalette())
             return Vyk::FailFmt("{}: A palette for {} samples of {} bits is not supported.", kName,
@@ -196,7 +201,11 @@ private:
     bool LoadUnknownColors(Samples samples, VYKImage& image) const
     {
         Vyk::LogInfoFmt("{} ***NOT IMPLEMENTED ** photometric = {}", kName, *tags_.photometric);
-        if (!HasEmbeddedJpeg(stream_, exif_, directory_))
+        // The samples of a sensor are no picture, whatever holds them.
+        constexpr std::uint32_t kMosaic = 32803;
+        constexpr std::uint32_t kLinear = 34892;
+        const bool isFromSensor = tags_.photometric == kMosaic || tags_.photometric == kLinear;
+        if (isFromSensor || !HasEmbeddedJpeg(stream_, exif_, directory_))
             return Vyk::FailFmt("{}: Colours in {} are not supported.", kName,
                                 NamePhotometric(*tags_.photometric));
         Vyk::LogInfoFmt("Trying with OldJPEGCompression before giving up");
@@ -249,13 +258,12 @@ private:
 bool DecompressImage(VYKImage& image, VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
                      Samples samples, const Testable* cancel)
 {
+    constexpr int kJpegTags[] = {kStripOffsets, kJpegOffset, kJpegOffset + 1};
     const StreamOffsetAutoPopper returnHere(stream, 0, VYKStream::kFromStart);
     if (!returnHere) return false;
     if (!IsOldJpegWithInterchangeFormat(exif, directory))
         return Decoder(stream, exif, directory, cancel).Decode(samples, image);
-    if (HasSeparateJpegStrips(exif, directory, stream))
-        return Vyk::FailFmt(
-            "VYKImageLoader_LibTiff::{}: Old-style JPEG data in separate strips is not supported.", __func__);
+    if (HasDamagedTags(exif, directory, kJpegTags)) return false;
     return LoadEmbeddedJpeg(image, stream, exif, directory, samples, cancel);
 }
 

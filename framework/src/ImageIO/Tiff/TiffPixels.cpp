@@ -13,6 +13,7 @@
 #include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <limits>
 #include <span>
@@ -54,6 +55,10 @@ public:
     /// Finds the size of the strips or tiles. False when they are not to be believed.
     bool Prepare()
     {
+        std::array<std::uint16_t*, 3> palette{};
+        if (tags_.photometric == TiffImageTags::kPalette &&
+            !TIFFGetField(&handle_, TIFFTAG_COLORMAP, &palette[0], &palette[1], &palette[2]))
+            return Vyk::FailFmt("ReadTiffImageData: The image has no palette.");
         std::uint64_t piecesInPlane = tags_.height;  // strips are read by lines
         if (isTiled_)
         {

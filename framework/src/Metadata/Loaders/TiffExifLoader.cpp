@@ -7,6 +7,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/PrivateTagGenerator.h"
+#include "Metadata/Tiff/PixelTags.h"
 
 namespace
 {
@@ -29,9 +30,11 @@ bool IsReduced(const VYKExif& exif, const VYKPropertyID& directory)
     return exif.GetTagValueAs(directory + 254, &type) && (type & kReducedImage) != 0;
 }
 
+/// Also when that is not sure: another image in its place would be a wrong one.
 bool IsFullImage(const VYKExif& exif, const VYKPropertyID& directory)
 {
-    return exif.HasTag(directory + 256) && !IsReduced(exif, directory);
+    const VYKPropertyID width = directory + 256;
+    return (exif.HasTag(width) || IsTagDamaged(exif, width)) && !IsReduced(exif, directory);
 }
 
 bool IsAbsentOrZero(const VYKExif& exif, const VYKPropertyID& tag)

@@ -61,20 +61,21 @@ VYKPropertyID GetListOfDamagedTags(const VYKPropertyID& directory)
     return IsInMakerNote(directory) ? Tags::kParsedIgnoredTags : Tags::kParsedDamagedTags;
 }
 
-bool HasDamagedTags(const VYKExif& exif, const VYKPropertyID& directory, std::span<const int> tags)
+bool IsTagDamaged(const VYKExif& exif, const VYKPropertyID& tag)
 {
+    const VYKPropertyID directory = tag.GetParent();
     const VYKPropertyID listTag = GetListOfDamagedTags(directory);
     if (!exif.HasTag(listTag)) return false;
     const std::string list = exif.GetTagValue(listTag).AsCStr();
-    if (IsListed(list, directory.ToString()))
-    {
-        Vyk::LogErrorFmt("{}: The file ends within the tags of the image.", __func__);
-        return true;
-    }
+    return IsListed(list, tag.ToString()) || (!exif.HasTag(tag) && IsListed(list, directory.ToString()));
+}
+
+bool HasDamagedTags(const VYKExif& exif, const VYKPropertyID& directory, std::span<const int> tags)
+{
     const auto damaged =
-        std::ranges::find_if(tags, [&](int tag) { return IsListed(list, (directory + tag).ToString()); });
+        std::ranges::find_if(tags, [&](int tag) { return IsTagDamaged(exif, directory + tag); });
     if (damaged == tags.end()) return false;
-    Vyk::LogErrorFmt("{}: The value of tag {} is damaged.", __func__, *damaged);
+    Vyk::LogErrorFmt("{}: Tag {} is damaged, or the file ends before it.", __func__, *damaged);
     return true;
 }
 
@@ -101,7 +102,7 @@ bool AddToTagList(VYKExif& exif, const VYKPropertyID& list, const std::vector<VY
     for (const VYKPropertyID& tag : tags)
     {
         const std::string path = tag.ToString();
-        if (IsListed(paths, path) || paths.size() > kMaximumLength) continue;
+        if (paths.size() > kMaximumLength || IsListed(paths, path)) continue;
         if (!paths.empty()) paths += ';';
         paths += path;
     }

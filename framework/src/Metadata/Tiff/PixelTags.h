@@ -12,11 +12,14 @@ bool DescribesPixels(const VYKPropertyID& directory, int tag);
 bool IsInMakerNote(const VYKPropertyID& directory);
 
 /// The tag that lists those of the directory whose values could not be read: all of a maker note, elsewhere
-/// those that describe pixels.
+/// those that describe pixels. It lists a directory whose end the file lacks.
 VYKPropertyID GetListOfDamagedTags(const VYKPropertyID& directory);
 
-/// Whether the file has one of the tags with a value that could not be read, so that the usual one for an
-/// absent tag would be wrong, or ends within the table of tags. Logs an error then.
+/// Whether the file has the tag with a value that could not be read, or may have had it, so that the usual
+/// one for an absent tag would be wrong.
+bool IsTagDamaged(const VYKExif& exif, const VYKPropertyID& tag);
+
+/// Whether one of the tags is damaged, which is logged.
 bool HasDamagedTags(const VYKExif& exif, const VYKPropertyID& directory, std::span<const int> tags);
 
 /// The same for the tags that tell how the samples of a sensor are stored, and their colours.

@@ -31,6 +31,26 @@ BodyType FindBodyByNames(const VYKExif& exif)
     return FindBodyTypeByMakeAndModel(camera.make, camera.model);
 }
 
+/// Entries whose numbers were overwritten may have been of any tag between their neighbours.
+void AddTagsWithLostNumbers(const VYKPropertyID& directory, const std::vector<TiffField>& entries,
+                            std::vector<VYKPropertyID>& tags)
+{
+    int last = 0;
+    bool isLost = false;
+    for (const TiffField& entry : entries)
+    {
+        if (entry.tag == 0 || entry.tag == 0xFFFF)
+        {
+            isLost = true;
+            continue;
+        }
+        for (int tag = last + 1; isLost && tag < entry.tag; ++tag)
+            if (DescribesPixels(directory, tag)) tags.push_back(directory + tag);
+        last = entry.tag;
+        isLost = false;
+    }
+}
+
 }  // namespace
 
 TiffParser::TiffParser(VYKStream& stream, VYKExif& exif, VYKMakerNoteCodec* codec)
@@ -81,7 +101,11 @@ bool TiffParser::ParseDirectory(const VYKPropertyID& directory, std::uint32_t* n
 
     std::vector<VYKPropertyID> invalidTags;
     const bool isParsed = ParseEntries(directory, table, invalidTags);
-    if (table.entries.size() < table.count && !IsInMakerNote(directory)) invalidTags.push_back(directory);
+    if (!IsInMakerNote(directory))
+    {
+        AddTagsWithLostNumbers(directory, table.entries, invalidTags);
+        if (table.entries.size() < table.count) invalidTags.push_back(directory);
+    }
     const bool isRecorded = AddToTagList(exif_, GetListOfDamagedTags(directory), invalidTags);
     return isParsed && isRecorded && ReadNextLink(directory, table, nextLink);
 }

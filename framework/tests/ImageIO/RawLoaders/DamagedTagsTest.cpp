@@ -87,4 +87,24 @@ TEST(RawLoaders, UnpackNoCompressedSamples)
     EXPECT_EQ(LoadMosaic(VykTest::MakePef(mosaic, 12, 1, {data}), VYK_FORMAT_PEF), Mosaic());
 }
 
+TEST(RawLoaders, NoticeWhereCompressedSamplesEnd)
+{
+    const VykTest::LogCapture log;
+    const Vyk::ScopedFramework framework;
+    const Mosaic mosaic = VykTest::MakeMosaic(300, 120, 14);
+    const std::string data = VykTest::EncodeDifferences(mosaic, {VykTest::GetPefCodes()});
+    const std::string table = VykTest::GetPefTable();
+    const auto load = [&](const std::string& samples, const std::string& codes) {
+        return LoadMosaic(VykTest::MakePef(mosaic, 14, 65535, {samples}, codes), VYK_FORMAT_PEF);
+    };
+    EXPECT_EQ(load(data, table), mosaic);
+    EXPECT_EQ(load(data.substr(0, data.size() - 10), table), Mosaic());
+    EXPECT_EQ(load(data, ""), Mosaic()) << "with the codes of another camera";
+
+    const std::string orf = VykTest::EncodeOlympus(mosaic);
+    EXPECT_EQ(LoadMosaic(VykTest::MakeOrf(mosaic, 16, orf), VYK_FORMAT_ORF), mosaic);
+    EXPECT_EQ(LoadMosaic(VykTest::MakeOrf(mosaic, 16, orf.substr(0, orf.size() - 10)), VYK_FORMAT_ORF),
+              Mosaic());
+}
+
 }  // namespace

@@ -277,6 +277,7 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
         {WithTag(gray, TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_IEEEFP), "Internal error while reading TIFF"},
         {WithTag(EncodeTiff(AddNoise(Gray(16))), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_PALETTE),
          "16 bits is not supported."},
+        {WithTag(gray, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_PALETTE), "The image has no palette."},
         {WithTag(gray, TIFFTAG_ROWSPERSTRIP, 1), "Failed to read strip info from tag 273."},
         {WithTag(lzw, TIFFTAG_SAMPLESPERPIXEL, 2), "Failed to read image data."},
         {WithTag(gray, TIFFTAG_SAMPLESPERPIXEL, 60000), "Internal error while reading TIFF"},
@@ -329,7 +330,7 @@ TEST(TiffLoader, TakesNoDamagedTagForAnAbsentOne)
         }
 }
 
-TEST(TiffLoader, RefusesFilesThatEndWithinTheirTags)
+TEST(TiffLoader, MissesNoTagThatChangesThePicture)
 {
     const VykTest::LogCapture log;
     TiffFile kind = AddNoise(Rgb());
@@ -340,12 +341,19 @@ TEST(TiffLoader, RefusesFilesThatEndWithinTheirTags)
     std::uint16_t count = 0;
     std::memcpy(&directory, &file[4], sizeof(directory));
     std::memcpy(&count, &file[directory], sizeof(count));
-    for (int entries = 0; entries < count; ++entries)
+    VYKImageLocal whole;
+    ASSERT_TRUE(Load(file, whole));
+    for (int i = 0; i < count; ++i)
     {
+        const std::size_t entry = directory + 2 + 12 * i;
         VYKImageLocal image;
-        EXPECT_FALSE(Load(file.substr(0, directory + 2 + 12 * entries), image)) << entries;
+        EXPECT_FALSE(Load(file.substr(0, entry), image)) << "ends before entry " << i;
+        std::string overwritten = file;
+        overwritten.replace(entry, 2, 2, '\0');
+        EXPECT_TRUE(!Load(overwritten, image) || GetSamples(image) == GetSamples(whole))
+            << "without entry " << i;
     }
-    EXPECT_TRUE(log.Contains("The file ends within the tags of the image."));
+    EXPECT_TRUE(log.Contains("or the file ends before it."));
 }
 
 TEST(TiffLoader, LoadsWellCompressedImages)

@@ -1,6 +1,8 @@
 #include <Vyk/Foundation/Values/Value.h>
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
+#include "Metadata/Tiff/PixelTags.h"
 #include "Support/LogCapture.h"
 
 #include <gtest/gtest.h>
@@ -41,6 +43,10 @@ TEST(TiffExifLoader, FindsTheImagesOfAFile)
         EXPECT_EQ(VYKExifLoader_LibTiff::FindMainImageDir(exif), main) << description;
         EXPECT_EQ(VYKExifLoader_LibTiff::FindThumbnailDir(exif), thumbnail) << description;
     }
+    VYKExifLocal damaged = MakeExif({raw({1, 256})});
+    EXPECT_TRUE(AddToTagList(damaged, Tags::kParsedDamagedTags, {{0, 256}}));
+    EXPECT_EQ(VYKExifLoader_LibTiff::FindMainImageDir(damaged), Vyk::kMainDirectory)
+        << "not the second page in place of the first";
     VYKExifLocal photoshop;
     photoshop.SetRawTagValue(photoshopThumbnail, kPropertyTypeByte, {1});
     EXPECT_EQ(VYKExifLoader_LibTiff::FindThumbnailDir(photoshop), photoshopThumbnail);
