@@ -1,4 +1,5 @@
 #include <Vyk/Diagnostics/Recording/CallRecording.h>
+#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Lua/LuaSerializer.h>
 #include <Vyk/Foundation/Text/TextFormat.h>
 #include <Vyk/Foundation/Threads/Progress.h>
@@ -57,6 +58,7 @@ std::string RecordingText(int count)
 /// Into Values and within the limits, against only running the text.
 void ReadRecording(benchmark::State& state)
 {
+    const ScopedFramework framework;  // as in a host: it makes the heap keep freed memory
     const std::string text = RecordingText(static_cast<int>(state.range(0)));
     const auto ours = [&] {
         if (!LuaSerializer::ReadValueFromString(text, "ScenarioRecordings", LuaSyntaxMode::Unescaped)
