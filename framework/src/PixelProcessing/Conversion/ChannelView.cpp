@@ -8,7 +8,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 #include <optional>
+#include <utility>
 #include <vector>
 
 namespace Vyk
@@ -238,6 +240,14 @@ TargetChannels ViewChannels(PixelData& pixels) { return MakeView<std::byte>(pixe
 void ConvertChannels(const SourceChannels& from, const TargetChannels& to, const std::byte* missing,
                      int width, int height)
 {
+    // Rows without gaps are one long row, which spares small images much of the time.
+    const auto hasGaps = [width](const auto& view) {
+        return view.rowStride != std::ptrdiff_t{width} * view.pixelStep * SampleBytes(view.type);
+    };
+    constexpr int kLongestRow = std::numeric_limits<int>::max() / (4 * kLargestSample);
+    if (height > 1 && width > 0 && width <= kLongestRow / height && !hasGaps(from) && !hasGaps(to))
+        width *= std::exchange(height, 1);
+
     RowConverter converter(from, to, missing);
     for (int y = 0; y < height; ++y)
         converter.ConvertRow(y, width);

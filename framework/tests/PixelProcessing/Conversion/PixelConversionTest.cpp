@@ -30,16 +30,17 @@ std::string FamilyOf(SampleLayout layout)
     return channels == "RGBG" || channels == "CMYK" ? channels : "colour";
 }
 
-/// An image with padded rows in memory of its own, all of it filled with changing bytes.
+/// An image in memory of its own, all of it filled with changing bytes.
 struct TestImage
 {
     SampleType type;
     SampleLayout layout;
     int width, height;
+    int gap = 12;  ///< bytes between rows
     int sampleBytes = GetNumBitsOfSampleType(type) / 8;
     int planes = GetNumPlanesOfSampleLayout(layout);
     int channels = GetNumChannelsOfSampleLayout(layout);
-    int stride = sampleBytes * (planes == 1 ? channels : 1) * width + 12;
+    int stride = sampleBytes * (planes == 1 ? channels : 1) * width + gap;
     std::vector<std::vector<std::byte>> memory{
         static_cast<std::size_t>(planes), std::vector<std::byte>(static_cast<std::size_t>(stride) * height)};
 
@@ -87,6 +88,9 @@ void ConvertPlainly(TestImage& from, TestImage& to)
 
 constexpr int kTypes = 7, kLayouts = 15;
 
+/// Each pair of layouts meets rows with gaps and without.
+int GapFor(SampleType type) { return type % 2 * 12; }
+
 template <class Function>
 void ForEachPair(Function&& function)
 {
@@ -106,8 +110,8 @@ TEST(PixelConversion, EveryTypeAndLayoutPairEqualsThePlainLoop)
     ForEachPair([&](SampleType fromType, SampleLayout fromLayout, SampleType toType, SampleLayout toLayout) {
         // Now and then an image wider than the block in which pixels are converted.
         const int width = (fromLayout * 5 + toLayout + toType) % 23 == 0 ? 2051 : 5;
-        TestImage source{fromType, fromLayout, width, 3};
-        TestImage target{toType, toLayout, width, 3};
+        TestImage source{fromType, fromLayout, width, 3, GapFor(fromType)};
+        TestImage target{toType, toLayout, width, 3, GapFor(fromType)};
         source.Fill(fromLayout * 100 + toLayout);
         target.Fill(7);
         TestImage expected = target;
@@ -130,8 +134,8 @@ TEST(PixelConversion, EveryTypeAndLayoutPairEqualsThePlainLoop)
 TEST(PixelConversion, ConvertsInPlaceWhenPixelsDoNotGrow)
 {
     ForEachPair([&](SampleType fromType, SampleLayout fromLayout, SampleType toType, SampleLayout toLayout) {
-        TestImage source{fromType, fromLayout, 1500, 2};
-        TestImage target{toType, toLayout, 1500, 2};
+        TestImage source{fromType, fromLayout, 1500, 2, GapFor(fromType)};
+        TestImage target{toType, toLayout, 1500, 2, GapFor(fromType)};
         if (FamilyOf(fromLayout) != FamilyOf(toLayout) || source.planes != target.planes ||
             source.stride < target.stride)
             return;
@@ -145,7 +149,7 @@ TEST(PixelConversion, ConvertsInPlaceWhenPixelsDoNotGrow)
         PixelData inPlace(PixelData::NoOwnerShipTag(), planes, source.planes, toType, toLayout, 1500, 2,
                           source.stride);
         ASSERT_TRUE(ConvertPixelData(source.View(), inPlace));
-        const int rowBytes = target.stride - 12;
+        const int rowBytes = target.stride - target.gap;
         for (int plane = 0; plane < source.planes; ++plane)
             for (int y = 0; y < 2; ++y)
                 ASSERT_EQ(std::memcmp(&source.memory[plane][y * source.stride],
