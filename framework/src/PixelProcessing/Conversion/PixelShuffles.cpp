@@ -92,6 +92,29 @@ constexpr Orders<bytes, channels> kOrders{};
     _mm256_storeu_si256(static_cast<__m256i*>(address), value);
 }
 
+/// A large result is written past the caches, which spares reading what it replaces. That takes aligned
+/// addresses: returns the first pixel that has them in all targets, or -1 to write in the plain way.
+template <int pixelBytes>
+int FindStreamingStart(std::byte* const* targets, int targetCount, int count)
+{
+    constexpr std::int64_t kSmallest = 16 * 1024 * 1024;
+    if (std::int64_t{count} * pixelBytes * targetCount < kSmallest) return -1;
+    for (int x = 0; x < 2 * kRegister; ++x)
+        if (std::all_of(targets, targets + targetCount, [x](const std::byte* target) {
+                return reinterpret_cast<std::uintptr_t>(target + x * pixelBytes) % (2 * kRegister) == 0;
+            }))
+            return x;
+    return -1;
+}
+
+[[gnu::target("avx2"), gnu::always_inline]] inline void StoreTwo(void* address, __m256i value, bool streams)
+{
+    if (streams)
+        _mm256_stream_si256(static_cast<__m256i*>(address), value);
+    else
+        StoreTwo(address, value);
+}
+
 /// The lower halves of all parts, then the upper ones.
 template <int channels>
 [[gnu::target("avx2"), gnu::always_inline]] inline __m128i Half(const __m256i* parts, int index)
@@ -116,7 +139,10 @@ template <int bytes, int channels>
 [[gnu::target("avx2")]] void SplitByShuffles(const std::byte* pixels, std::byte* const* planes, int count)
 {
     constexpr int step = 2 * kRegister / bytes;
-    int x = 0;
+    const int start = FindStreamingStart<bytes>(planes, channels, count);
+    const bool streams = start >= 0;
+    int x = std::max(start, 0);
+    SplitFrom<bytes, channels>(pixels, planes, 0, x);
     for (; x + step <= count; x += step)
     {
         const std::byte* lower = pixels + x * bytes * channels;
@@ -126,8 +152,9 @@ template <int bytes, int channels>
             parts[part] = LoadTwo(lower + part * kRegister, upper + part * kRegister);
         for (int plane = 0; plane < channels; ++plane)
             StoreTwo(planes[plane] + x * bytes,
-                     Gather<channels>(parts, kOrders<bytes, channels>.split[plane]));
+                     Gather<channels>(parts, kOrders<bytes, channels>.split[plane]), streams);
     }
+    if (streams) _mm_sfence();
     SplitFrom<bytes, channels>(pixels, planes, x, count);
 }
 
@@ -135,7 +162,10 @@ template <int bytes, int channels>
 [[gnu::target("avx2")]] void MergeByShuffles(const std::byte* const* planes, std::byte* pixels, int count)
 {
     constexpr int step = 2 * kRegister / bytes;
-    int x = 0;
+    const int start = FindStreamingStart<bytes * channels>(&pixels, 1, count);
+    const bool streams = start >= 0;
+    int x = std::max(start, 0);
+    MergeFrom<bytes, channels>(planes, pixels, 0, x);
     for (; x + step <= count; x += step)
     {
         __m256i samples[channels];
@@ -147,8 +177,10 @@ template <int bytes, int channels>
         // Whole registers, as twice as many stores would take noticeably longer.
         for (int i = 0; i < channels; ++i)
             StoreTwo(pixels + x * bytes * channels + i * 2 * kRegister,
-                     _mm256_set_m128i(Half<channels>(parts, 2 * i + 1), Half<channels>(parts, 2 * i)));
+                     _mm256_set_m128i(Half<channels>(parts, 2 * i + 1), Half<channels>(parts, 2 * i)),
+                     streams);
     }
+    if (streams) _mm_sfence();
     MergeFrom<bytes, channels>(planes, pixels, x, count);
 }
 

@@ -6,7 +6,9 @@
 #include "PixelProcessing/Conversion/SampleConversion.h"
 #include "Support/LogCapture.h"
 
+#include <cstdlib>
 #include <cstring>
+#include <memory>
 #include <vector>
 
 #include <gtest/gtest.h>
@@ -129,6 +131,27 @@ TEST(PixelConversion, EveryTypeAndLayoutPairEqualsThePlainLoop)
     });
     EXPECT_EQ(converted, 49 * 81 + 7);
     EXPECT_EQ(log.Lines(), std::vector<std::string>());
+}
+
+TEST(PixelConversion, LargeImagesReturnFromPlanesAtAnyAddress)
+{
+    constexpr int kWidth = 2999, kHeight = 1000, kPlane = 3'000'000;
+    TestImage source{kSampleType16u, kSampleLayoutRGB_Interlaced, kWidth, kHeight, 0};
+    source.Fill(1);
+    const std::unique_ptr<std::uint16_t[], decltype(&std::free)> memory(
+        static_cast<std::uint16_t*>(std::aligned_alloc(64, 6 * kPlane * sizeof(std::uint16_t))), std::free);
+    for (const int shift : {0, 5})
+    {
+        void* planes[] = {&memory[shift], &memory[kPlane + shift], &memory[2 * kPlane + shift]};
+        void* pixels[] = {&memory[3 * kPlane + shift]};
+        PixelData planar(PixelData::NoOwnerShipTag(), planes, 3, kSampleType16u, kSampleLayoutRGB_Planar,
+                         kWidth, kHeight, 2 * kWidth);
+        PixelData interlaced(PixelData::NoOwnerShipTag(), pixels, 1, source.type, source.layout, kWidth,
+                             kHeight, source.stride);
+        ASSERT_TRUE(ConvertPixelData(source.View(), planar));
+        ASSERT_TRUE(ConvertPixelData(planar, interlaced));
+        EXPECT_EQ(std::memcmp(pixels[0], source.memory[0].data(), source.memory[0].size()), 0) << shift;
+    }
 }
 
 TEST(PixelConversion, ConvertsInPlaceWhenPixelsDoNotGrow)
