@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Threads/IdleThreads.h"
 #include "Foundation/Threads/PooledTask.h"
 
 #include <algorithm>
@@ -46,7 +47,8 @@ struct ThreadPool::Impl
     private:
         void Run() override
         {
-            while (pool_.RunNextTask())
+            PoolThread thread;
+            while (pool_.RunNextTask(thread))
                 continue;
         }
 
@@ -60,8 +62,8 @@ struct ThreadPool::Impl
 
     void Start();
     void Stop();
-    bool Enqueue(Runnables& runnables, int priority, int& threadsToWake);
-    bool RunNextTask();
+    bool Enqueue(Runnables& runnables, int priority, IdleThreads& threadsToWake);
+    bool RunNextTask(PoolThread& thread);
     bool MayRunAgain(int priority) const { return running && topPriority <= priority; }
     void UpdateTopPriority() { topPriority = queue.empty() ? kNothing : queue.begin()->first; }
 
@@ -77,8 +79,7 @@ struct ThreadPool::Impl
     std::atomic<int> topPriority{kNothing};  // of the queue; changed under its mutex
     std::atomic<bool> running{false};        // the same
     std::atomic<bool> stopping{false};       // the threads still run
-    int sleeping = 0;                        // threads that wait for a wake-up nobody has posted yet
-    VYKSemaphore wakeUps;
+    IdleThreads idleThreads;
 };
 
 void ThreadPool::Impl::Start()
@@ -110,17 +111,17 @@ void ThreadPool::Impl::Stop()
 {
     const std::lock_guard guard(threadsMutex);
     decltype(queue) discarded;
-    int threadsToWake = 0;
+    IdleThreads threadsToWake;
     {
         const std::lock_guard queueGuard(queueMutex);
         running = false;
         stopping = true;
         discarded.swap(queue);
         UpdateTopPriority();
-        threadsToWake = std::exchange(sleeping, 0);
+        threadsToWake = std::exchange(idleThreads, {});
     }
     discarded.clear();
-    if (threadsToWake > 0) wakeUps.Post(threadsToWake);
+    threadsToWake.WakeUp();
     for (const auto& thread : threads)
         thread->WaitFor();
     threads.clear();
@@ -128,7 +129,7 @@ void ThreadPool::Impl::Stop()
 }
 
 /// False, with the runnables untouched, when the pool is stopped.
-bool ThreadPool::Impl::Enqueue(Runnables& runnables, int priority, int& threadsToWake)
+bool ThreadPool::Impl::Enqueue(Runnables& runnables, int priority, IdleThreads& threadsToWake)
 {
     const int taskId = GetCurrentProfiledTaskId();
     const int size = static_cast<int>(runnables.size());
@@ -136,23 +137,19 @@ bool ThreadPool::Impl::Enqueue(Runnables& runnables, int priority, int& threadsT
     if (!running) return false;
     if (size > 0) queue.emplace(priority, QueuedTasks{taskId, std::move(runnables)});
     UpdateTopPriority();
-    threadsToWake = std::min(size, sleeping);
-    sleeping -= threadsToWake;
+    threadsToWake = idleThreads.Take(size);
     return true;
 }
 
 /// False when the pool was stopped.
-bool ThreadPool::Impl::RunNextTask()
+bool ThreadPool::Impl::RunNextTask(PoolThread& thread)
 {
     Runnables task;  // the element moves here without allocation, and is freed outside the lock
     std::unique_lock lock(queueMutex);
     while (queue.empty())
     {
         if (!running) return false;
-        ++sleeping;
-        lock.unlock();
-        wakeUps.Wait();
-        lock.lock();
+        idleThreads.Sleep(thread, lock);
     }
     const auto first = queue.begin();
     const int priority = first->first;
@@ -187,16 +184,16 @@ ThreadPool::~ThreadPool() { impl_->Stop(); }
 
 bool ThreadPool::Add(std::list<std::unique_ptr<Runnable>> runnables, int priority)
 {
-    const int size = static_cast<int>(runnables.size());
-    int threadsToWake = 0;
+    const bool hasWork = !runnables.empty();
+    IdleThreads threadsToWake;
     while (!impl_->Enqueue(runnables, priority, threadsToWake))
     {
         // What stops it waits for tasks that may be waiting for this thread.
         if (impl_->stopping) return false;
         impl_->Start();
     }
-    if (size > 0 && threadsToWake == 0) return true;
-    if (impl_->wakeUps.Post(threadsToWake)) return true;
+    threadsToWake.WakeUp();
+    if (hasWork || VYKSemaphore().Post(0)) return true;
     return FailFmt("{}: Semaphore could not Post", VYK_FUNCTION);
 }
 
