@@ -5,6 +5,7 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Threads/PooledTask.h"
+#include "Foundation/Threads/ProcessorClaim.h"
 #include "Foundation/Threads/ThreadGraphExecution.h"
 
 #include <algorithm>
@@ -60,6 +61,7 @@ public:
     bool Wait()
     {
         allFinished_.Wait(1);
+        caller_.AllowToMove();
         functions_.clear();
         return succeeded_;
     }
@@ -67,7 +69,9 @@ public:
 private:
     void Finish(std::size_t count)
     {
-        if (finished_.fetch_add(count) + count == size_) allFinished_.Inc();
+        if (finished_.fetch_add(count) + count < size_) return;
+        caller_.WakeOnIdleProcessor();
+        allFinished_.Inc();
     }
 
     std::vector<std::function<bool()>> functions_;
@@ -81,6 +85,7 @@ private:
     std::atomic<std::size_t> finished_{0};
     std::atomic<bool> succeeded_{true};
     WaitableCounter allFinished_;
+    ProcessorClaim caller_;
 };
 
 /// Runs one function at a time, so that more urgent work comes between them.

@@ -54,7 +54,8 @@ ProcessorClaim::ProcessorClaim() : thread_(gettid()) {}
 void ProcessorClaim::WakeOnIdleProcessor()
 {
     cpu_set_t allowed;
-    if (SystemFindsIdleProcessors() || sched_getaffinity(thread_, sizeof(allowed), &allowed) != 0) return;
+    if (SystemFindsIdleProcessors() || gettid() == thread_ ||
+        sched_getaffinity(thread_, sizeof(allowed), &allowed) != 0) return;
     processor_ = ClaimProcessor(allowed);
     if (processor_ < 0) return;
     cpu_set_t one;
