@@ -62,6 +62,7 @@ public:
     {
         allFinished_.Wait(1);
         caller_.AllowToMove();
+        caller_.Release();
         functions_.clear();
         return succeeded_;
     }

@@ -55,7 +55,8 @@ void ProcessorClaim::WakeOnIdleProcessor()
 {
     cpu_set_t allowed;
     if (SystemFindsIdleProcessors() || gettid() == thread_ ||
-        sched_getaffinity(thread_, sizeof(allowed), &allowed) != 0) return;
+        sched_getaffinity(thread_, sizeof(allowed), &allowed) != 0)
+        return;
     processor_ = ClaimProcessor(allowed);
     if (processor_ < 0) return;
     cpu_set_t one;

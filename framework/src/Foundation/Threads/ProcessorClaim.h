@@ -7,10 +7,10 @@
 namespace Vyk
 {
 
-/// A processor for a thread of ours that wakes. The system looks for an idle one only among those that share a
-/// cache with the thread's last one, and some virtual machines do not tell which do. There, threads would share
-/// a processor for milliseconds while others are idle, so each claims one of its own. Elsewhere this does
-/// nothing.
+/// A processor for a thread of ours that wakes. The system looks for an idle one only among those that share
+/// a cache with the thread's last one, and some virtual machines do not tell which do. There, threads would
+/// share a processor for milliseconds while others are idle, so each claims one of its own. Elsewhere this
+/// does nothing.
 class ProcessorClaim
 {
 public:

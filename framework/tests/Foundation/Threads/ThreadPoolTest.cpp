@@ -13,6 +13,7 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <sched.h>
 
 using namespace Vyk;
 
@@ -51,6 +52,26 @@ private:
 };
 
 }  // namespace
+
+TEST(ThreadPool, LetsThreadsMoveToOtherProcessorsWhenTheyHaveWoken)
+{
+    const auto getProcessors = [] {
+        cpu_set_t processors;
+        EXPECT_EQ(sched_getaffinity(0, sizeof(processors), &processors), 0);
+        return processors;
+    };
+    const cpu_set_t all = getProcessors();
+    ThreadPool pool("Test", 4);
+    for (int round = 0; round < 20; ++round)
+    {
+        const auto mayUseAll = [&] {
+            const cpu_set_t processors = getProcessors();
+            return CPU_EQUAL(&processors, &all);
+        };
+        EXPECT_TRUE(pool.Process(std::vector<std::function<bool()>>(4, mayUseAll), 0));
+        EXPECT_TRUE(mayUseAll());
+    }
+}
 
 TEST(ThreadPool, BeginsUrgentWorkFirstAndEqualWorkInOrder)
 {
