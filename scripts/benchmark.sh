@@ -5,6 +5,9 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
+# The threads of OpenMP would spin for milliseconds after their work, into the time of what comes next.
+export OMP_WAIT_POLICY=passive
+
 names=("$@")
 [ $# -gt 0 ] || mapfile -t names < <(printf '%s\n' framework/benchmarks/*/*.cpp | cut -d/ -f3 | uniq)
 {
