@@ -14,15 +14,17 @@ namespace Vyk
 namespace
 {
 
-/// A thin brush on a long path would have billions of stamps. A few for each pixel look the same.
+/// A thin brush on a long path would have billions of stamps. In a mask, a few for each pixel look the same.
 double GetFinestStep(const std::vector<Point2D_T<float>>& path, const Circle& circle)
 {
+    constexpr double kCoarsest = 1.0 / 4;
+    const double finest = std::isfinite(circle.radius) ? 1.0 / 64 : std::numeric_limits<float>::min();
     double length = 0;
     for (std::size_t i = 1; i < path.size(); ++i)
         length += std::min(std::hypot(static_cast<double>(path[i].x) - path[i - 1].x,
                                       static_cast<double>(path[i].y) - path[i - 1].y),
                            circle.radius);
-    return std::clamp<double>(std::ldexp(length, -22), std::numeric_limits<float>::min(), 0.25);
+    return std::clamp(std::ldexp(length, -22), finest, kCoarsest);
 }
 
 }  // namespace
