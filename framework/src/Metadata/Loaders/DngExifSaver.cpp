@@ -155,9 +155,10 @@ bool VYKExifSaver_DNG::CopyTagsFromExifToDNGStruct(const Vyk::Size& size, ExifSa
     tags.SetShorts(kOrientation,
                    {static_cast<std::uint16_t>(orientation >= 1 && orientation <= 8 ? orientation : 1)});
     SetGeometry(size, DngTagSetter(file, Vyk::kSavedDngImageDirectory));
-    if (const auto path = exif.GetTagValueIfPresent<std::string>(Tags::kVykOriginalPath))
-        tags.SetText(kOriginalRawFileName,
-                     Vyk::ConvertToUTF8IfNeeded(path->substr(Vyk::GetFileDirectory(*path).size())));
+    const auto path = exif.GetTagValueIfPresent<std::string>(Tags::kVykOriginalPath);
+    tags.SetText(kOriginalRawFileName,
+                 path ? Vyk::ConvertToUTF8IfNeeded(path->substr(Vyk::GetFileDirectory(*path).size()))
+                      : Vyk::ReadUtf8Tag(exif, Vyk::kMainDirectory + kOriginalRawFileName));
     if (const auto item = GetMakernoteItem(exif, exifSave))
     {
         tags.Set(ToTagID(DngTag::DNGPrivateData), kPropertyTypeByte, item->data);

@@ -94,7 +94,8 @@ TEST_F(DngExifSaver, CopiesTagsInTheirProperForm)
         {{{"E:42033", "A1"}}, "0:50735", "A1\0"s},
         {{{"E:42037", "B2"}}, "E:42037", "B2\0"s},
         {{{"0:40091", kPropertyTypeByte, "a\0\0\0"s}}, "0:40091", "a\0\0\0"s},
-        {{{"D:15", "/photos/a.cr2"}}, "0:50827", "a.cr2\0"s},
+        {{{"D:15", "/photos/a.cr2"}, {"0:50827", "b.cr2"}}, "0:50827", "a.cr2\0"s},
+        {{{"0:50827", "b.cr2"}}, "0:50827", "b.cr2\0"s},
     };
     for (const auto& [source, path, bytes] : cases)
     {
