@@ -38,6 +38,7 @@ enum Tag
     kOrientation = 274,
     kXmp = 700,
     kIptc = 33723,
+    kPhotoshop = 34377,
     kMakerNoteSafety = 50741,
     kBestQualityScale = 50780,
     kOriginalRawFileName = 50827,
@@ -118,7 +119,8 @@ void CopyBlocks(const VYKExif& exif, const DngTagSetter& tags)
     Bytes iptc = exif.GetRawTagValue(Vyk::kMainDirectory + kIptc);
     iptc.resize((iptc.size() + 3) / 4 * 4);
     tags.Set(kIptc, kPropertyTypeLong, iptc);
-    tags.Set(kXmp, kPropertyTypeByte, exif.GetRawTagValue(Vyk::kMainDirectory + kXmp));
+    for (const int tag : {kXmp, kPhotoshop})
+        tags.Set(tag, kPropertyTypeByte, exif.GetRawTagValue(Vyk::kMainDirectory + tag));
 }
 
 }  // namespace

@@ -85,8 +85,10 @@ void VYKExifSaver::UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif)
     constexpr int kOldThumbnail = 1033;
     constexpr int kThumbnail = 1036;
     constexpr int kColorProfile = 1039;
-    for (const int resource : {kOldThumbnail, kThumbnail, kColorProfile})
-        if (exif.HasTag(VYKExifTag_Photoshop + resource))
+    constexpr int kIptcDigest = 1061;  // DNG files pad the IPTC data, so that it would not fit
+    for (const int resource : {kOldThumbnail, kThumbnail, kColorProfile, kIptcDigest})
+        if (exif.HasTag(VYKExifTag_Photoshop + resource) &&
+            (resource != kIptcDigest || format == Vyk::FileFormat::Dng))
         {
             exif.RemoveTag(VYKExifTag_Photoshop + resource);
             RemoveIRBType(exif, static_cast<std::uint32_t>(resource));

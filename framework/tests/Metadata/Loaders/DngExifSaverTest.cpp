@@ -124,6 +124,17 @@ TEST_F(DngExifSaver, WrapsTheMakerNoteUnlessADngHasPrivateData)
     EXPECT_EQ(GetBytes("0:50740"), "mine");
 }
 
+TEST_F(DngExifSaver, KeepsTheIptcDataAmongPhotoshopsResources)
+{
+    // Some cameras write IPTC data of their own, which lie elsewhere and come first.
+    const std::string resources = "8BIM\4\4\0\0\0\0\0\x0C\x1C\2\x78\0\7caption"s;
+    VYKExifLocal source = MakeExif({{"0:33723", kPropertyTypeUndefined, "\x1C\2\x78\0\0\0\0\0"s},
+                                    {"0:34377", kPropertyTypeByte, resources}});
+    ParseIRBAndIPTCTags(source);
+    ASSERT_TRUE(Convert(source));
+    EXPECT_EQ(GetBytes("0:34377"), resources);
+}
+
 TEST_F(DngExifSaver, DescribesTheCamera)
 {
     const RawTag neutral = Words("D:20", kPropertyTypeRational, {1, 1, 4, 1, 2, 1});
