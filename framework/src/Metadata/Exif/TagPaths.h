@@ -221,6 +221,7 @@ inline constexpr VYKPropertyID kWhiteBalanceOfG9 = Vyk::kMakerNoteDirectory + 41
 inline constexpr VYKPropertyID kNoiseReductionOfCompacts = Vyk::kMakerNoteDirectory + 46;
 /// Size, minutes, city, summer time.
 inline constexpr VYKPropertyID kTimeInfo = Vyk::kMakerNoteDirectory + 53;
+inline constexpr VYKPropertyID kDecisionDataOffset = Vyk::kMakerNoteDirectory + 131;
 inline constexpr VYKPropertyID kFileInfo = Vyk::kMakerNoteDirectory + 147;
 inline constexpr VYKPropertyID kLensDescription = Vyk::kMakerNoteDirectory + 149;
 inline constexpr VYKPropertyID kCustomFunctions = Vyk::kMakerNoteDirectory + 153;

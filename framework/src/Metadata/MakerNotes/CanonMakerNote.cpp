@@ -279,6 +279,9 @@ bool VYKMakerNoteCodec_Canon::PrepareForSave(VYKExif& exif) const
             std::memcpy(&settings[element * sizeof(value)], &value, sizeof(value));
     if (!settings.empty()) exif.SetRawTagValue(Tags::Canon::kCameraSettings, kPropertyTypeShort, settings);
     RemoveTags(exif, {160, 180, 182});
+    // The data by which Canon proves that the old file is genuine stay behind in it.
+    if (exif.HasTag(Tags::Canon::kDecisionDataOffset))
+        exif.SetRawTagValue(Tags::Canon::kDecisionDataOffset, kPropertyTypeLong, {0, 0, 0, 0});
     if (body_ == Canon40D) RemoveTags(exif, {0});
     return PrepareForSaveBase(exif);
 }

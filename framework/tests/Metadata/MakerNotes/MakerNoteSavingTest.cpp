@@ -72,11 +72,23 @@ std::map<std::string, Tags> ReadTags(const std::string& arguments)
 /// Tags of Canon that are not true of the new image, and one that a camera writes twice.
 bool IsLeftOut(const std::string& line)
 {
-    static constexpr const char* kNames[] = {
-        "CanonImageSize",   "Canon_0x0000",   "Canon_0x4014",     "ColorSpace",
-        "ColorTemperature", "DigitalGain",    "PictureStyle",     "Quality",
-        "SensorBlueLevel",  "SensorRedLevel", "Sharpness",        "ToneCurve",
-        "WBShiftAB",        "WBShiftGM",      "WhiteBalanceBlue", "WhiteBalanceRed"};
+    static constexpr const char* kNames[] = {"CanonImageSize",
+                                             "Canon_0x0000",
+                                             "Canon_0x4014",
+                                             "ColorSpace",
+                                             "ColorTemperature",
+                                             "DigitalGain",
+                                             "PictureStyle",
+                                             "Quality",
+                                             "SensorBlueLevel",
+                                             "SensorRedLevel",
+                                             "Sharpness",
+                                             "ToneCurve",
+                                             "WBShiftAB",
+                                             "WBShiftGM",
+                                             "WhiteBalanceBlue",
+                                             "WhiteBalanceRed",
+                                             "OriginalDecisionDataOffset"};
     return line.starts_with("[Canon]") && std::ranges::any_of(kNames, [&](const std::string& name) {
                return line.find(' ' + name) != line.npos;
            });
