@@ -20,7 +20,6 @@
 #include "ImageIO/RawLoaders/SonyDecoder.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/ArwExifLoader.h"
-#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 #include <array>
@@ -134,7 +133,8 @@ bool VYKImageLoader_ARW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     VYKPropertyID directory = kFirstSubIfd;
     GetMainImageIFD(exif, directory);
     const auto load = [&] {
-        return !HasDamagedMosaicTags(exif, directory) && LoadSamples(image, stream, exif, directory, cancel);
+        return Vyk::HasMosaicDescription(exif, directory) &&
+               LoadSamples(image, stream, exif, directory, cancel);
     };
     if (!Vyk::CallAndLogExceptions("VYKImageLoader_ARW::OnLoadNativeChannels", load).value_or(false))
         return Fail(__func__, "failed to decode the image.");

@@ -9,9 +9,11 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/SizeGuard.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
+#include <string>
 
 namespace Vyk
 {
@@ -71,13 +73,21 @@ std::optional<RawData> ReadRawData(VYKStream& stream, std::uint64_t position, st
     return ReadBytes(stream, data.GetBytes()) ? std::optional(std::move(data)) : std::nullopt;
 }
 
+bool HasMosaicDescription(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    return !HasDamagedMosaicTags(exif, directory) &&
+           (!exif.GetTagValueIfPresent<std::string>(Tags::kModel).value_or("").empty() ||
+            FailFmt("{}: The file does not tell its camera.", VYK_FUNCTION));
+}
+
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory)
 {
-    if (HasDamagedMosaicTags(exif, directory)) return {};
+    if (!HasMosaicDescription(exif, directory)) return {};
     const auto offsets = ReadNumbers(exif, directory + 273);
     const auto sizes = ReadNumbers(exif, directory + 279);
-    const char* const problem = !offsets ? "Failed to read StripOffsets tag."
-                                : !sizes ? "Failed to read StripByteCount tag."
+    const bool hasOffsets = offsets && !std::ranges::count(*offsets, 0);  // the file starts with its header
+    const char* const problem = !hasOffsets ? "Failed to read StripOffsets tag."
+                                : !sizes    ? "Failed to read StripByteCount tag."
                                 : offsets->size() != sizes->size()
                                     ? "StripOffsets and StripByteCount size mismatch."
                                     : nullptr;

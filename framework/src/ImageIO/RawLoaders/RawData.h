@@ -57,6 +57,10 @@ struct StripPosition
 
 std::optional<RawData> ReadRawData(VYKStream& stream, std::uint64_t position, std::uint64_t size);
 
+/// Whether the file tells its camera, on which the form of the samples depends, and has no damaged tag that
+/// describes them. Logs an error otherwise.
+bool HasMosaicDescription(const VYKExif& exif, const VYKPropertyID& directory);
+
 /// The strips of the image that the directory describes.
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory);
 

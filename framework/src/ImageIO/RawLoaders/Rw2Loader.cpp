@@ -12,10 +12,10 @@
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PanasonicBlocks.h"
+#include "ImageIO/RawLoaders/RawData.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/MakerNotes/PanasonicMakerNote.h"
-#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 
@@ -51,7 +51,7 @@ bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bi
         return DecodeFlexDiffRawData(image, stream, exif, cancel) ||
                Fail(kFunction, "Failed to decode FlexDiff raw data.");
     const auto offset = exif.GetTagValueIfPresent<unsigned int>(Tags::kRw2DataOffset);
-    if (!offset) return Fail(kFunction, "failed to get the raw data offset.");
+    if (!offset || *offset == 0) return Fail(kFunction, "failed to get the raw data offset.");
     return Vyk::LoadPanasonicSamples(stream, *offset, FindForm(exif, bits), image, cancel) ||
            Fail(kFunction, "Failed to decode raw data.");
 }
@@ -79,7 +79,7 @@ bool VYKImageLoader_RW2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
 bool VYKImageLoader_RW2::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
-    if (HasDamagedMosaicTags(exif, Vyk::kMainDirectory)) return false;
+    if (!Vyk::HasMosaicDescription(exif, Vyk::kMainDirectory)) return false;
     const auto bits = exif.GetTagValueIfPresent<int>(Tags::kVykPrecision);
     if (!bits) return Fail(__func__, "failed to obtain the image bit depth.");
     return LoadSamples(image, stream, exif, *bits, cancel) &&

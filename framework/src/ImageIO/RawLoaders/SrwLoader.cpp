@@ -18,7 +18,6 @@
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/RawLoaders/TiffRawLoader.h"
 #include "Metadata/Exif/TagPaths.h"
-#include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
 #include <charconv>
@@ -80,7 +79,7 @@ bool LoadWords(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bits
     // The NX200 stores fewer bits than it tells.
     const int missingBits = body == SamsungNX200 ? 2 : 0;
     const auto offset = exif.GetTagValueIfPresent<unsigned int>(kMosaic + 273);
-    if (!offset || bits <= missingBits) return false;
+    if (!offset || *offset == 0 || bits <= missingBits) return false;
     if (!Vyk::ReadRawRows(stream, *offset, image, cancel))
         return Vyk::FailFmt("*** VYKImageLoader_SRW::Load : Raw image buffer truncated");
     const auto highest = static_cast<std::uint16_t>((1 << (bits - missingBits)) - 1);
@@ -105,7 +104,7 @@ bool LoadPacked(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bit
 {
     const auto offset = exif.GetTagValueIfPresent<unsigned int>(kMosaic + 273);
     const auto unit = exif.GetTagValueIfPresent<unsigned int>(kMosaic + 277);
-    if (!offset || !unit || *unit < 1 || *unit > 4) return false;
+    if (!offset || *offset == 0 || !unit || *unit < 1 || *unit > 4) return false;
     const Vyk::SamplePacking packing{.bits = bits};
     const std::uint64_t bitCount = Vyk::GetPackedRowSize(packing, image.GetWidth()) * image.GetHeight();
     const std::uint64_t unitBits = 8 * *unit;
@@ -196,7 +195,7 @@ bool VYKImageLoader_SRW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     constexpr int kMostBits = 16;
-    if (HasDamagedMosaicTags(exif, kMosaic)) return false;
+    if (!Vyk::HasMosaicDescription(exif, kMosaic)) return false;
     const int bits = exif.GetTagValueIfPresent<int>(kMosaic + 258).value_or(0);
     if (bits < 1 || bits > kMostBits)
         return Vyk::FailFmt("VYKImageLoader_SRW::{}: Samples of {} bits are not supported.", __func__, bits);

@@ -217,7 +217,10 @@ bool TiffParser::ValidateTagEntry(const VYKPropertyID& path, const TiffField& en
     if (GetValueSize(entry) > kInlineSize && path.isChildOf(Vyk::kMakerNoteDirectory))
         return codec_ && codec_->ValidateTagEntryData(entry, directoryPosition) ==
                              MakernoteTagDataValidateStatus::Valid;
-    return ValidateEntry(path, entry) && entry.count > 0;
+    // Overwritten offsets often lead into the header of the file.
+    constexpr std::uint32_t kHeaderSize = 8;
+    const bool hasPossibleOffset = GetValueSize(entry) <= kInlineSize || entry.valueOrOffset >= kHeaderSize;
+    return ValidateEntry(path, entry) && entry.count > 0 && hasPossibleOffset;
 }
 
 bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)

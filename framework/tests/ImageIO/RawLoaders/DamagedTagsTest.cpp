@@ -30,7 +30,7 @@ TEST(RawLoaders, TakeNoDamagedTagForAnAbsentOne)
 {
     const VykTest::LogCapture log;
     const Vyk::ScopedFramework framework;
-    constexpr char kByte = 1, kShort = 3, kLong = 4, kUndefined = 7;
+    constexpr char kByte = 1, kAscii = 2, kShort = 3, kLong = 4, kUndefined = 7;
     const Mosaic mosaic = VykTest::MakeMosaic(300, 120, 14);
     const Mosaic smaller = VykTest::MakeMosaic(300, 120, 12);
     const std::string packed = VykTest::PackHighestBitFirst(smaller.samples, 12);
@@ -57,15 +57,17 @@ TEST(RawLoaders, TakeNoDamagedTagForAnAbsentOne)
         {VYK_FORMAT_DNG, VykTest::EncodeDng({dng}), {{33421, kShort}, {33422, kByte}, {50717, kLong}}},
         {VYK_FORMAT_NEF,
          VykTest::MakeNef(smaller, {.nefCompression = 5}, VykTest::ReverseGroups(packed, 4)),
-         {{147, kShort}, {259, kShort}, {33422, kByte}}},
+         {{272, kAscii}, {147, kShort}, {259, kShort}, {33422, kByte}}},
         {VYK_FORMAT_PEF,
          VykTest::MakePef(mosaic, 14, 65535, {VykTest::EncodeDifferences(mosaic, {VykTest::GetPefCodes()})},
                           VykTest::GetPefTable()),
-         {{544, kUndefined}, {259, kShort}}},
-        {VYK_FORMAT_CR2, VykTest::MakeCr2(mosaic, cr2, VykTest::EncodeCr2(mosaic, cr2)), {{50752, kShort}}},
+         {{272, kAscii}, {544, kUndefined}, {259, kShort}}},
+        {VYK_FORMAT_CR2,
+         VykTest::MakeCr2(mosaic, cr2, VykTest::EncodeCr2(mosaic, cr2)),
+         {{272, kAscii}, {50752, kShort}}},
         {VYK_FORMAT_ARW,
          VykTest::MakeTiff(arw, "0:330:0", {VykTest::PackLowestBitFirst(smaller.samples, 12)}),
-         {{28672, kShort}, {33422, kByte}}},
+         {{272, kAscii}, {28672, kShort}, {33422, kByte}}},
     };
     for (const auto& [format, file, tags] : cases)
     {
