@@ -134,6 +134,8 @@ private:
             precision_ -= ifd.fDroppedBits;
             return true;
         }
+        if (precision_ > kImageBits)
+            return Vyk::FailFmt("{}: No sample can reach the white level of the file.", kLoad);
 
         // Some Canon files tell the range of 16 bits for samples of 12.
         constexpr int kLowestFalseLevel = 32768;

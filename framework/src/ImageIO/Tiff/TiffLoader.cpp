@@ -155,6 +155,9 @@ public:
         if (tags_.HasUnknownPalette())
             return Vyk::FailFmt("{}: A palette for {} samples of {} bits is not supported.", kName,
                                 tags_.GetColorChannels(), tags_.bitsPerSample);
+        if (tags_.photometric == TiffImageTags::kWhiteIsZero && tags_.GetColorChannels() > 1)
+            return Vyk::FailFmt("{}: {} colours of gray pixels are not supported.", kName,
+                                tags_.GetColorChannels());
 
         const Vyk::SampleType type = ChooseSampleType(tags_, samples);
         const Vyk::SampleLayout layout = tags_.GetSampleLayout();

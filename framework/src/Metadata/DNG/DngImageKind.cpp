@@ -92,7 +92,8 @@ bool GetDNGNativePrecision(const DngPropertyID& dng, BodyType body, unsigned int
     bits = stored.front();
 
     int whiteLevel = 0;
-    if (!GetDNGWhiteLevel(dng, whiteLevel)) return true;
+    if (!GetDNGWhiteLevel(dng, whiteLevel))
+        return !dng.HasTag(DngTag::WhiteLevel) || fail("The white level cannot be read");
     const bool isScaled = body == kRavlen && whiteLevel == kLargestLevel && !VYKExif_IsLinear(dng.GetExif());
     bits = isScaled ? kRavlenPrecision
                     : EstimateRawPrecisionFromWhiteLevel(static_cast<unsigned int>(whiteLevel));

@@ -128,6 +128,10 @@ TEST(DngLoader, ScalesTheSamplesTo15Bits)
     };
     for (const auto& [image, samples] : cases)
         EXPECT_EQ(LoadPlanes(EncodeDng({image})), samples);
+    for (const double white : {65537.0, 4294967295.0})
+        EXPECT_TRUE(
+            LoadPlanes(EncodeDng({MakeImage(16, {0, 2048}, {{kWhiteLevel, kLong, {white}}})})).empty())
+            << "no sample reaches " << white;
 }
 
 TEST(DngLoader, CorrectsTheRangeThatCanonFilesTell)

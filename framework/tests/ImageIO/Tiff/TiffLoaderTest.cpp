@@ -273,6 +273,7 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
         {gray.substr(0, gray.size() / 2), "Number of strips is 0."},
         {WithTag(gray, TIFFTAG_BITSPERSAMPLE, 24), "***NOT IMPLEMENTED ** bitsPerSample = 24"},
         {WithTag(gray, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_CIELAB), "Colours in CIE L*a*b* are not supported."},
+        {WithTag(rgb, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE), "3 colours of gray pixels"},
         {WithTag(rgb, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_YCBCR), "Colours in YCbCr are not supported."},
         {WithTag(gray, TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_IEEEFP), "Internal error while reading TIFF"},
         {WithTag(EncodeTiff(AddNoise(Gray(16))), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_PALETTE),
