@@ -141,8 +141,16 @@ public:
                 if (column == 0) sums = kStart;
                 if (++column == width) column = 0;
                 strip[i] = static_cast<std::uint16_t>(sums[i % 2] += differences[i]);
+                usedBits_ |= strip[i];
             }
         }
+    }
+
+    /// Whether samples are missing, or lie outside of their range.
+    bool IsDamaged() const
+    {
+        constexpr int kSampleBits = 10;
+        return bits_.IsPastEnd() || usedBits_ >> kSampleBits != 0;
     }
 
 private:
@@ -170,6 +178,7 @@ private:
     JpegBitReader bits_;
     ValueReader firstValue_;
     ValueReader otherValues_;
+    std::uint32_t usedBits_ = 0;
     int first_ = 0;  ///< the first difference of a block counts from that of the last block
 };
 
@@ -202,13 +211,14 @@ bool DecodeCrwSamples(std::span<const std::uint8_t> file, std::uint32_t codeTabl
         if (rowInStrip == 0)
         {
             if (cancel && cancel->Test()) return false;
-            reader.Read(strip, width);
+            const int rows = std::min(kRowsInStrip, image.GetHeight() - y);
+            reader.Read(std::span(strip).first(rows * width), width);
         }
         const auto row = GetRawRow(image, y);
         std::ranges::copy_n(&strip[rowInStrip * width], static_cast<std::ptrdiff_t>(width), row.begin());
         if (hasLowBits) AddLowBits(lowBits, y * width, row);
     }
-    return true;
+    return !reader.IsDamaged() || FailFmt("{}: The samples are damaged.", VYK_FUNCTION);
 }
 
 }  // namespace Vyk

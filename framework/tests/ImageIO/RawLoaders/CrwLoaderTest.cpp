@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "ImageIO/RawLoaders/CrwDecoder.h"
 #include "Support/LogCapture.h"
 #include "Support/LosslessJpegFile.h"
 #include "Support/RawFiles.h"
@@ -36,22 +37,30 @@ TEST(CrwLoader, KnowsAllCodes)
     VYK_SKIP_WITHOUT_SAMPLES();
     const VykTest::LogCapture log;
     std::string file = VykTest::ReadFile(VykTest::Sample("crw/canon-powershot-s40.CRW"));
-    // With the codes of other cameras, the file shows noise, and may end early.
+    // With the codes of other cameras, the file shows noise, which the loader refuses, and may end early.
     constexpr std::size_t kCodeTablePosition = 2'523'530;
     constexpr int kRows = 1000;
+    constexpr char kTableOfCamera = 1;
+    const auto decode = [&file](std::uint32_t table) {
+        VYKImageLocal image;
+        EXPECT_TRUE(VYKImage_Create(&image, Vyk::Size(2376, 1728), Vyk::kSampleType16s, Vyk::kSampleLayoutY,
+                                    nullptr, ""));
+        const auto* const bytes = reinterpret_cast<const std::uint8_t*>(file.data());
+        Vyk::DecodeCrwSamples({bytes, file.size()}, table, false, image, nullptr);
+        return VykTest::GetMosaic(image);
+    };
     for (const char table : {0, 1, 2})
     {
         SCOPED_TRACE(int{table});
         file[kCodeTablePosition] = table;
-        Mosaic mosaic = LoadMosaic(file, VYK_FORMAT_CRW);
+        EXPECT_EQ(LoadMosaic(file, VYK_FORMAT_CRW) == Mosaic(), table != kTableOfCamera);
+        Mosaic mosaic = decode(table);
         Mosaic expected = VykTest::DecodeWithLibRaw(file);
         for (Mosaic* const cut : {&mosaic, &expected})
             cut->samples.resize(std::size_t{kRows} * cut->width);
         EXPECT_EQ(mosaic, expected);
     }
-    const Mosaic last = LoadMosaic(file, VYK_FORMAT_CRW);
-    file[kCodeTablePosition] = 7;
-    EXPECT_EQ(LoadMosaic(file, VYK_FORMAT_CRW), last);
+    EXPECT_EQ(decode(7), decode(2));
 }
 
 TEST(CrwLoader, LoadsThePreviews)
