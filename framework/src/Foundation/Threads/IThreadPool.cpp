@@ -58,11 +58,15 @@ public:
         Finish(size_ - begun);
     }
 
+    /// The caller works, too, so no other thread should wake where it runs.
+    void HoldProcessor() { caller_.Hold(); }
+
     bool Wait()
     {
+        caller_.BeforeSleep();
         allFinished_.Wait(1);
-        caller_.AllowToMove();
-        caller_.Release();
+        caller_.AfterSleep();
+        if (!callerWorksForPool_) caller_.Release();
         functions_.clear();
         return succeeded_;
     }
@@ -86,7 +90,8 @@ private:
     std::atomic<std::size_t> finished_{0};
     std::atomic<bool> succeeded_{true};
     WaitableCounter allFinished_;
-    ProcessorClaim caller_;
+    ProcessorClaim& caller_ = ProcessorClaim::OfThisThread();
+    const bool callerWorksForPool_ = caller_.IsHeld();
 };
 
 /// Runs one function at a time, so that more urgent work comes between them.
@@ -116,6 +121,7 @@ bool RunBatch(IThreadPool& pool, std::vector<std::function<bool()>> functions, i
         runnables.push_back(std::make_unique<BatchJob>(batch));
     try
     {
+        if (helps) batch->HoldProcessor();
         if (jobs > 0 && !pool.Add(std::move(runnables), priority) && !helps) batch->DiscardRest();
     }
     catch (...)

@@ -7,11 +7,11 @@ namespace Vyk
 
 void IdleThreads::Sleep(PoolThread& caller, std::unique_lock<std::mutex>& lock)
 {
-    caller.processor_.Release();
+    caller.processor_.BeforeSleep();
     caller.next_ = std::exchange(last_, &caller);
     lock.unlock();
     caller.wakeUp_.Wait();
-    caller.processor_.AllowToMove();
+    caller.processor_.AfterSleep();
     lock.lock();
 }
 

@@ -12,11 +12,17 @@ namespace Vyk
 /// A thread of a pool, which keeps this as long as it runs.
 class PoolThread
 {
+public:
+    PoolThread() = default;
+    PoolThread(const PoolThread&) = delete;
+    PoolThread& operator=(const PoolThread&) = delete;
+    ~PoolThread() { processor_.Release(); }
+
 private:
     friend class IdleThreads;
 
     VYKSemaphore wakeUp_;
-    ProcessorClaim processor_;
+    ProcessorClaim& processor_ = ProcessorClaim::OfThisThread();
     PoolThread* next_ = nullptr;
 };
 

@@ -33,48 +33,91 @@ bool SystemFindsIdleProcessors()
     return finds;
 }
 
-/// Negative when all are taken.
-int ClaimProcessor(const cpu_set_t& allowed)
+/// Negative when unknown.
+int CurrentProcessor()
 {
     const int current = sched_getcpu();
+    return current < CPU_SETSIZE ? current : -1;
+}
+
+bool Claim(int processor) { return !claimed[processor].exchange(true); }
+
+/// The thread's last one, whose cache is warm, or any other. The caller's is the last choice, as it may go on
+/// working. Negative when all are taken.
+int ClaimProcessor(const cpu_set_t& allowed, int last)
+{
+    const int current = CurrentProcessor();
+    const auto claim = [&](int i) { return CPU_ISSET(i, &allowed) && Claim(i); };
+    if (last != current && claim(last)) return last;
     int left = CPU_COUNT(&allowed);
     for (int i = 0; left > 0; ++i)
     {
         if (!CPU_ISSET(i, &allowed)) continue;
         --left;
-        if (i != current && !claimed[i].exchange(true)) return i;
+        if (i != current && Claim(i)) return i;
     }
-    return -1;
+    return current >= 0 && claim(current) ? current : -1;
+}
+
+bool Bind(pid_t thread, int processor)
+{
+    cpu_set_t one;
+    CPU_ZERO(&one);
+    CPU_SET(processor, &one);
+    return sched_setaffinity(thread, sizeof(one), &one) == 0;
 }
 
 }  // namespace
 
-ProcessorClaim::ProcessorClaim() : thread_(gettid()) {}
-
-void ProcessorClaim::WakeOnIdleProcessor()
+ProcessorClaim& ProcessorClaim::OfThisThread()
 {
-    cpu_set_t allowed;
-    if (SystemFindsIdleProcessors() || gettid() == thread_ ||
-        sched_getaffinity(thread_, sizeof(allowed), &allowed) != 0)
-        return;
-    processor_ = ClaimProcessor(allowed);
-    if (processor_ < 0) return;
-    cpu_set_t one;
-    CPU_ZERO(&one);
-    CPU_SET(processor_, &one);
-    if (sched_setaffinity(thread_, sizeof(one), &one) == 0) allowed_ = allowed;
+    thread_local constinit ProcessorClaim claim;
+    if (claim.thread_ == 0)
+    {
+        claim.isNeeded_ = !SystemFindsIdleProcessors();
+        claim.process_ = getpid();
+        claim.thread_ = gettid();
+    }
+    return claim;
 }
 
-void ProcessorClaim::AllowToMove()
+void ProcessorClaim::Hold()
 {
-    if (allowed_) sched_setaffinity(thread_, sizeof(*allowed_), &*allowed_);
-    allowed_.reset();
+    const int current = isNeeded_ && !IsHeld() ? CurrentProcessor() : -1;
+    if (current >= 0 && Claim(current)) processor_ = current;
 }
 
 void ProcessorClaim::Release()
 {
-    if (processor_ >= 0) claimed[processor_] = false;
+    if (IsHeld()) claimed[processor_] = false;
     processor_ = -1;
+}
+
+void ProcessorClaim::BeforeSleep()
+{
+    Release();
+    if (isNeeded_) sleepsOn_ = CurrentProcessor();
+}
+
+void ProcessorClaim::AfterSleep()
+{
+    sleepsOn_ = -1;
+    if (boundTo_ < 0) return;
+    // Unless somebody else has decided meanwhile where it may run.
+    cpu_set_t now;
+    if (sched_getaffinity(0, sizeof(now), &now) == 0 && CPU_COUNT(&now) == 1 && CPU_ISSET(boundTo_, &now))
+        sched_setaffinity(0, sizeof(allowed_), &allowed_);
+    boundTo_ = -1;
+}
+
+void ProcessorClaim::WakeOnIdleProcessor()
+{
+    const int last = sleepsOn_.exchange(-1);
+    if (last < 0) return;
+    // After a fork, the threads that slept are those of the parent.
+    if (getpid() != process_ || sched_getaffinity(thread_, sizeof(allowed_), &allowed_) != 0) return;
+    processor_ = ClaimProcessor(allowed_, last);
+    if (IsHeld() && Bind(thread_, processor_)) boundTo_ = processor_;
 }
 
 }  // namespace Vyk

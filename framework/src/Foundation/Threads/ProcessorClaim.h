@@ -1,37 +1,43 @@
 #pragma once
 
-#include <optional>
+#include <atomic>
 
 #include <sched.h>
 
 namespace Vyk
 {
 
-/// A processor for a thread of ours that wakes. The system looks for an idle one only among those that share
+/// The processor that a thread works on for us. The system wakes a thread on an idle one only if that shares
 /// a cache with the thread's last one, and some virtual machines do not tell which do. There, threads would
 /// share a processor for milliseconds while others are idle, so each claims one of its own. Elsewhere this
 /// does nothing.
 class ProcessorClaim
 {
 public:
-    /// For the calling thread.
-    ProcessorClaim();
-    ProcessorClaim(const ProcessorClaim&) = delete;
-    ProcessorClaim& operator=(const ProcessorClaim&) = delete;
-    ~ProcessorClaim() { Release(); }
+    static ProcessorClaim& OfThisThread();
 
-    /// Called by another thread, which goes on working, while this one sleeps.
-    void WakeOnIdleProcessor();
-
-    /// The thread has woken, and may move on if the system finds a better place for it.
-    void AllowToMove();
-
+    /// Claims the one that the thread runs on, unless another has.
+    void Hold();
+    bool IsHeld() const { return processor_ >= 0; }
     void Release();
 
+    /// Called by the thread itself.
+    void BeforeSleep();
+    void AfterSleep();
+
+    /// Called by another thread, which wakes this one next. Does nothing when this one does not sleep.
+    void WakeOnIdleProcessor();
+
 private:
-    const pid_t thread_;
+    constexpr ProcessorClaim() = default;
+
+    pid_t process_ = 0;
+    pid_t thread_ = 0;
+    bool isNeeded_ = false;
     int processor_ = -1;
-    std::optional<cpu_set_t> allowed_;
+    int boundTo_ = -1;
+    cpu_set_t allowed_{};             // before it was bound
+    std::atomic<int> sleepsOn_ = -1;  // negative while awake
 };
 
 }  // namespace Vyk

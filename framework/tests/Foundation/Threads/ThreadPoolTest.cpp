@@ -14,6 +14,8 @@
 
 #include <gtest/gtest.h>
 #include <sched.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace Vyk;
 
@@ -51,9 +53,8 @@ private:
     FlagWaiter left_;
 };
 
-}  // namespace
-
-TEST(ThreadPool, LetsThreadsMoveToOtherProcessorsWhenTheyHaveWoken)
+/// Woken threads may run wherever the calling one may.
+void ExpectThreadsMayMove(ThreadPool& pool)
 {
     const auto getProcessors = [] {
         cpu_set_t processors;
@@ -61,7 +62,6 @@ TEST(ThreadPool, LetsThreadsMoveToOtherProcessorsWhenTheyHaveWoken)
         return processors;
     };
     const cpu_set_t all = getProcessors();
-    ThreadPool pool("Test", 4);
     for (int round = 0; round < 20; ++round)
     {
         const auto mayUseAll = [&] {
@@ -71,6 +71,33 @@ TEST(ThreadPool, LetsThreadsMoveToOtherProcessorsWhenTheyHaveWoken)
         EXPECT_TRUE(pool.Process(std::vector<std::function<bool()>>(4, mayUseAll), 0));
         EXPECT_TRUE(mayUseAll());
     }
+}
+
+}  // namespace
+
+TEST(ThreadPool, LetsThreadsMoveToOtherProcessorsWhenTheyHaveWoken)
+{
+    ThreadPool pool("Test", 4);
+    ExpectThreadsMayMove(pool);
+}
+
+TEST(ThreadPool, AForkedProcessDoesNotBindTheThreadsOfItsParent)
+{
+    ThreadPool pool("Test", 4);
+    ExpectThreadsMayMove(pool);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // until its threads sleep
+    const pid_t child = fork();
+    if (child == 0)
+    {
+        alarm(10);  // in case a thread held a lock
+        std::list<std::unique_ptr<Runnable>> jobs;
+        for (int i = 0; i < 4; ++i)
+            jobs.push_back(Job([] {}));
+        pool.Add(std::move(jobs), 0);
+        _exit(0);
+    }
+    EXPECT_EQ(waitpid(child, nullptr, 0), child);
+    ExpectThreadsMayMove(pool);
 }
 
 TEST(ThreadPool, BeginsUrgentWorkFirstAndEqualWorkInOrder)
