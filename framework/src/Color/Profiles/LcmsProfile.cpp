@@ -5,7 +5,7 @@
 
 #include "Color/Profiles/BuiltInProfiles.h"
 #include "Color/Profiles/IccTagTypes.h"
-#include "Color/Transforms/MatrixShaper.h"
+#include "Color/Transforms/ExactPipeline.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 
@@ -45,9 +45,9 @@ void Free(cmsContext, void* block) { std::free(block); }
 cmsContext GetContext()
 {
     static const cmsContext context = [] {
-        cmsPluginOptimization shaper{{cmsPluginMagicNumber, LCMS_VERSION, cmsPluginOptimizationSig, nullptr},
-                                     OptimizeMatrixShaper};
-        cmsPluginMemHandler memory{{cmsPluginMagicNumber, LCMS_VERSION, cmsPluginMemHandlerSig, &shaper.base},
+        cmsPluginTransform exact{{cmsPluginMagicNumber, LCMS_VERSION, cmsPluginTransformSig, nullptr}, {}};
+        exact.factories.xform = UseExactPipeline;
+        cmsPluginMemHandler memory{{cmsPluginMagicNumber, LCMS_VERSION, cmsPluginMemHandlerSig, &exact.base},
                                    Allocate,
                                    Free,
                                    Reallocate,

@@ -2,6 +2,7 @@
 
 #include <Vyk/Color/Profiles/ColorManagementProfile.h>
 
+#include "Color/Transforms/ExactPipeline.h"
 #include "Color/Transforms/LcmsFormat.h"
 #include "Foundation/Errors/Checks.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
@@ -23,6 +24,21 @@ cmsHPROFILE GetHandle(const ColorProfileInfo& info, const char* role)
 
 /// Little CMS takes twice the time for planes, so rows are made interlaced before.
 constexpr std::uint32_t WithoutPlanes(std::uint32_t format) { return format & ~PLANAR_SH(1); }
+
+constexpr std::uint32_t AsBytes(std::uint32_t format) { return (format & ~BYTES_SH(7)) | BYTES_SH(1); }
+
+/// Calls create with input format, output format and flags. Little CMS keeps plug-ins from linear RGB of 16
+/// bits, and then takes twenty times as long. So it first sees bytes.
+template <class Create>
+cmsHTRANSFORM CreateTransform(std::uint32_t inputFormat, std::uint32_t outputFormat, std::uint32_t flags,
+                              Create create)
+{
+    const cmsHTRANSFORM transform = create(AsBytes(inputFormat), AsBytes(outputFormat), flags);
+    if (transform && IsExact(transform) && cmsChangeBuffersFormat(transform, inputFormat, outputFormat))
+        return transform;
+    if (transform) cmsDeleteTransform(transform);
+    return create(inputFormat, outputFormat, flags);
+}
 
 /// Whether a pixel is three samples of this size.
 template <class Sample>
@@ -99,12 +115,15 @@ bool VYKColorManagementTransformLCMS::CreateRegular(const ColorProfileInfo& inpu
     const cmsHPROFILE outputProfile = inputProfile ? GetHandle(output, "output") : nullptr;
     if (!outputProfile) return false;
 
-    transform_ = cmsCreateTransform(inputProfile, WithoutPlanes(inputFormat_), outputProfile,
-                                    WithoutPlanes(outputFormat_), settings.intent, settings.flags);
+    const auto create = [&](std::uint32_t inputFormat, std::uint32_t outputFormat, std::uint32_t flags) {
+        return cmsCreateTransform(inputProfile, inputFormat, outputProfile, outputFormat, settings.intent,
+                                  flags);
+    };
+    const std::uint32_t inputFormat = WithoutPlanes(inputFormat_);
+    const std::uint32_t outputFormat = WithoutPlanes(outputFormat_);
+    transform_ = CreateTransform(inputFormat, outputFormat, settings.flags, create);
     if (transform_) return true;
-    transform_ = cmsCreateTransform(inputProfile, WithoutPlanes(inputFormat_), outputProfile,
-                                    WithoutPlanes(outputFormat_), settings.intent,
-                                    settings.flags | cmsFLAGS_NOOPTIMIZE);
+    transform_ = create(inputFormat, outputFormat, settings.flags | cmsFLAGS_NOOPTIMIZE);
     if (transform_)
         Vyk::LogDebugFmt("{} - using non-optimized LCMS transformation", kCreate);
     else
@@ -134,9 +153,12 @@ bool VYKColorManagementTransformLCMS::CreateSoftProof(const ColorProfileInfo& in
     cmsBool blackPoint[]{compensate, compensate, !settings.paperAndInk, !settings.paperAndInk};
     cmsUInt32Number intents[]{settings.intent, settings.intent, displayIntent, displayIntent};
     cmsFloat64Number adaptations[]{adaptation, adaptation, adaptation, adaptation};
-    transform_ = cmsCreateExtendedTransform(
-        context, 4, profiles, blackPoint, intents, adaptations, proofProfile, 1, WithoutPlanes(inputFormat_),
-        WithoutPlanes(displayFormat), settings.flags | cmsFLAGS_SOFTPROOFING);
+    transform_ = CreateTransform(
+        WithoutPlanes(inputFormat_), WithoutPlanes(displayFormat), settings.flags | cmsFLAGS_SOFTPROOFING,
+        [&](std::uint32_t inputFormat, std::uint32_t outputFormat, std::uint32_t flags) {
+            return cmsCreateExtendedTransform(context, 4, profiles, blackPoint, intents, adaptations,
+                                              proofProfile, 1, inputFormat, outputFormat, flags);
+        });
     if (!transform_) return Vyk::FailFmt("{} - failed creating LCMS transform for Soft-Proofing", kCreate);
     outputFormat_ = displayFormat;
     outputSampleType_ = display.sampleType;

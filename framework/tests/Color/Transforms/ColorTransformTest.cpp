@@ -193,6 +193,63 @@ TEST(ColorTransform, ConvertsWideSamplesExactly)
         }
 }
 
+TEST(ColorTransform, ConvertsThroughTablesExactly)
+{
+    using ID = VYKColorManagementProfileID;
+    const ScopedFramework framework(1);
+    const auto lcms = VYKColorManagementAPI_ID::LCMS;
+    const Profile printer = FromBytes(VykTest::MakeCmykProfile());
+    constexpr int kCount = 20000;
+    std::vector<double> exactInput(3 * kCount), exactInk(4 * kCount), exactProof(3 * kCount);
+    const auto convertExactly = [](const Profile& from, int inputFormat, const std::vector<double>& input,
+                                   const Profile& to, int outputFormat, std::vector<double>& output,
+                                   int intent) {
+        cmsHTRANSFORM exact =
+            cmsCreateTransform(from->GetCMSProfile(lcms), inputFormat, to->GetCMSProfile(lcms), outputFormat,
+                               intent, cmsFLAGS_NOOPTIMIZE | cmsFLAGS_BLACKPOINTCOMPENSATION);
+        cmsDoTransform(exact, input.data(), output.data(), kCount);
+        cmsDeleteTransform(exact);
+    };
+    // The second one is linear.
+    for (const ID id : {ID::sRGB, ID::KorvaneProPhotoGamma10RGB})
+        for (const SampleType type : {kSampleType8u, kSampleType16u})
+        {
+            SCOPED_TRACE(BuiltIn(id)->GetDescription() + " " + ToString(type));
+            const double white = type == kSampleType8u ? 255 : 65535;
+            const auto sampleAt = [&](const PixelData& image, int i) {
+                return type == kSampleType8u ? static_cast<const std::uint8_t*>(image.Buffer(0))[i]
+                                             : static_cast<const std::uint16_t*>(image.Buffer(0))[i];
+            };
+            const PixelData input = RandomImage(type, kSampleLayoutRGB_Interlaced, kCount, 1);
+            for (int i = 0; i < 3 * kCount; ++i)
+                exactInput[i] = sampleAt(input, i) / white;
+            const ColorProfileInfo source{BuiltIn(id), type, input.SampleLayout()};
+            const ColorProfileInfo ink{printer, type, kSampleLayoutCMYK_Interlaced};
+            const ColorProfileInfo display{sRGB, type, kSampleLayoutRGB_Interlaced};
+
+            PixelData output(type, ink.sampleLayout, kCount, 1, "");
+            ASSERT_TRUE(ICCTransformCache::GetTransform(source, ink, RenderingIntent::Perceptual,
+                                                        CompensateBlackPoint::Yes)
+                            ->Transform(input, output));
+            convertExactly(source.profile, TYPE_RGB_DBL, exactInput, printer, TYPE_CMYK_DBL, exactInk,
+                           INTENT_PERCEPTUAL);
+            for (int i = 0; i < 4 * kCount; ++i)
+                ASSERT_NEAR(sampleAt(output, i) / white, exactInk[i] / 100, 0.5 / white + 0.001) << i;
+
+            PixelData proof(type, display.sampleLayout, kCount, 1, "");
+            ASSERT_TRUE(ICCTransformCache::GetTransformSoftProof_throws(
+                            source, ink, display, RenderingIntent::Perceptual, CompensateBlackPoint::Yes,
+                            SimulatePaperAndInk::No)
+                            ->Transform(input, proof));
+            convertExactly(printer, TYPE_CMYK_DBL, exactInk, sRGB, TYPE_RGB_DBL, exactProof,
+                           INTENT_RELATIVE_COLORIMETRIC);
+            for (int i = 0; i < 3 * kCount; ++i)
+                ASSERT_NEAR(sampleAt(proof, i) / white, std::clamp(exactProof[i], 0.0, 1.0),
+                            0.5 / white + 0.002)
+                    << i;
+        }
+}
+
 TEST(ColorTransform, GivesWhatLittleCmsGives)
 {
     const ScopedFramework framework(2);

@@ -43,8 +43,8 @@ enum class ApplySoftProofing : bool
 /// Converts pixels between two colour spaces. The transform cache hands them out; any number of threads may
 /// use one.
 ///
-/// Gray is converted exactly, and so is RGB between profiles of a matrix and curves, as most are. Other
-/// 16-bit RGB goes through a table of 33 points per axis.
+/// Each pixel goes through the curves, matrices and tables of the profiles themselves, so the result is as
+/// exact as they are.
 class VYK_API VYKColorManagementTransform
 {
 public:
