@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Values/PointValue.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
 
+#include "Core/Masks/EllipseAngle.h"
 #include "Core/Masks/NearestInteger.h"
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
@@ -80,7 +81,7 @@ Radius::RadiusUnit ReadRadiusUnit(const Dictionary& dictionary)
 
 std::array<float, 4> MakeEllipseMatrix(const ControlPointBase& point)
 {
-    const float angle = point.angleOfSecondAxis * 3.1415927f / 180;
+    const float angle = GetEllipseAngle(point.angleOfSecondAxis);
     // An axis without length would make all distances infinite, also those along the other axis.
     const float secondRadius = std::max(std::abs(point.radiusOfSecondAxis), point.radius * 1e-6f);
     const float ratio = point.radius / secondRadius;

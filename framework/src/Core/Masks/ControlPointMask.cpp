@@ -2,6 +2,7 @@
 #include <Vyk/Core/Masks/AxialGradientMask.h>
 #include <Vyk/Core/Masks/ControlPointMask.h>
 
+#include "Core/Masks/EllipseAngle.h"
 #include "Core/Masks/EstimateInterpolation.h"
 #include "Core/Masks/NearestInteger.h"
 #include "PixelProcessing/OpenCVHelpers.h"
@@ -42,7 +43,7 @@ float ComputeColorDistance(const Control& control, const std::array<int, 3>& col
 Rect GetBox(const ControlPointInfo& point, const Size& imageSize)
 {
     constexpr float kQuarterTurn = 1.5707964f;
-    const float angle = point.angleOfSecondAxis * 3.1415927f / 180;
+    const float angle = GetEllipseAngle(point.angleOfSecondAxis);
     const float first = kReach * point.radius, second = kReach * point.radiusOfSecondAxis;
     // More than the whole image would only leave the range of whole pixels.
     const auto limit = static_cast<float>(imageSize.GetWidth()) + static_cast<float>(imageSize.GetHeight());

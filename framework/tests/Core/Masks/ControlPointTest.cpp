@@ -198,6 +198,15 @@ TEST(ControlPoint, StaysANumberForFlatEllipses)
         EXPECT_TRUE(std::isfinite(mask->ComputeWeight({x, 100}))) << x;
 }
 
+TEST(ControlPoint, StaysANumberForHugeAngles)
+{
+    const Dictionary ellipse = With(With(kPoint, "RadiusOfSecondAxis", 20), "Radius", 10);
+    const auto mask =
+        MakeMask(MakeControls("PositiveControlPoints", {With(ellipse, "AngleOfSecondAxis", 3.4e38)}));
+    ASSERT_NE(mask, nullptr);
+    EXPECT_TRUE(std::isfinite(mask->ComputeWeight({105, 100})));
+}
+
 TEST(ControlPoint, ReachesTheLastRowAndColumn)
 {
     // The size of the estimate does not divide that of the mask.
