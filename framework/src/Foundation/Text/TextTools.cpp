@@ -111,7 +111,7 @@ bool StringToLL(const std::string& text, long long& value)
 {
     value = 0;
     std::size_t used = 0;
-    const auto number = CallAndLogExceptions(VYK_FUNCTION, [&] { return ToLongLong(text, &used, 0); });
+    const auto number = CallAndLogExceptions("Vyk::StringToLL", [&] { return ToLongLong(text, &used, 0); });
     if (!number) return false;
     if (used < text.size())
         return FailFmt(

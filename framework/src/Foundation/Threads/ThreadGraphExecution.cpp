@@ -7,7 +7,6 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Log/FunctionName.h"
 #include "Foundation/Profiling/ProfilingState.h"
 #include "Foundation/Threads/PooledTask.h"
 #include "Foundation/Threads/TaskScheduler.h"
@@ -182,7 +181,9 @@ std::string ThreadGraphExecution::DescribeQueue() const
 /// Also when the host's test throws, or the run would never end.
 bool ThreadGraphExecution::IsCancelled() const
 {
-    return CallAndLogExceptions(VYK_FUNCTION, [this] { return progress_.TestCancel(); }).value_or(true);
+    return CallAndLogExceptions("Vyk::ThreadGraphExecution::IsCancelled",
+                                [this] { return progress_.TestCancel(); })
+        .value_or(true);
 }
 
 int ThreadGraphExecution::Threshold() const
@@ -220,7 +221,7 @@ bool ThreadGraphExecution::AddJob(std::optional<int> priority)
     const auto add = [&] {
         return Executor(!ranksGraphs_).Add(std::make_unique<Job>(shared_from_this()), *priority);
     };
-    if (CallAndLogExceptions(VYK_FUNCTION, add).value_or(false)) return true;
+    if (CallAndLogExceptions("Vyk::ThreadGraphExecution::AddJob", add).value_or(false)) return true;
     const std::lock_guard guard(mutex_);
     jobQueued_ = false;
     return false;
