@@ -23,7 +23,10 @@ void Progress::AddCurrentProgress(double delta) { value_ += delta; }
 
 void Progress::SetCurrentStep(const std::string& step)
 {
+    // Another thread is about to replace the step, so hardly anybody would see this one.
+    if (stepIsComing_.load() || stepIsComing_.exchange(true)) return;
     const ScopeLocker locker(lock_);
+    stepIsComing_ = false;
     currentStep_ = step;
 }
 

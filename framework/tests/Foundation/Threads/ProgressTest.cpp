@@ -1,5 +1,6 @@
 #include <Vyk/Foundation/Threads/Progress.h>
 
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -51,6 +52,23 @@ TEST(Progress, CancelsOnlyWhatCanBeCancelled)
     none.Cancel();
     EXPECT_FALSE(none.TestCancel());
     EXPECT_EQ(none.GetCancellationTest(), nullptr);
+}
+
+TEST(Progress, EndsWithTheLastStepOfItsThreads)
+{
+    for (int round = 0; round < 100; ++round)
+    {
+        Progress progress;
+        const auto work = [&progress] {
+            for (int i = 0; i < 100; ++i)
+                progress.SetCurrentStep("earlier");
+            progress.SetCurrentStep("last");
+        };
+        {
+            const std::jthread first(work), second(work), third(work);
+        }
+        EXPECT_EQ(progress.CurrentStep(), "last");
+    }
 }
 
 TEST(ProgressWithCallback, ReportsTheLastIncrementOnCompleteOnly)

@@ -42,6 +42,7 @@ protected:
 
 private:
     std::atomic<bool> completed_{false};
+    std::atomic<bool> stepIsComing_{false};
     std::atomic<double> value_{0.0};
     std::string currentStep_;
     CancellableTestable ownTest_;
