@@ -198,13 +198,13 @@ TEST(ControlPoint, StaysANumberForFlatEllipses)
         EXPECT_TRUE(std::isfinite(mask->ComputeWeight({x, 100}))) << x;
 }
 
-TEST(ControlPoint, StaysANumberForHugeAngles)
+TEST(ControlPoint, ActsAtHugeAngles)
 {
     const Dictionary ellipse = With(With(kPoint, "RadiusOfSecondAxis", 20), "Radius", 10);
     const auto mask =
         MakeMask(MakeControls("PositiveControlPoints", {With(ellipse, "AngleOfSecondAxis", 3.4e38)}));
     ASSERT_NE(mask, nullptr);
-    EXPECT_TRUE(std::isfinite(mask->ComputeWeight({105, 100})));
+    EXPECT_GT(mask->ComputeWeight({105, 100}), 0.5f);
 }
 
 TEST(ControlPoint, ReachesTheLastRowAndColumn)
