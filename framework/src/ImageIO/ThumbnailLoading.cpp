@@ -15,6 +15,7 @@
 
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/PreviewColors.h"
+#include "Metadata/Exif/UprightTags.h"
 
 #include <algorithm>
 #include <cmath>
@@ -114,5 +115,5 @@ bool VYKImageLoader::RotateThumbnail(VYKImage& image, VYKStream& stream, const V
         return Vyk::FailFmt("VYKImageLoader::{}: Failed to create rotated thumbnail.", __func__);
     if (!Vyk::Rotate(*image.GetPixelData(), *turned.GetPixelData(), orientation))
         return Vyk::FailFmt("VYKImageLoader::{}: Failed to rotate thumbnail.", __func__);
-    return ReplacePixels(image, turned);
+    return ReplacePixels(image, turned) && Vyk::MarkAsUpright(image.GetExif());
 }

@@ -8,6 +8,7 @@
 
 #include "Metadata/Exif/RequiredTags.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/UprightTags.h"
 
 namespace
 {
@@ -42,12 +43,7 @@ bool SetUpright(VYKExif& exif)
     const auto turn = GetOrientation(&exif);
     if (turn && Vyk::IsQuarterTurn(*turn) && !SwapDimensions(exif)) return false;
     constexpr int kUpright = 1;
-    Vyk::XmpMeta packet;
-    if (packet.LoadFromExif(&exif, nullptr).code == Vyk::XmpMeta::LoadStatusCode::Success &&
-        packet.DoesPropertyExist(Vyk::XmpNamespace::kTiff, "Orientation") &&
-        !(packet.SetProperty(Vyk::XmpNamespace::kTiff, "Orientation", kUpright) && packet.SaveToExif(&exif)))
-        return false;
-    return exif.SetTagValue(Tags::kOrientation, kUpright);
+    return exif.SetTagValue(Tags::kOrientation, kUpright) && Vyk::MarkAsUpright(exif);
 }
 
 }  // namespace
