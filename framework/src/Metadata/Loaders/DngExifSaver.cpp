@@ -9,7 +9,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Memory/BigEndian.h"
 #include "Metadata/DNG/DngBodyTags.h"
 #include "Metadata/DNG/DngExifTags.h"
@@ -194,7 +194,7 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
     auto offset = codec ? GetAssumedPlace(*codec, exif) : std::nullopt;
     if (!offset) offset = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (note.empty())
-        Vyk::LogErrorFmt("{}::{} : Couldn't get makernote buffer", kFunction, __LINE__);
+        Vyk::MissFmt("{}::{} : Couldn't get makernote buffer", kFunction, __LINE__);
     else if (!offset)
         Vyk::LogErrorFmt("{}::{} : Couldn't get tag value {}", kFunction, __LINE__,
                          Tags::kParsedMakerNoteOffset.ToString());
