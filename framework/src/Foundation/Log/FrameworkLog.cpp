@@ -2,6 +2,7 @@
 
 #include "Foundation/Log/FileLog.h"
 
+#include <cerrno>
 #include <cstdarg>
 #include <new>
 #include <sstream>
@@ -18,10 +19,12 @@ constexpr const char* kChannel = "VykFramework";
 
 void LogToFramework(LogLevel level, const char* format, ...)
 {
+    const int error = errno;
     va_list arguments;
     va_start(arguments, format);
     Logv(kChannel, level, format, arguments);
     va_end(arguments);
+    errno = error;  // whoever logs next may tell it
 }
 
 std::string PrintToText(void (*print)(std::ostream&, const void*), const void* value)

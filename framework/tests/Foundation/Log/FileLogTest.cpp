@@ -3,6 +3,8 @@
 #include "Foundation/Log/FileLog.h"
 #include "Support/LogCapture.h"
 
+#include <cerrno>
+
 #include <gtest/gtest.h>
 
 using namespace Vyk;
@@ -80,6 +82,16 @@ TEST(FileLog, TellsAllErrorsOfCallsThatWrite)
     EXPECT_EQ(lines.front(), "ERROR damaged metadata [a.jpg]");
     EXPECT_EQ(lines.back(), "ERROR disk full [a.jpg]");
     EXPECT_EQ(std::ranges::count(lines, "INFO tag 999 [a.jpg]"), 0);
+}
+
+TEST(FileLog, KeepsTheErrorOfTheSystemForTheNextMessage)
+{
+    SetLoggingToUseCallback([](const char*, LogLevel, const char*, va_list) { errno = ENOTTY; });
+    errno = ENOSPC;
+    LogErrorFmt("cannot write");
+    const int error = errno;
+    ResetToDefaultLogger();
+    EXPECT_EQ(error, ENOSPC);
 }
 
 TEST(FileLog, HelpingThreadsBelongToTheCall)
