@@ -9,6 +9,7 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/ByteProgress.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 
@@ -73,9 +74,13 @@ std::shared_ptr<VYKImageLocal> LoadVYKImageFromFile(const std::string& path, con
     if (!stream.IsReady()) return fail(ImageStatusCode::LoadImageError, "Cannot open file for reading");
     auto image = std::make_shared<VYKImageLocal>();
     if (!load(image.get(), &stream))
-        return block.TestCancel() ? fail(ImageStatusCode::LoadCancelled, "Image load cancelled")
-                                  : fail(ImageStatusCode::LoadImageError,
-                                         "Cannot load image data. File is damaged or not supported");
+    {
+        if (block.TestCancel()) return fail(ImageStatusCode::LoadCancelled, "Image load cancelled");
+        if (FileLogScope::IsMemoryMissing())
+            return fail(ImageStatusCode::InternalError, "Memory allocation error");
+        return fail(ImageStatusCode::LoadImageError,
+                    "Cannot load image data. File is damaged or not supported");
+    }
     if (options[kImageLoadOptionXMPSidecar].AsBool()) VYKExif_LoadXmpSidecarData(image->GetExif(), path);
     block.Complete();
     return image;

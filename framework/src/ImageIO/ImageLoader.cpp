@@ -16,9 +16,9 @@ namespace
 
 /// Opens the file and hands it over with the metadata loader of its format.
 template <class Function>
-bool WithFile(const std::string& path, Function function)
+bool WithFile(const std::string& path, const Testable* cancel, Function function)
 {
-    const Vyk::FileLogScope log(path);
+    const Vyk::FileLogScope log(path, Vyk::FileLogScope::Errors::Causes, cancel);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
     if (path.empty() || !stream.IsReady())
@@ -76,14 +76,14 @@ bool VYKImageLoader::CreateImageForRawFormatLoading(VYKExifLoader& exifLoader, V
 
 bool VYKImageLoader::LoadImageInfos(VYKImageInfo& info, const std::string& path)
 {
-    return WithFile(path, [&](VYKExifLoader& exifLoader, VYKStream& stream) {
+    return WithFile(path, nullptr, [&](VYKExifLoader& exifLoader, VYKStream& stream) {
         return LoadImageInfos(exifLoader, info, stream);
     });
 }
 
 bool VYKImageLoader::LoadScreennail(VYKImage& image, const std::string& path, const Testable* cancel)
 {
-    return WithFile(path, [&](VYKExifLoader& exifLoader, VYKStream& stream) {
+    return WithFile(path, cancel, [&](VYKExifLoader& exifLoader, VYKStream& stream) {
         return LoadScreennail(exifLoader, image, stream, cancel);
     });
 }

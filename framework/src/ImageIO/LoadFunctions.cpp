@@ -48,7 +48,7 @@ bool VYKImage_Load_FullOptions(VYKImage* image, VYKStream* stream, VYKImageForma
                                VYKAdditionalImages* additionalImages)
 {
     const Vyk::ProfilingScope scope({"VYKImage", "Load"});
-    const Vyk::FileLogScope log;
+    const Vyk::FileLogScope log({}, Vyk::FileLogScope::Errors::Causes, cancel);
     const auto loader = GetVYKImageLoaderInstance(format);
     if (!loader) return Vyk::FailFmt("{}: invalid format", __func__);
     if (!image || !stream) return false;
@@ -67,7 +67,7 @@ bool VYKImage_Load_FullOptions(VYKImage& image, const std::string& path, Convert
                                SeparateChannels separateChannels, ConvertTo16s convertTo16s,
                                const Testable* cancel, VYKAdditionalImages* additionalImages)
 {
-    const Vyk::FileLogScope log(path);
+    const Vyk::FileLogScope log(path, Vyk::FileLogScope::Errors::Causes, cancel);
     const std::wstring widePath = Vyk::FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);
     if (!stream.IsReady()) return Vyk::FailFmt("{}: Cannot open file for reading", __func__);

@@ -58,9 +58,12 @@ Image* LoadSmaller(const SmallerLoad& kind, const std::string& path, ImageStatus
     if (format == VYK_FORMAT_UNKNOWN)
         return Fail(status, block, kind.code, DescribeUnknownFormat(widePath, "Unknown image format"));
     VYKImageLocal image;
-    if (!load(image, stream, format) || block.TestCancel())
-        return block.TestCancel() ? Fail(status, block, Code::LoadCancelled, kind.cancelled)
-                                  : Fail(status, block, kind.code, kind.failed);
+    const bool isLoaded = load(image, stream, format);
+    if (block.TestCancel()) return Fail(status, block, Code::LoadCancelled, kind.cancelled);
+    if (!isLoaded)
+        return FileLogScope::IsMemoryMissing()
+                   ? Fail(status, block, Code::InternalError, "Memory allocation error")
+                   : Fail(status, block, kind.code, kind.failed);
     return CreateTileImage(image, ChooseTileSize(kind.largestTile, image.GetSize()), status, block).Detach();
 }
 

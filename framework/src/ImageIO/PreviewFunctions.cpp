@@ -59,7 +59,7 @@ bool VYKImage_LoadScreennail(VYKImage* image, VYKStream* stream, VYKImageFormats
     if (!stream) return Vyk::FailFmt("Invalid stream in {}", __func__);
     const Loaders loaders(format);
     if (!loaders) return false;
-    const Vyk::FileLogScope log;
+    const Vyk::FileLogScope log({}, Vyk::FileLogScope::Errors::Causes, cancel);
     const auto returnAfter = [stream](const auto& load) {
         const StreamOffsetAutoPopper returnHere(*stream);
         return load();
@@ -82,7 +82,7 @@ bool VYKImage_LoadThumbnail(VYKImage* image, VYKStream* stream, VYKImageFormats 
     if (!stream) return Vyk::FailFmt("Invalid stream in {}", __func__);
     const Loaders loaders(format);
     if (!loaders) return false;
-    const Vyk::FileLogScope log;
+    const Vyk::FileLogScope log({}, Vyk::FileLogScope::Errors::Causes, cancel);
     const StreamOffsetAutoPopper returnHere(*stream);
     if (!loaders.image->LoadThumbnail(*loaders.exif, *image, *stream, cancel, nullptr))
         return Vyk::FailFmt("{}: Failed to load thumbnail and exif.", __func__);
@@ -98,7 +98,7 @@ bool VYKImage_LoadThumbnailWithOptionalRotation(const std::string& path, VYKImag
                                                 Vyk::RotateThumbnail rotate, const Testable* cancel,
                                                 VYKImage& image)
 {
-    const Vyk::FileLogScope log(path);
+    const Vyk::FileLogScope log(path, Vyk::FileLogScope::Errors::Causes, cancel);
     const Loaders loaders(format);
     if (!loaders) return false;
     VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);

@@ -24,7 +24,8 @@ template <class Load>
 Image* RunLoad(const std::string& step, const std::string& path, ImageStatus* status, Progress* progress,
                const Load& load)
 {
-    const FileLogScope log(path);
+    const FileLogScope log(path, FileLogScope::Errors::Causes,
+                           progress ? progress->GetCancellationTest() : nullptr);
     const auto run = [&] {
         const ImageIOProfilingScope scope(step);
         ProgressBlock block(progress, "Vyk::" + step + "::<lambda_1>::operator ()", 1.0);

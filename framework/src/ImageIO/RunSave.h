@@ -29,8 +29,8 @@ template <class Save>
 bool RunSave(const char* name, const std::string& path, ImageStatus* status, Progress* progress,
              const Save& save)
 {
-    const FileLogScope log(path, FileLogScope::Errors::All);
     ProgressBlock block(progress, name, 1.0);
+    const FileLogScope log(path, FileLogScope::Errors::All, block.GetCancellationTest());
     try
     {
         if (!save(block)) return false;

@@ -20,13 +20,18 @@
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
+#include "Support/StopAfter.h"
 #include "Support/TemporaryFolder.h"
 #include "Support/TiffFile.h"
 
 #include <array>
+#include <cstdlib>
+#include <fstream>
 #include <optional>
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 using namespace Vyk;
 using VykTest::JpegPixels;
@@ -172,18 +177,45 @@ TEST(LoadImage, LogsTheCauseAndTheOutcomeOfADamagedFile)
 
 TEST(LoadImage, CanBeCancelled)
 {
-    const VykTest::LogCapture log;
+    const VykTest::LogCapture log(LogLevel::Warning);
     const VykTest::TemporaryFolder folder;
     const std::string path = folder.File("a.jpg");
     VykTest::WriteFile(path, VykTest::EncodeJpeg(VykTest::MakeJpegPixels(64, 64, 3)));
-    Progress progress;
-    progress.Cancel();
-    ImageStatus status;
-    EXPECT_FALSE(LoadFull(path, &status, &progress));
-    EXPECT_EQ(status.code, ImageStatusCode::LoadCancelled);
-    EXPECT_EQ(status.message, "Image load cancelled");
-    EXPECT_FALSE(LoadSmallImage(path, &status, &progress));
-    EXPECT_EQ(status.message, "Thumbnail load cancelled");
+    for (const int questions : {0, 1, 3})
+    {
+        VykTest::StopAfter test(questions);
+        Progress progress(&test);
+        ImageStatus status;
+        EXPECT_FALSE(LoadFull(path, &status, &progress));
+        EXPECT_EQ(status.code, ImageStatusCode::LoadCancelled);
+        EXPECT_EQ(status.message, "Image load cancelled");
+        EXPECT_FALSE(LoadSmallImage(path, &status, &progress));
+        EXPECT_EQ(status.message, "Thumbnail load cancelled");
+    }
+    EXPECT_EQ(log.Lines(), std::vector<std::string>());
+}
+
+TEST(LoadImage, DoesNotBlameTheFileWhenMemoryRunsOut)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The sanitizer needs the memory.";
+#endif
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const auto load = [] {
+        long pages = 0;
+        std::ifstream("/proc/self/statm") >> pages;
+        const rlim_t limit = pages * sysconf(_SC_PAGESIZE) + (20 << 20);
+        const rlimit tooLittleForThePixels{limit, limit};
+        setrlimit(RLIMIT_AS, &tooLittleForThePixels);
+        ImageStatus status;
+        std::exit(!LoadFull(VykTest::Sample("jpeg/apple/iphone-13-pro.JPG"), &status) &&
+                          status.code == ImageStatusCode::InternalError &&
+                          status.message == "Memory allocation error"
+                      ? 0
+                      : 1);
+    };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(load(), testing::ExitedWithCode(0), "");
 }
 
 TEST(LoadImage, TurnsGrayIntoColor)
@@ -269,6 +301,22 @@ TEST(LoadImage, GivesUprightThumbnails)
     ASSERT_TRUE(thumbnail && preview && old);
     for (const Image* const image : {thumbnail.Get(), preview.Get(), old.Get()})
         EXPECT_EQ(image->GetColorSpace().GetDescription(), "Adobe RGB (1998)");
+}
+
+TEST(LoadImage, MarksTurnedThumbnailsAsUpright)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    std::string file = VykTest::ReadFile(VykTest::Sample("pef/pentax-k-3-ii-head.pef"));
+    file[file.find(std::string("\x12\x01\3\0\1\0\0\0\1", 9)) + 8] = 6;
+    VykTest::WriteFile(folder.File("a.pef"), file);
+    const SharedPtr upright(LoadSmallImage(folder.File("a.pef"), nullptr, nullptr));
+    const SharedPtr stored(LoadSmallImage(folder.File("a.pef"), RotateThumbnail::No, nullptr, nullptr));
+    ASSERT_TRUE(upright && stored);
+    EXPECT_EQ(upright->Size(), stored->Size().Rotated());
+    EXPECT_EQ(upright->GetExif()->GetValue(Exif::kMetaDataOrientationKey).AsInt(), 1);
+    EXPECT_EQ(stored->GetExif()->GetValue(Exif::kMetaDataOrientationKey).AsInt(), 6);
 }
 
 /// The average brightness of each ninth of the image.

@@ -168,7 +168,7 @@ TEST(SaveImage, KeepsTheOldFileWhenItFails)
 
 TEST(SaveImage, KeepsTheOldFileWhenItIsCancelled)
 {
-    const VykTest::LogCapture log;
+    const VykTest::LogCapture log(LogLevel::Warning);
     const VykTest::TemporaryFolder folder;
     const SharedPtr<Image> image = MakeImage();
     for (const std::string name : {"photo.jpg", "photo.tif"})
@@ -185,6 +185,7 @@ TEST(SaveImage, KeepsTheOldFileWhenItIsCancelled)
             EXPECT_EQ(VykTest::ReadFile(path), "old content");
         }
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path()), {}), 2);
+    EXPECT_EQ(log.Lines(), std::vector<std::string>());
 }
 
 TEST(SaveImage, WritesTheMetadataOfTheHost)

@@ -1,7 +1,7 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Profiling/Profiling.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Memory/Pages.h"
 
@@ -79,6 +79,7 @@ PixelData::PixelData(Vyk::SampleType type, Vyk::SampleLayout layout, int width, 
     {
         planes_[i] = AllocateBlock(planeSize);
         if (planes_[i]) continue;
+        FileLogScope::MissMemory();
         LogErrorFmt("PixelData couldn't allocate the buffer for channel #{}.", i);
         LogErrorFmt("{} : Error while allocating pixel buffers", "Vyk::PixelData::PixelData");
         FreePlanes();

@@ -2,8 +2,10 @@
 
 #include <Vyk/Correction/VykException.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Platform/HResultError.h"
+
+#include <new>
 
 namespace Vyk
 {
@@ -16,6 +18,7 @@ void LogCaughtException(std::string_view name)
     }
     catch (const std::exception& exception)
     {
+        if (dynamic_cast<const std::bad_alloc*>(&exception)) FileLogScope::MissMemory();
         LogErrorFmt("Exception caught while calling {} : {}", name, exception.what());
     }
     catch (const VykException& exception)

@@ -1,5 +1,7 @@
 #include "Foundation/Log/FileLog.h"
 
+#include <Vyk/Foundation/Threads/Cancellation.h>
+
 #include <atomic>
 #include <mutex>
 #include <new>
@@ -14,10 +16,12 @@ struct FileLogScope::Call
 {
     std::string path;
     Errors errors = Errors::Causes;
+    const Testable* cancel = nullptr;
     std::mutex lock;
     std::unordered_set<std::string> texts;
     bool hasFailed = false;
     std::atomic<bool> lacksSomething = false;
+    std::atomic<bool> isMemoryMissing = false;
 };
 
 namespace
@@ -41,7 +45,8 @@ bool IsNews(std::string& text, LogLevel level, bool isFailure)
 
 }  // namespace
 
-FileLogScope::FileLogScope(const std::string& path, Errors errors) : outerCall_(currentCall)
+FileLogScope::FileLogScope(const std::string& path, Errors errors, const Testable* cancel)
+    : outerCall_(currentCall)
 {
     if (outerCall_ && (path.empty() || path == outerCall_->path)) return;
     try
@@ -49,6 +54,7 @@ FileLogScope::FileLogScope(const std::string& path, Errors errors) : outerCall_(
         ownCall_ = std::make_unique<Call>();
         ownCall_->path = path;
         ownCall_->errors = errors;
+        ownCall_->cancel = cancel || !outerCall_ ? cancel : outerCall_->cancel;
         currentCall = ownCall_.get();
     }
     catch (const std::bad_alloc&)
@@ -67,7 +73,7 @@ void FileLogScope::Recover()
 {
     if (!currentCall) return;
     const std::lock_guard guard(currentCall->lock);
-    currentCall->hasFailed = currentCall->lacksSomething = false;
+    currentCall->hasFailed = currentCall->lacksSomething = currentCall->isMemoryMissing = false;
 }
 
 void FileLogScope::Conclude()
@@ -75,9 +81,17 @@ void FileLogScope::Conclude()
     if (currentCall && !currentCall->lacksSomething) Recover();
 }
 
+void FileLogScope::MissMemory()
+{
+    if (currentCall) currentCall->isMemoryMissing = true;
+}
+
+bool FileLogScope::IsMemoryMissing() { return currentCall && currentCall->isMemoryMissing; }
+
 LogLevel PrepareForFile(LogLevel level, std::string& text)
 {
     if (level <= LogLevel::Debug) return level;
+    if (currentCall && currentCall->cancel && currentCall->cancel->Test()) return LogLevel::Debug;
     return IsNews(text, level, level == LogLevel::Error) ? level : LogLevel::Debug;
 }
 

@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+class Testable;
+
 namespace Vyk
 {
 
@@ -21,8 +23,10 @@ public:
         All,     ///< for calls that write: what went wrong before must not hide that a file is not written
     };
 
-    /// Without a path it belongs to the enclosing call.
-    explicit FileLogScope(const std::string& path = {}, Errors errors = Errors::Causes);
+    /// Without a path it belongs to the enclosing call. Once the test says that the call is cancelled, what
+    /// it logs is for debugging: it merely stops. The test may be null.
+    explicit FileLogScope(const std::string& path = {}, Errors errors = Errors::Causes,
+                          const Testable* cancel = nullptr);
 
     /// Lets a thread that helps with a call log as the call's own; null for none.
     explicit FileLogScope(Call* call);
@@ -40,6 +44,10 @@ public:
     /// The next error is the outcome that the host is told. It is logged beside its cause, but not when the
     /// file merely lacks something.
     static void Conclude();
+
+    /// Memory ran out, so that a failure of the call tells nothing about its file.
+    static void MissMemory();
+    static bool IsMemoryMissing();
 
 private:
     std::unique_ptr<Call> ownCall_;

@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Memory/MemoryBuffer.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Memory/AllocationManager.h"
 #include "Foundation/Memory/BlockSource.h"
 #include "Foundation/Memory/Pages.h"
@@ -29,6 +30,7 @@ std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
 
 [[noreturn]] void ThrowAllocationFailure(std::uint64_t count)
 {
+    FileLogScope::MissMemory();
     const std::string message = fmt::format("{}: failed to allocate buffer of size {}",
                                             "Vyk::MemoryBuffer::AllocAligned_throws", count);
     LogErrorFmt("{}. Current callstack:\n{}", message, FormatStack(GetCurrentCallStack(), "  "));

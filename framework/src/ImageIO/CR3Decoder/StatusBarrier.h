@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/CR3Decoder/LaseException.h"
 
 #include <new>
@@ -23,6 +24,7 @@ XlaseStatus GetStatus(const Callable& callable) noexcept
     }
     catch (const std::bad_alloc&)
     {
+        Vyk::FileLogScope::MissMemory();
         return kXlaseOutOfMemory;
     }
     catch (const std::out_of_range&)

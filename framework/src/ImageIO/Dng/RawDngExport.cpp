@@ -324,8 +324,8 @@ bool Export(const std::string& inputFilename, const std::string& outputFilename,
 bool VykDNGGRawExport(const std::string& inputFilename, const std::string& outputFilename,
                       const VYKImage& tnrImage, Status* status, Progress* progress)
 {
-    const FileLogScope log(inputFilename, FileLogScope::Errors::All);
     ProgressBlock block(progress, kName, 1.0);
+    const FileLogScope log(inputFilename, FileLogScope::Errors::All, block.GetCancellationTest());
     const DebugVarBlock_T variables(block, "inputFilename, outputFilename", inputFilename, outputFilename);
     try
     {

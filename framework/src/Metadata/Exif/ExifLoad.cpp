@@ -43,8 +43,8 @@ bool ExifLoadFromStreamWithChecks(VYKExif& exif, VYKStream& stream, VYKImageForm
 
 bool Exif::Load(const std::string& path, const Dictionary& options, ExifStatus* status, Progress* progress)
 {
-    const FileLogScope log(path);
     ProgressBlock block(progress, VYK_FUNCTION, 1.0);
+    const FileLogScope log(path, FileLogScope::Errors::Causes, block.GetCancellationTest());
     const DebugVarBlock_T variables(block, "path", path);
     const std::wstring widePath = FromFileSystem(path);
     VYKStreamFile stream(widePath, VYKStreamFile::kRead);

@@ -2,7 +2,7 @@
 
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Platform/RunGuarded.h"
 
 #include <algorithm>
@@ -32,6 +32,7 @@ std::array<char, JMSG_LENGTH_MAX> FormatMessage(j_common_ptr codec)
 {
     const std::array<char, JMSG_LENGTH_MAX> text = FormatMessage(codec);
     Vyk::LogWarningFmt("libjpeg: {}", text.data());
+    if (codec->err->msg_code == JERR_OUT_OF_MEMORY) Vyk::FileLogScope::MissMemory();
     std::jmp_buf* recovery = static_cast<ErrorManager*>(codec->err)->recovery;
     if (!recovery) throw std::logic_error(text.data());
     std::longjmp(*recovery, 1);
