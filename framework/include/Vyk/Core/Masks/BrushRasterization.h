@@ -9,8 +9,9 @@ namespace Vyk
 
 struct BrushData;
 
-// All functions log why they fail. They throw std::runtime_error where the strokes need one thickness and
-// have several.
+// The thickness of a stroke counts pixels of the image that is painted: scale it for one that is smaller than
+// the photograph. All functions log why they fail. They throw std::runtime_error where the strokes need one
+// thickness and have several.
 
 /// Paints the strokes with soft stamps into an image of type 32f and layout Y.
 VYK_API bool ConvertBrushDataToLabelMaskByStamping(const BrushData& brush, VYKImage& labeledMask);
