@@ -37,6 +37,13 @@ struct ExactPipeline
                 previous->rows[row][column] = static_cast<float>(sum);
             }
     }
+
+    /// Spares the last curves the slow formulas, as what follows clamps their results.
+    void Clamp()
+    {
+        auto* const curves = steps.empty() ? nullptr : std::get_if<Curves>(&steps.back());
+        if (curves) curves->formulas = {};
+    }
 };
 
 void Convert(_cmstransform_struct* transform, const void* input, void* output, cmsUInt32Number width,
@@ -74,10 +81,20 @@ void Convert(_cmstransform_struct* transform, const void* input, void* output, c
     }
 }
 
-bool HasCurvesOfFloats(const cmsStage* stage)
+template <class IsSo>
+bool AreAll(const cmsStage* curves, IsSo isSo)
 {
-    const auto& data = *static_cast<const _cmsStageToneCurvesData*>(cmsStageData(stage));
-    return std::any_of(data.TheCurves, data.TheCurves + data.nCurves, cmsIsToneCurveMultisegment);
+    const auto& data = *static_cast<const _cmsStageToneCurvesData*>(cmsStageData(curves));
+    return std::all_of(data.TheCurves, data.TheCurves + data.nCurves, isSo);
+}
+
+bool IsOfIntegers(const cmsToneCurve* curve) { return !cmsIsToneCurveMultisegment(curve); }
+
+bool IsFormula(const cmsToneCurve* curve) { return cmsGetToneCurveParametricType(curve) != 0; }
+
+bool IsIdentity(const cmsToneCurve* curve)
+{
+    return cmsGetToneCurveParametricType(curve) == 1 && *cmsGetToneCurveParams(curve) == 1;
 }
 
 bool AreEqual(const cmsToneCurve* a, const cmsToneCurve* b)
@@ -107,6 +124,18 @@ std::array<Table, 4> MakeTables(const cmsStage* stage, std::vector<float> makeTa
                         ? tables[i - 1]
                         : std::make_shared<const std::vector<float>>(makeTable(data.TheCurves[i]));
     return tables;
+}
+
+Curves MakeCurves(const cmsStage* stage)
+{
+    Curves curves{MakeTables(stage, PipelineSteps::MakeTable), {}};
+    const auto& data = *static_cast<const _cmsStageToneCurvesData*>(cmsStageData(stage));
+    for (cmsUInt32Number i = 0; i < data.nCurves; ++i)
+        if (IsFormula(data.TheCurves[i]))
+            curves.formulas[i].reset(cmsDupToneCurve(data.TheCurves[i]), [](const cmsToneCurve* curve) {
+                cmsFreeToneCurve(const_cast<cmsToneCurve*>(curve));
+            });
+    return curves;
 }
 
 Matrix MakeMatrix(const cmsStage* stage)
@@ -187,17 +216,19 @@ std::optional<ExactPipeline> MakePipeline(const cmsPipeline* stages)
         switch (cmsStageType(stage))
         {
             case cmsSigCurveSetElemType:
-                if (HasCurvesOfFloats(stage)) return {};
+                if (!AreAll(stage, IsOfIntegers)) return {};
+                if (AreAll(stage, IsIdentity)) break;
                 if (stage == first)
                     pipeline.levels = MakeTables(stage, MakeTableOfLevels);
                 else
-                    pipeline.steps.emplace_back(Curves{MakeTables(stage, PipelineSteps::MakeTable)});
+                    pipeline.steps.emplace_back(MakeCurves(stage));
                 break;
             case cmsSigMatrixElemType:
                 if (cmsStageInputChannels(stage) > 3 || cmsStageOutputChannels(stage) > 3) return {};
                 pipeline.Add(MakeMatrix(stage));
                 break;
             case cmsSigCLutElemType:
+                pipeline.Clamp();
                 if (const std::optional<Grid> grid = MakeGrid(stage))
                     pipeline.steps.emplace_back(*grid);
                 else
@@ -208,6 +239,7 @@ std::optional<ExactPipeline> MakePipeline(const cmsPipeline* stages)
             default: return {};
         }
     }
+    pipeline.Clamp();
     return pipeline;
 }
 

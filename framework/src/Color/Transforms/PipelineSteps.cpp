@@ -13,9 +13,10 @@ namespace PipelineSteps
 namespace
 {
 
-typedef float Floats __attribute__((vector_size(32), may_alias));
-typedef std::int32_t Integers __attribute__((vector_size(32), may_alias));
-constexpr int kLanes = 8;
+// Wider ones gain little here, and take four times as long on processors without them.
+typedef float Floats __attribute__((vector_size(16), may_alias));
+typedef std::int32_t Integers __attribute__((vector_size(16), may_alias));
+constexpr int kLanes = 4;
 static_assert(Block::kPixels % kLanes == 0, "steps go on to the end of the last vector");
 
 using Point = Grid::Point;
@@ -43,8 +44,8 @@ constexpr std::int32_t kLastEntry = std::bit_cast<std::int32_t>(1.0F) >> kLowerB
 /// For each colour, the points around it and what each of them contributes.
 struct Neighbours
 {
-    alignas(32) std::int32_t points[4][Block::kPixels];
-    alignas(32) float weights[4][Block::kPixels];
+    alignas(16) std::int32_t points[4][Block::kPixels];
+    alignas(16) float weights[4][Block::kPixels];
 
     [[gnu::always_inline]] void Set(int i, int x, const Integers& point, const Floats& weight)
     {
@@ -89,9 +90,11 @@ VYK_VECTORIZED void Apply(const Curves& curves, Block& block)
     {
         if (!curves.tables[color]) continue;
         const float* const table = curves.tables[color]->data();
+        const cmsToneCurve* const formula = curves.formulas[color].get();
         for (int x = 0; x < block.count; x += kLanes)
         {
             Floats& samples = At(block, color, x);
+            const Floats unclamped = samples;
             ClampToUnit(samples);
             const auto bits = reinterpret_cast<Integers>(samples * (1 - kDarkest) + kDarkest);
             const Integers entries = (bits >> kLowerBits) - kFirstEntry;
@@ -104,6 +107,10 @@ VYK_VECTORIZED void Apply(const Curves& curves, Block& block)
                 upper[i] = table[entries[i] + 1];
             }
             samples = lower + fractions * (upper - lower);
+            if (formula)
+                for (int i = 0; i < kLanes; ++i)
+                    if (unclamped[i] < 0 || unclamped[i] > 1)
+                        samples[i] = cmsEvalToneCurveFloat(formula, unclamped[i]);
         }
     }
 }

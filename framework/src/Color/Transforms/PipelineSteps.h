@@ -17,7 +17,7 @@ struct Block
 {
     static constexpr int kPixels = 128;
 
-    alignas(32) float samples[4][kPixels];
+    alignas(16) float samples[4][kPixels];
     int count;  ///< in use
 };
 
@@ -26,6 +26,9 @@ using Table = std::shared_ptr<const std::vector<float>>;
 struct Curves
 {
     std::array<Table, 4> tables;  ///< by MakeTable; none where there is no sample
+
+    /// Those that go on beyond 0 and 1. Without them, samples there are clamped.
+    std::array<std::shared_ptr<const _cms_curve_struct>, 4> formulas;
 };
 
 /// Samples of a curve, the closer the darker.

@@ -193,61 +193,73 @@ TEST(ColorTransform, ConvertsWideSamplesExactly)
         }
 }
 
-TEST(ColorTransform, ConvertsThroughTablesExactly)
+TEST(ColorTransform, ConvertsAndProofsExactly)
 {
     using ID = VYKColorManagementProfileID;
     const ScopedFramework framework(1);
-    const auto lcms = VYKColorManagementAPI_ID::LCMS;
-    const Profile printer = FromBytes(VykTest::MakeCmykProfile());
     constexpr int kCount = 20000;
-    std::vector<double> exactInput(3 * kCount), exactInk(4 * kCount), exactProof(3 * kCount);
     const auto convertExactly = [](const Profile& from, int inputFormat, const std::vector<double>& input,
-                                   const Profile& to, int outputFormat, std::vector<double>& output,
-                                   int intent) {
+                                   const Profile& to, int outputFormat, int intent) {
+        const auto lcms = VYKColorManagementAPI_ID::LCMS;
         cmsHTRANSFORM exact =
             cmsCreateTransform(from->GetCMSProfile(lcms), inputFormat, to->GetCMSProfile(lcms), outputFormat,
                                intent, cmsFLAGS_NOOPTIMIZE | cmsFLAGS_BLACKPOINTCOMPENSATION);
+        std::vector<double> output(T_CHANNELS(outputFormat) * kCount);
         cmsDoTransform(exact, input.data(), output.data(), kCount);
         cmsDeleteTransform(exact);
+        return output;
     };
-    // The second one is linear.
-    for (const ID id : {ID::sRGB, ID::KorvaneProPhotoGamma10RGB})
-        for (const SampleType type : {kSampleType8u, kSampleType16u})
-        {
-            SCOPED_TRACE(BuiltIn(id)->GetDescription() + " " + ToString(type));
-            const double white = type == kSampleType8u ? 255 : 65535;
-            const auto sampleAt = [&](const PixelData& image, int i) {
-                return type == kSampleType8u ? static_cast<const std::uint8_t*>(image.Buffer(0))[i]
-                                             : static_cast<const std::uint16_t*>(image.Buffer(0))[i];
-            };
-            const PixelData input = RandomImage(type, kSampleLayoutRGB_Interlaced, kCount, 1);
-            for (int i = 0; i < 3 * kCount; ++i)
-                exactInput[i] = sampleAt(input, i) / white;
-            const ColorProfileInfo source{BuiltIn(id), type, input.SampleLayout()};
-            const ColorProfileInfo ink{printer, type, kSampleLayoutCMYK_Interlaced};
-            const ColorProfileInfo display{sRGB, type, kSampleLayoutRGB_Interlaced};
+    const struct
+    {
+        Profile profile;
+        SampleLayout layout;
+        int format;
+        double white;
+    } printers[]{
+        {FromBytes(VykTest::MakeCmykProfile()), kSampleLayoutCMYK_Interlaced, TYPE_CMYK_DBL, 100},
+        {adobeRGB, kSampleLayoutRGB_Interlaced, TYPE_RGB_DBL, 1},  // colours beyond it come back
+    };
+    for (const auto& printer : printers)
+        for (const ID id : {ID::sRGB, ID::KorvaneProPhotoGamma10RGB})
+            for (const SampleType type : {kSampleType8u, kSampleType16u})
+            {
+                const ColorProfileInfo source{BuiltIn(id), type, kSampleLayoutRGB_Interlaced};
+                const ColorProfileInfo ink{printer.profile, type, printer.layout};
+                const ColorProfileInfo display{sRGB, type, kSampleLayoutRGB_Interlaced};
+                SCOPED_TRACE(source.profile->GetDescription() + " to " + ink.profile->GetDescription() + " " +
+                             ToString(type));
+                const double white = type == kSampleType8u ? 255 : 65535;
+                const auto sampleAt = [&](const PixelData& image, int i) {
+                    return (type == kSampleType8u ? static_cast<const std::uint8_t*>(image.Buffer(0))[i]
+                                                  : static_cast<const std::uint16_t*>(image.Buffer(0))[i]) /
+                           white;
+                };
+                const PixelData input = RandomImage(type, source.sampleLayout, kCount, 1);
+                std::vector<double> exact(3 * kCount);
+                for (int i = 0; i < 3 * kCount; ++i)
+                    exact[i] = sampleAt(input, i);
 
-            PixelData output(type, ink.sampleLayout, kCount, 1, "");
-            ASSERT_TRUE(ICCTransformCache::GetTransform(source, ink, RenderingIntent::Perceptual,
-                                                        CompensateBlackPoint::Yes)
-                            ->Transform(input, output));
-            convertExactly(source.profile, TYPE_RGB_DBL, exactInput, printer, TYPE_CMYK_DBL, exactInk,
-                           INTENT_PERCEPTUAL);
-            for (int i = 0; i < 4 * kCount; ++i)
-                ASSERT_NEAR(sampleAt(output, i) / white, exactInk[i] / 100, 0.5 / white + 0.001) << i;
+                PixelData print(type, ink.sampleLayout, kCount, 1, "");
+                ASSERT_TRUE(ICCTransformCache::GetTransform(source, ink, RenderingIntent::Perceptual,
+                                                            CompensateBlackPoint::Yes)
+                                ->Transform(input, print));
+                exact = convertExactly(source.profile, TYPE_RGB_DBL, exact, ink.profile, printer.format,
+                                       INTENT_PERCEPTUAL);
+                for (int i = 0; i < print.NumChannels() * kCount; ++i)
+                    ASSERT_NEAR(sampleAt(print, i), std::clamp(exact[i] / printer.white, 0.0, 1.0),
+                                0.5 / white + 0.001)
+                        << i;
 
-            PixelData proof(type, display.sampleLayout, kCount, 1, "");
-            ASSERT_TRUE(ICCTransformCache::GetTransformSoftProof_throws(
-                            source, ink, display, RenderingIntent::Perceptual, CompensateBlackPoint::Yes,
-                            SimulatePaperAndInk::No)
-                            ->Transform(input, proof));
-            convertExactly(printer, TYPE_CMYK_DBL, exactInk, sRGB, TYPE_RGB_DBL, exactProof,
-                           INTENT_RELATIVE_COLORIMETRIC);
-            for (int i = 0; i < 3 * kCount; ++i)
-                ASSERT_NEAR(sampleAt(proof, i) / white, std::clamp(exactProof[i], 0.0, 1.0),
-                            0.5 / white + 0.002)
-                    << i;
-        }
+                PixelData proof(type, display.sampleLayout, kCount, 1, "");
+                ASSERT_TRUE(ICCTransformCache::GetTransformSoftProof_throws(
+                                source, ink, display, RenderingIntent::Perceptual, CompensateBlackPoint::Yes,
+                                SimulatePaperAndInk::No)
+                                ->Transform(input, proof));
+                exact = convertExactly(ink.profile, printer.format, exact, display.profile, TYPE_RGB_DBL,
+                                       INTENT_RELATIVE_COLORIMETRIC);
+                for (int i = 0; i < 3 * kCount; ++i)
+                    ASSERT_NEAR(sampleAt(proof, i), std::clamp(exact[i], 0.0, 1.0), 0.5 / white + 0.002) << i;
+            }
 }
 
 TEST(ColorTransform, GivesWhatLittleCmsGives)
