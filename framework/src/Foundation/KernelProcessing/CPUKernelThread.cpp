@@ -61,7 +61,7 @@ void CPUKernelThread::Run()
     {
         processor.BeforeSleep();
         start_.Wait();
-        processor.AfterSleep();
+        processor.AllowToMove();
         if (!work_.task) break;
         result_ = RunWork();
         done_.Post(1);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Foundation/Threads/IdleThreads.h"
+
 #include <condition_variable>
 #include <cstdint>
 #include <deque>
@@ -31,12 +33,11 @@ private:
     bool AllThreadsSleep() const;
 
     std::mutex mutex_;
-    std::condition_variable work_;
     std::condition_variable allBusy_;
     std::deque<std::function<void()>> queue_;
     std::vector<std::thread> threads_;
     std::vector<std::uint32_t> threadIds_;
-    std::size_t sleeping_ = 0;
+    IdleThreads idleThreads_;
     std::size_t begun_ = 0;
     std::thread supervisor_;
 };

@@ -65,7 +65,7 @@ public:
     {
         caller_.BeforeSleep();
         allFinished_.Wait(1);
-        caller_.AfterSleep();
+        caller_.AllowToMove();
         if (!callerWorksForPool_) caller_.Release();
         functions_.clear();
         return succeeded_;

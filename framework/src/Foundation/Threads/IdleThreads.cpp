@@ -11,7 +11,6 @@ void IdleThreads::Sleep(PoolThread& caller, std::unique_lock<std::mutex>& lock)
     caller.next_ = std::exchange(last_, &caller);
     lock.unlock();
     caller.wakeUp_.Wait();
-    caller.processor_.AfterSleep();
     lock.lock();
 }
 

@@ -18,6 +18,9 @@ public:
     PoolThread& operator=(const PoolThread&) = delete;
     ~PoolThread() { processor_.Release(); }
 
+    /// Before it works.
+    void AllowToMove() { processor_.AllowToMove(); }
+
 private:
     friend class IdleThreads;
 
@@ -35,6 +38,7 @@ public:
 
     /// At most so many, those that went to sleep last. They have to be woken, without the lock.
     IdleThreads Take(int count);
+    bool IsEmpty() const { return !last_; }
     void WakeUp();
 
 private:

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <atomic>
+#include <exception>
 #include <fstream>
 #include <string>
 
@@ -27,9 +28,19 @@ std::string ReadProcessorsOfCache()
     }
 }
 
-bool SystemFindsIdleProcessors()
+/// A thread that asks may have nobody to catch an exception.
+bool SystemFindsIdleProcessors() noexcept
 {
-    static const bool finds = ReadProcessorsOfCache().find_first_of(",-") != std::string::npos;
+    static const bool finds = [] {
+        try
+        {
+            return ReadProcessorsOfCache().find_first_of(",-") != std::string::npos;
+        }
+        catch (const std::exception&)
+        {
+            return true;
+        }
+    }();
     return finds;
 }
 
@@ -95,11 +106,12 @@ void ProcessorClaim::Release()
 
 void ProcessorClaim::BeforeSleep()
 {
+    AllowToMove();
     Release();
     if (isNeeded_) sleepsOn_ = CurrentProcessor();
 }
 
-void ProcessorClaim::AfterSleep()
+void ProcessorClaim::AllowToMove()
 {
     sleepsOn_ = -1;
     if (boundTo_ < 0) return;

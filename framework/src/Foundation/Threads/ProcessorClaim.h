@@ -21,9 +21,10 @@ public:
     bool IsHeld() const { return processor_ >= 0; }
     void Release();
 
-    /// Called by the thread itself.
     void BeforeSleep();
-    void AfterSleep();
+
+    /// For a thread that has woken, and waits for no lock any more: the system would choose where it goes on.
+    void AllowToMove();
 
     /// Called by another thread, which wakes this one next. Does nothing when this one does not sleep.
     void WakeOnIdleProcessor();

@@ -160,6 +160,7 @@ bool ThreadPool::Impl::RunNextTask(PoolThread& thread)
     UpdateTopPriority();
     lock.unlock();
 
+    thread.AllowToMove();
     while (RunPooledTask({&owner, priority}, taskId, *task.front()))
     {
         if (MayRunAgain(priority)) continue;
