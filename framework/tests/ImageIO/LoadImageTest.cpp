@@ -19,6 +19,7 @@
 
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
+#include "Support/MemoryLimit.h"
 #include "Support/Samples.h"
 #include "Support/StopAfter.h"
 #include "Support/TemporaryFolder.h"
@@ -26,13 +27,9 @@
 
 #include <array>
 #include <cstdlib>
-#include <fstream>
 #include <optional>
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
-#include <unistd.h>
-
 using namespace Vyk;
 using VykTest::JpegPixels;
 
@@ -202,11 +199,7 @@ TEST(LoadImage, DoesNotBlameTheFileWhenMemoryRunsOut)
 #endif
     VYK_SKIP_WITHOUT_SAMPLES();
     const auto load = [] {
-        long pages = 0;
-        std::ifstream("/proc/self/statm") >> pages;
-        const rlim_t limit = pages * sysconf(_SC_PAGESIZE) + (20 << 20);
-        const rlimit tooLittleForThePixels{limit, limit};
-        setrlimit(RLIMIT_AS, &tooLittleForThePixels);
+        VykTest::LimitMemory(20 << 20);
         ImageStatus status;
         std::exit(!LoadFull(VykTest::Sample("jpeg/apple/iphone-13-pro.JPG"), &status) &&
                           status.code == ImageStatusCode::InternalError &&

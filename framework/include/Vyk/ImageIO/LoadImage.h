@@ -32,7 +32,8 @@ VYK_API Image* LoadFullImage(const std::string& path, const Dictionary& options,
 VYK_API Image* LoadInfoImage(const std::string& path, const Dictionary& options,
                              StatusTemplate<ImageStatusCode>* status, Progress* progress);
 
-/// The preview that the file carries in screen size.
+/// The preview that the file carries in screen size. It is not turned upright, and its own metadata may lack
+/// the orientation: that of the file tells it.
 VYK_API Image* LoadPreviewImage(const std::string& path, StatusTemplate<ImageStatusCode>* status,
                                 Progress* progress);
 

@@ -15,6 +15,7 @@ namespace
 
 void IgnoreError(void*, const char*, int) {}
 
+/// Null when memory had run out at the first call.
 backtrace_state* Symbols()
 {
     static backtrace_state* const state = backtrace_create_state(nullptr, 1, IgnoreError, nullptr);
@@ -69,18 +70,20 @@ void LoadStackSymbols()
 [[gnu::noinline]] void CaptureStack(StackAddresses& addresses)
 {
     addresses.count = 0;
-    backtrace_simple(Symbols(), 1, AppendAddress, IgnoreError, &addresses);
+    if (backtrace_state* const symbols = Symbols())
+        backtrace_simple(symbols, 1, AppendAddress, IgnoreError, &addresses);
     asm volatile("");  // or the call above could take the place of the frame that it skips
 }
 
 void DescribeFrame(std::uintptr_t address, SymbolNames names, FrameText& text)
 {
+    backtrace_state* const symbols = Symbols();
     Description symbol{text, names};
-    backtrace_syminfo(Symbols(), address, AppendSymbol, IgnoreError, &symbol);
+    if (symbols) backtrace_syminfo(symbols, address, AppendSymbol, IgnoreError, &symbol);
     if (!symbol.complete) (text << "0x").Hexadecimal(address) << ": no symbol";
 
     Description line{text, names};
-    backtrace_pcinfo(Symbols(), address, AppendLine, IgnoreError, &line);
+    if (symbols) backtrace_pcinfo(symbols, address, AppendLine, IgnoreError, &line);
     if (!line.complete) (text << " : SymGetLineFromAddr64 returned error code ").Number(ENOENT);
 }
 

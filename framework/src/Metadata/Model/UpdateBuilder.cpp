@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Files/FileLocks.h"
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FileLog.h"
@@ -193,10 +194,13 @@ MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
 
     const MetadataChanges changes{tagValues_,       tagsToRemove_,    locations,
                                   xmpTagsToUpdate_, xmpTagsToRemove_, subjectType_};
-    const FileUpdateLock lock(path);
-    return target == UpdateTarget::Sidecar
-               ? UpdateXmpSidecar(path, format, changes, FileUpdateLock::ForFolderOf(path))
-               : UpdateImageAndSidecar(path, format, changes, lock);
+    const auto update = [&] {
+        const FileUpdateLock lock(path);
+        return target == UpdateTarget::Sidecar
+                   ? UpdateXmpSidecar(path, format, changes, FileUpdateLock::ForFolderOf(path))
+                   : UpdateImageAndSidecar(path, format, changes, lock);
+    };
+    return CallAndLogExceptions(VYK_FUNCTION, update).value_or(MetadataUpdateStatus::Error);
 }
 
 }  // namespace Vyk::Metadata

@@ -2,7 +2,9 @@
 #include <Vyk/Foundation/Memory/MemoryBuffer.h>
 
 #include "Support/LogCapture.h"
+#include "Support/MemoryLimit.h"
 
+#include <cstdlib>
 #include <thread>
 
 #include <gtest/gtest.h>
@@ -61,6 +63,26 @@ TEST(MemoryBuffer, RefusesWhatCannotBeAllocated)
     EXPECT_TRUE(
         log.Contains("failed to allocate buffer of size 18446744073709551615. Current callstack:\n  "));
     EXPECT_NE(AllocationError(1ull << 60, 32), "");
+}
+
+TEST(MemoryBuffer, ThrowsWhenMemoryHasRunOut)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The sanitizer needs the memory.";
+#endif
+    const auto allocate = [] {
+        VykTest::LimitMemory(0);
+        try
+        {
+            MemoryBuffer::AllocAligned_throws(100 << 20, 32);
+        }
+        catch (const std::exception&)
+        {
+            std::exit(0);
+        }
+    };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(allocate(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(RecyclingMemoryBuffer, GivesReleasedBlocksToRequestsOfTheSameClass)

@@ -2,15 +2,14 @@
 
 #include "Foundation/Threads/TaskScheduler.h"
 #include "Support/LogCapture.h"
+#include "Support/MemoryLimit.h"
 
 #include <atomic>
 #include <cstdlib>
-#include <fstream>
 #include <stdexcept>
 #include <thread>
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 using namespace Vyk;
@@ -50,11 +49,7 @@ TEST(TaskScheduler, WorksWhereNoMoreThreadsStart)
     const auto run = [](bool isFirst) {
         Threading::TaskScheduler scheduler;
         if (!isFirst) scheduler.Process({[] { return true; }}, 0);
-        long pages = 0;
-        std::ifstream("/proc/self/statm") >> pages;
-        const rlim_t limit = pages * sysconf(_SC_PAGESIZE) + (isFirst ? 10 << 20 : 4 << 20);
-        const rlimit tooLittleForAThread{limit, limit};
-        setrlimit(RLIMIT_AS, &tooLittleForAThread);
+        VykTest::LimitMemory(isFirst ? 10 << 20 : 4 << 20);  // too little for a thread
         const auto sleep = [] { return usleep(1000) == 0; };
         std::exit(scheduler.Process(std::vector<std::function<bool()>>(50, sleep), 0) ? 0 : 1);
     };
