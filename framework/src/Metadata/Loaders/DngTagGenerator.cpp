@@ -18,6 +18,7 @@
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace
 {
@@ -33,15 +34,37 @@ bool Check(bool isDone, const char* function, const char* text)
     return isDone;
 }
 
+/// The 2 x 2 colours that the pattern of the file repeats, which may be larger.
+std::optional<std::array<signed char, 4>> ReadBayerCell(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const VYKPropertyID tag = directory + kCfaPattern;
+    std::array<std::uint16_t, 2> size{};
+    if (!exif.GetTagValueAs(directory + kCfaRepeatPatternDim, size)) return std::nullopt;
+    const auto [rows, columns] = size;
+    std::vector<signed char> sites(exif.GetTagValuesCount(tag));
+    if (exif.GetTagType(tag) == kPropertyTypeUndefined)
+        sites = exif.GetRawTagValue(tag);
+    else if (!exif.GetTagValueAs(tag, sites.data(), sites.data() + sites.size()))
+        return std::nullopt;
+    if (rows == 0 || columns == 0 || rows % 2 != 0 || columns % 2 != 0 ||
+        sites.size() != std::size_t{rows} * columns)
+        return std::nullopt;
+    const std::array cell{sites[0], sites[1], sites[columns], sites[columns + 1]};
+    for (std::size_t i = 0; i < sites.size(); ++i)
+        if (sites[i] != cell[i / columns % 2 * 2 + i % columns % 2]) return std::nullopt;
+    return cell;
+}
+
 /// The colours of the cell at the corner of the image.
 std::optional<std::array<signed char, 4>> GetDNGBayerPattern(const Vyk::DngPropertyID& dng)
 {
-    std::array<signed char, 4> colours{};
     const auto origin = Vyk::GetDNGPatternOrigin(dng);
-    if (!origin || !dng.GetExif().GetTagValueAs(*dng.GetRawIFD() + kCfaPattern, colours)) return std::nullopt;
+    auto cell = ReadBayerCell(dng.GetExif(), *dng.GetRawIFD());
+    if (!origin || !cell) return std::nullopt;
+    auto& colours = *cell;
     if (origin->y % 2 != 0) colours = {colours[2], colours[3], colours[0], colours[1]};
     if (origin->x % 2 != 0) colours = {colours[1], colours[0], colours[3], colours[2]};
-    return colours;
+    return cell;
 }
 
 }  // namespace

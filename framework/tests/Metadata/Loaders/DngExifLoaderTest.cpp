@@ -64,6 +64,10 @@ TEST(DngExifLoader, TellsWhatTheMosaicIs)
         Vyk::Value grid;
     } const cases[] = {
         {{}, kRawDNGBayer, 0xB4B4B4B4u},
+        {{{"0:33422", kPropertyTypeUndefined, "\0\1\1\2"s}}, kRawDNGBayer, 0xB4B4B4B4u},
+        {{{"0:33421", {4, 2}}, {"0:33422", kPropertyTypeByte, "\1\2\0\1\1\2\0\1"s}},
+         kRawDNGBayer,
+         0xC9C9C9C9u},
         {{{"0:50829", {1, 0, 40, 60}}}, kRawDNGBayer, 0xC9C9C9C9u},
         {{{"0:50829", {0, 1, 40, 60}}}, kRawDNGBayer, 0xE1E1E1E1u},
         {{{"0:33421", {6, 6}}, {"0:33422", kPropertyTypeByte, std::string(36, '\1')}}, kRawDNGXtrans, {}},
