@@ -151,7 +151,7 @@ TiffImageTags::TiffImageTags(const VYKExif& exif, const VYKPropertyID& directory
     extraSamples = exif.GetTagValuesCount(directory + 338);
     compression = read(259, 1);
     photometric = ReadNumber(exif, directory + 262);
-    hasSeparatePlanes = read(284, 1) != 1;
+    hasSeparatePlanes = samplesPerPixel > 1 && read(284, 1) != 1;
 }
 
 bool TiffImageTags::IsYCbCrJpeg() const

@@ -31,14 +31,20 @@ BodyType FindBodyByNames(const VYKExif& exif)
     return FindBodyTypeByMakeAndModel(camera.make, camera.model);
 }
 
-/// Entries whose numbers were overwritten may have been of any tag between their neighbours.
+/// Entries whose numbers were overwritten may have been of any tag between their neighbours. Wholly blank
+/// ones are what some programs leave of a tag that they remove.
 void AddTagsWithLostNumbers(const VYKPropertyID& directory, const std::vector<TiffField>& entries,
                             std::vector<VYKPropertyID>& tags)
 {
-    int last = 0;
+    constexpr int kFirstTiffTag = 254;
+    constexpr int kLastRw2Tag = 50;
+    const bool isRw2 = std::ranges::any_of(
+        entries, [](const TiffField& entry) { return entry.tag > 0 && entry.tag <= kLastRw2Tag; });
+    int last = isRw2 ? 0 : kFirstTiffTag - 1;
     bool isLost = false;
     for (const TiffField& entry : entries)
     {
+        if (entry.tag == 0 && entry.type == 0 && entry.count == 0) continue;
         if (entry.tag == 0 || entry.tag == 0xFFFF)
         {
             isLost = true;
@@ -140,7 +146,7 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
             continue;
         }
         ++rejectedCount;
-        const bool isEmptyList = entry.tag == kExtraSamples && entry.count == 0;
+        const bool isEmptyList = entry.count == 0 && (entry.tag == kExtraSamples || entry.valueOrOffset == 0);
         if (isMakerNote ? result == EntryResult::Invalid : describesPixels && !isEmptyList)
             invalidTags.push_back(path);
     }

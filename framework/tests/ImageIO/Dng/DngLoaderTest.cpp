@@ -29,6 +29,7 @@ namespace
 
 enum Tag : std::uint16_t
 {
+    kGpsVersion = 0,  ///< misplaced by some programs
     kMake = 271,
     kModel = 272,
     kLinearizationTable = 50712,
@@ -116,6 +117,9 @@ TEST(DngLoader, ScalesTheSamplesTo15Bits)
         {MakeImage(12, {0, 2048, 4095}), {0, 16388, 32767}},
         {MakeImage(16, {0, 2048, 4095}, {{kWhiteLevel, kShort, {4095}}}), {0, 16388, 32767}},
         {MakeImage(16, {0, 32768, 65535}), {0, 16384, 32767}},
+        {MakeImage(16, {0, 32768, 65535},
+                   {{kGpsVersion, kByte, {2, 3, 0, 0}}, {kLinearizationTable, kShort, {}}}),
+         {0, 16384, 32767}},
         {MakeImage(8, {0, 1, 2, 255},
                    {{kLinearizationTable, kShort, {0, 4096, 65535}}, {kWhiteLevel, kShort, {65535}}}),
          {0, 2048, 32767, 32767}},

@@ -151,6 +151,18 @@ TEST(TiffLoader, LoadsAllSamples)
     }
 }
 
+TEST(TiffLoader, LoadsAPaletteImageWhosePlanesAreSeparate)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    std::string file = VykTest::ReadFile(VykTest::Sample("tiff/palette-8.tiff"));
+    const std::string planes{1, 28, 0, TIFF_SHORT, 0, 0, 0, 1, 0};
+    file[file.find(planes) + planes.size()] = PLANARCONFIG_SEPARATE;
+    VYKImageLocal image;
+    ASSERT_TRUE(Load(file, image));
+    EXPECT_EQ(GetSamples(image), VykTest::DecodeTiffColors(file));
+}
+
 /// The first samples of each pixel, one byte each.
 std::vector<std::uint8_t> KeepChannels(const TiffFile& file, std::size_t count)
 {
@@ -354,6 +366,11 @@ TEST(TiffLoader, MissesNoTagThatChangesThePicture)
         EXPECT_TRUE(!Load(overwritten, image) || GetSamples(image) == GetSamples(whole))
             << "without entry " << i;
     }
+    std::string removed = WithTag(file, TIFFTAG_PLANARCONFIG, 0, 0, 0);
+    const std::string blankEntry{'\x1C', '\1', 0, 0, 0, 0, 0, 0};
+    removed.replace(removed.find(blankEntry, directory), 2, 2, '\0');
+    VYKImageLocal image;
+    EXPECT_TRUE(Load(removed, image)) << "of a tag that was removed, its blank entry remains";
     EXPECT_TRUE(log.Contains("or the file ends before it."));
 }
 
