@@ -13,6 +13,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -119,19 +120,53 @@ public:
                                   array.size);
     }
 
+    /// Gives back what the output has passed, so that memory never holds all of it beside the whole image. To
+    /// be called while pixels are read. libjpeg may report an error.
+    void ReleasePassedRows()
+    {
+        constexpr JDIMENSION kSmoothedRows = 3;  // libjpeg may still look at them
+        constexpr std::uint64_t kSmallestPart = 8 * 1024 * 1024;
+        if (codec_.output_iMCU_row <= kSmoothedRows) return;
+        for (std::size_t i = 0; i < count_; ++i)
+        {
+            Array& array = arrays_[i];
+            const JDIMENSION end =
+                (codec_.output_iMCU_row - kSmoothedRows) * codec_.comp_info[i].v_samp_factor;
+            const std::uint64_t size = end * array.rowSize;
+            if (size < array.released + kSmallestPart) continue;
+            array.released = size;
+            const std::byte* const last = GetRow(array, end - 1);
+            std::byte* const first = GetRow(array, 0);
+            // Beyond a gigabyte they lie in several blocks.
+            if (last + array.rowSize == first + size) Vyk::ReleasePages(first, size);
+        }
+    }
+
 private:
     struct Array
     {
         jvirt_barray_ptr blocks;
+        std::uint64_t rowSize;
         std::uint64_t size;
+        std::uint64_t released = 0;
     };
+
+    std::byte* GetRow(const Array& array, JDIMENSION y)
+    {
+        const auto common = reinterpret_cast<j_common_ptr>(&codec_);
+        return reinterpret_cast<std::byte*>(
+            *codec_.mem->access_virt_barray(common, array.blocks, y, 1, FALSE));
+    }
 
     static jvirt_barray_ptr OnRequest(j_common_ptr codec, int pool, boolean clears, JDIMENSION width,
                                       JDIMENSION height, JDIMENSION rowsAtOnce)
     {
         const jvirt_barray_ptr blocks = current_->request_(codec, pool, clears, width, height, rowsAtOnce);
         if (current_->count_ < current_->arrays_.size())
-            current_->arrays_[current_->count_++] = {blocks, std::uint64_t{width} * height * sizeof(JBLOCK)};
+        {
+            const std::uint64_t rowSize = std::uint64_t{width} * sizeof(JBLOCK);
+            current_->arrays_[current_->count_++] = {blocks, rowSize, rowSize * height};
+        }
         return blocks;
     }
 
@@ -190,10 +225,10 @@ private:
 
     bool Start()
     {
-        CoefficientArrays coefficients(codec_);
-        return RunGuarded(codec_, [&] {
+        coefficients_.emplace(codec_);
+        return RunGuarded(codec_, [this] {
             jpeg_start_decompress(&codec_);
-            if (codec_.buffered_image) coefficients.AskForLargePages();
+            if (codec_.buffered_image) coefficients_->AskForLargePages();
         });
     }
 
@@ -245,6 +280,7 @@ private:
             while (!rows.empty())
                 rows = rows.subspan(
                     jpeg_read_scanlines(&codec_, rows.data(), static_cast<JDIMENSION>(rows.size())));
+            if (codec_.buffered_image) coefficients_->ReleasePassedRows();
         });
     }
 
@@ -264,6 +300,7 @@ private:
     jpeg_decompress_struct& codec_;
     const Testable* cancel_;
     MissingData missingData_;
+    std::optional<CoefficientArrays> coefficients_;
 };
 
 }  // namespace

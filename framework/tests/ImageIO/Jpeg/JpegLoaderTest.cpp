@@ -10,6 +10,7 @@
 #include "Support/ImageSamples.h"
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
+#include "Support/PeakMemory.h"
 #include "Support/Samples.h"
 #include "Support/StopAfter.h"
 #include "Support/TemporaryFolder.h"
@@ -70,6 +71,15 @@ TEST(JpegLoader, GivesThePixelsOfLibjpeg)
             EXPECT_EQ(GetSamples(image), expected);
             EXPECT_EQ(image.GetExif().GetTagValue({9, 63}).AsInt(), 67);
         }
+}
+
+TEST(JpegLoader, HoldsNeverAllScansAndPixelsAtOnce)
+{
+    const VykTest::LogCapture log;
+    const std::string file = EncodeJpeg(MakeJpegPixels(6000, 4000, 1), JpegScans::Progressive);
+    VYKImageLocal image;
+    EXPECT_LT(VykTest::MeasurePeakMemory([&] { EXPECT_TRUE(Load(file, image)); }), 26L * 6000 * 4000 / 10);
+    EXPECT_TRUE(GetSamples(image) == DecodeJpeg(file).samples);
 }
 
 TEST(JpegLoader, LoadsAllSamples)
