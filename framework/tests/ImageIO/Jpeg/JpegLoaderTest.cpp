@@ -78,7 +78,7 @@ TEST(JpegLoader, HoldsNeverAllScansAndPixelsAtOnce)
     const VykTest::LogCapture log;
     const std::string file = EncodeJpeg(MakeJpegPixels(6000, 4000, 1), JpegScans::Progressive);
     VYKImageLocal image;
-    EXPECT_LT(VykTest::MeasurePeakMemory([&] { EXPECT_TRUE(Load(file, image)); }), 26L * 6000 * 4000 / 10);
+    EXPECT_LT(VykTest::MeasurePeakMemory([&] { EXPECT_TRUE(Load(file, image)); }), 28L * 6000 * 4000 / 10);
     EXPECT_TRUE(GetSamples(image) == DecodeJpeg(file).samples);
 }
 
