@@ -8,6 +8,7 @@
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -15,6 +16,13 @@ namespace
 {
 
 constexpr std::uint32_t kDirectoryLimit = 32;
+constexpr std::ptrdiff_t kMostDamaged = 5;
+
+/// Of a tag that tells nothing.
+bool IsEmptyValue(const TiffField& entry)
+{
+    return entry.type != 0 && entry.count == 0 && entry.valueOrOffset == 0;
+}
 
 }  // namespace
 
@@ -54,6 +62,11 @@ bool TiffParserBase::ParseDirectory(const VYKPropertyID& directory, std::uint32_
             return Vyk::FailFmt("{}: Tag {} is listed twice, with different values.", VYK_FUNCTION,
                                 path.ToString());
     }
+    // Tags that readers still find in the remains would get lost.
+    const auto damagedCount = std::ranges::count_if(
+        placement.unreadEntries, [](const auto& numbered) { return !IsEmptyValue(numbered.second); });
+    if (damagedCount > kMostDamaged && damagedCount > std::ssize(table.entries) / 2)
+        return Vyk::FailFmt("{}: Most entries of {} are damaged.", VYK_FUNCTION, directory.ToString());
     if (!ReadNextLink(directory, table, nextLink)) return false;
     placement.nextIfdOffset = table.nextLink.value_or(0);
     placements_[directory] = std::move(placement);

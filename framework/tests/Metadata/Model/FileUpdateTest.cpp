@@ -484,6 +484,23 @@ TEST(FileUpdate, GivesUpThePaddingOfAFullExifBlockButNotAPreview)
     EXPECT_EQ(ReadFile(path).find(preview), kInThePadding);
 }
 
+/// With what follows the table as further entries, readers would not find the exposure any more.
+TEST(FileUpdate, LeavesExifThatClaimsFarTooManyTags)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.jpg");
+    std::string content = ReadFile(VykTest::Sample("jpeg/canon/eos-1d-mark-iii.jpg"));
+    const std::string start = "Exif\0\0II*\0\x08\0\0\0"s;
+    const std::size_t position = content.find(start);
+    ASSERT_NE(position, std::string::npos);
+    content[position + start.size() + 1] = 1;
+    VykTest::WriteFile(path, content);
+    EXPECT_NE(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
+    EXPECT_EQ(ReadFile(path), content);
+}
+
 /// Worth a run with the sanitizers.
 TEST(FileUpdate, ChangesOrLeavesDamagedFiles)
 {
