@@ -28,9 +28,9 @@ OtherJpegSegments ExifIO_LibJpeg::GetOtherSegments(const jpeg_decompress_struct&
     for (jpeg_saved_marker_ptr saved = decompressor.marker_list; saved && segments.size() < kMost;
          saved = saved->next)
     {
-        std::string segment(1, static_cast<char>(saved->marker));
-        segment.append(reinterpret_cast<const char*>(saved->data), saved->data_length);
-        if (IsKeptInNewFiles(segment)) segments.push_back(std::move(segment));
+        const auto marker = static_cast<char>(saved->marker);
+        const std::string_view content(reinterpret_cast<const char*>(saved->data), saved->data_length);
+        if (IsKeptInNewFiles(marker, content)) segments.push_back(marker + std::string(content));
     }
     return segments;
 }

@@ -47,12 +47,15 @@ SegmentBlocks TakeSegmentBlocks(VYKExif& exif)
     return {TakeBytes(exif, Tags::kXmpPacket), TakeBytes(exif, VYKExifTag_Photoshop)};
 }
 
-bool IsKeptInNewFiles(std::string_view segment)
+bool IsKeptInNewFiles(char marker, std::string_view content)
 {
-    constexpr std::string_view kOfRicoh = "\xE5RMETA\0"sv;  // fields that the photographer has filled in
-    constexpr std::string_view kOfGoPro = "\xE6GoPro\0"sv;
-    return segment.starts_with(kJpegComment) || segment.starts_with(kOfRicoh) ||
-           segment.starts_with(kOfGoPro);
+    switch (marker)
+    {
+        case kJpegComment: return true;
+        case '\xE5': return content.starts_with("RMETA\0"sv);  // fields that the photographer has filled in
+        case '\xE6': return content.starts_with("GoPro\0"sv);
+        default: return false;
+    }
 }
 
 bool StoreOtherJpegSegments(const OtherJpegSegments& segments, VYKExif& exif)

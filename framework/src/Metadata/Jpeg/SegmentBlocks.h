@@ -31,7 +31,7 @@ inline constexpr char kJpegComment = '\xFE';
 
 /// Whether it tells something of the photograph that holds in a new file too: a comment, or what some cameras
 /// write. Previews, thermal images and the index of several pictures belong to the old file.
-bool IsKeptInNewFiles(std::string_view segment);
+bool IsKeptInNewFiles(char marker, std::string_view content);
 
 bool StoreOtherJpegSegments(const OtherJpegSegments& segments, VYKExif& exif);
 OtherJpegSegments GetOtherJpegSegments(const VYKExif& exif);

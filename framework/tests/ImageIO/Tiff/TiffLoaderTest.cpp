@@ -316,13 +316,19 @@ TEST(TiffLoader, TellsWhyItRefusesFiles)
     }
 }
 
+/// Each of them decides how the pixels are decoded.
+std::string EncodeWithManyTags()
+{
+    TiffFile file = AddNoise(Rgb());
+    file.compression = COMPRESSION_LZW;
+    file.predictor = PREDICTOR_HORIZONTAL;
+    return EncodeTiff(file);
+}
+
 TEST(TiffLoader, TakesNoDamagedTagForAnAbsentOne)
 {
     const VykTest::LogCapture log;
-    TiffFile kind = AddNoise(Rgb());
-    kind.compression = COMPRESSION_LZW;
-    kind.predictor = PREDICTOR_HORIZONTAL;
-    const std::string file = EncodeTiff(kind);
+    const std::string file = EncodeWithManyTags();
     const struct
     {
         std::uint16_t type;
@@ -346,10 +352,7 @@ TEST(TiffLoader, TakesNoDamagedTagForAnAbsentOne)
 TEST(TiffLoader, MissesNoTagThatChangesThePicture)
 {
     const VykTest::LogCapture log;
-    TiffFile kind = AddNoise(Rgb());
-    kind.compression = COMPRESSION_LZW;
-    kind.predictor = PREDICTOR_HORIZONTAL;
-    const std::string file = EncodeTiff(kind);
+    const std::string file = EncodeWithManyTags();
     std::uint32_t directory = 0;
     std::uint16_t count = 0;
     std::memcpy(&directory, &file[4], sizeof(directory));
