@@ -1,7 +1,12 @@
+#include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Core/Masks/ConvertedImageData.h>
 #include <Vyk/Core/Masks/MaskFactory.h>
 #include <Vyk/Core/Masks/MaskInterface.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
+#include <Vyk/Foundation/Values/SharedPointerValue.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
+#include <Vyk/PixelProcessing/Conversion/PixelConversion.h>
+#include <Vyk/PixelProcessing/Conversion/RgbConversion.h>
 #include <Vyk/PixelProcessing/Operations/PixelBlending.h>
 #include <Vyk/PixelProcessing/Operations/PixelFill.h>
 
@@ -21,6 +26,40 @@ ValueArray Position(double x, double y)
     position.Append(x);
     position.Append(y);
     return position;
+}
+
+/// Lets a dictionary hold the colours of the picture.
+class PictureColors : public ISharedPointerValue
+{
+public:
+    explicit PictureColors(std::shared_ptr<ConvertedImageData> colors) : colors_(std::move(colors)) {}
+
+    std::unique_ptr<ISharedPointerValue> ShallowCopy() const override
+    {
+        return std::make_unique<PictureColors>(colors_);
+    }
+    bool Equal(const ISharedPointerValue&) const override { return false; }
+    std::string ToString() const override { return "colours of the picture"; }
+    const void* AsTypeCheckedSharedPointer(const std::type_info& type, bool* ok) const override
+    {
+        const bool matches = type == typeid(ConvertedImageData);
+        if (ok) *ok = matches;
+        return matches ? &colors_ : nullptr;
+    }
+
+private:
+    std::shared_ptr<ConvertedImageData> colors_;
+};
+
+/// A real editor reduces the picture first: a quarter of its width and height is plenty.
+PictureColors FindColors(const PixelData& picture)
+{
+    PixelData samples(kSampleType16s, kSampleLayoutRGB_Planar, picture.Size(), "samples");
+    const auto colors = std::make_shared<VYKImageLocal>();
+    REQUIRE(VYKImage_Create(colors.get(), picture.Size(), kSampleType16s, kSampleLayoutRGB_Planar, nullptr,
+                            "colours"));
+    REQUIRE(ConvertPixelData(picture, samples) && RGB2IQbQr(samples, *colors->GetPixelData()));
+    return PictureColors(std::make_shared<ConvertedImageData>(colors, 0));
 }
 
 PixelData ComputeWeights(const MaskInterface& mask)
@@ -52,6 +91,13 @@ void Host()
 
     const auto blue = [&](int y) { return Row(picture, y)[2]; };
     REQUIRE(blue(0) == 40 && std::abs(blue(60) - 70) <= 1 && blue(kHeight - 1) == 100);
+
+    // Selects by brightness, which grows to the right and to the bottom.
+    const Dictionary lights{{"Type", "LuminosityMask"}, {"FadeInStart", 0.4},
+                            {"FadeInEnd", 0.5},         {"FadeOutStart", 1},
+                            {"FadeOutEnd", 1},          {"ConvertedImageData", FindColors(MakePixels())}};
+    const auto bright = InternalMaskFactory().Create(lights, Size(kWidth, kHeight), 0);
+    REQUIRE(bright && bright->ComputeWeight({0, 0}) == 0 && bright->ComputeWeight({299, 199}) == 1);
 }
 
 }  // namespace

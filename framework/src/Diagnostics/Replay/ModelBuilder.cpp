@@ -169,6 +169,15 @@ private:
         return true;
     }
 
+    /// Those of a target. A host may have put them beside the key that they belong under.
+    const Dictionary& EffectiveParameters(Call call) const
+    {
+        const Value& parameters = call.parameters[kScenarioKeyEffectiveParameters];
+        if (parameters.Type() == ValueType::Invalid)
+            LogWarningFmt("{} : The call has no \"{}\"", HandlerName(), kScenarioKeyEffectiveParameters);
+        return parameters.AsDictionary();
+    }
+
     template <class Model>
     bool End(Call call, Model& model)
     {
@@ -311,7 +320,7 @@ bool ModelBuilder::AddTarget(Call call, AgentScenario&)
     const std::string id = call.parameters[kScenarioKeyTargetInstanceId].AsCStr();
     TargetScenario* const target = Live<TargetScenario>().Find(id);
     if (!target) return PassOver("Target", id);
-    target->initialParameters = call.parameters[kScenarioKeyEffectiveParameters].AsDictionary();
+    target->initialParameters = EffectiveParameters(call);
     return true;
 }
 
@@ -333,8 +342,7 @@ bool ModelBuilder::BeginTarget(Call call)
 
 bool ModelBuilder::SetParameters(Call call, TargetScenario& target)
 {
-    target.parameterChanges.push_back({call.timeStamp, call.absoluteTimeStamp,
-                                       call.parameters[kScenarioKeyEffectiveParameters].AsDictionary()});
+    target.parameterChanges.push_back({call.timeStamp, call.absoluteTimeStamp, EffectiveParameters(call)});
     return true;
 }
 

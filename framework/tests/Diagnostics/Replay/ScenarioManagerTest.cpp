@@ -295,6 +295,8 @@ TEST_F(ScenarioReplay, OnlyAnImpossibleCallEndsTheModels)
         {"agent('a', '~Agent') NewTarget('u', 'a')", nullptr,
          "GetTargetConstructorScenario : AgentScenario a doesn't exists in the map"},
         {"target('x', 'SetParameters')", nullptr, "GetTargetSetParameters : TargetScenario x doesn't exists"},
+        {"target('t', 'SetParameters', {mode = 'fast'})", nullptr,
+         "GetTargetSetParameters : The call has no \"effectiveParameters\""},
         {"target('x', 'Prepare')", nullptr, "TargetScenario x doesn't exists in the map"},
         {"target('t', 'Prepare', {threadGraph = 'x'})", nullptr,
          "PrepareOrProcessROIScenario : ThreadGraph x doesn't exists in the map"},

@@ -20,7 +20,19 @@ struct VYK_API BaseScenarioAction
 };
 
 /// What a recorded call was: the class of the object, and an action of that class. Agents, targets and the
-/// engine are the host's objects; only the host records their calls.
+/// engine are the host's objects; only the host records their calls. ScenarioManager looks for these
+/// parameters (kScenarioKey... in ScenarioKeys.h); with * it reads no further at a call that lacks them:
+///
+///     Agent   kConstructor          what ImageScenario() gives; ImagePath for an image from elsewhere
+///             kLoad                 what ImageScenario() gives
+///             kSetProfileImageInfo  Caf*, CafPath*, ProfileDescription*, IsNewProfile* (a bool)
+///             kAddTarget            TargetInstanceId, EffectiveParameters (a Dictionary)
+///     Target  kConstructor          TargetName*, TargetMode*, RelatedAgent*
+///             kSetParameters        EffectiveParameters
+///             kPrepare              ThreadGraph, ScheduleId, Scale, Priority
+///             kProcessROI           the same, and ROI (ToValueArray in RegionValues.h)
+///             kDidPrepare, kDidProcessROI  ScheduleId, Status
+///     Engine  kInitialize           Config* (a Dictionary)
 class VYK_API ScenarioAction
 {
 public:

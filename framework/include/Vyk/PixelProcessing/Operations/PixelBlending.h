@@ -10,7 +10,8 @@ namespace Vyk
 class PixelData;
 
 /// Mixes two images of one type, layout and size. The 8u alpha holds one weight per pixel or one per channel:
-/// 255 gives the first image, 0 the second. The output may be one of the inputs.
+/// 0 gives the second image, 255 the first, of which integer samples lack 1/256 of the difference. The output
+/// may be one of the inputs.
 VYK_API bool BlendPixelData(const PixelData& input1, const PixelData& input2, const PixelData& alpha,
                             PixelData& output);
 
