@@ -168,6 +168,8 @@ TEST_F(HostileFiles, LoadOrAreRefusedSoon)
                                             "same-image-listed-often.vykmultiimages"};
     std::vector<fs::path> paths = VykTest::SamplesIn("../cases/hostile");
     std::ranges::copy(VykTest::SamplesIn("../cases/stalling"), std::back_inserter(paths));
+    for (const char* name : {"lost-numbers-sub.tif", "lost-numbers-sub.jpg"})
+        paths.push_back(cases_ / "waiting" / name);
     for (const fs::path& path : paths)
     {
         SCOPED_TRACE(path.filename());

@@ -7,7 +7,9 @@
 #include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
+#include <sstream>
 #include <string>
+#include <unordered_set>
 #include <utility>
 
 namespace
@@ -99,10 +101,15 @@ bool AddToTagList(VYKExif& exif, const VYKPropertyID& list, const std::vector<VY
     constexpr std::size_t kMaximumLength = 16 * 1024;
     if (tags.empty()) return true;
     std::string paths = exif.GetTagValue(list).AsCStr();
+    std::unordered_set<std::string> listed;
+    std::istringstream old(paths);
+    for (std::string path; std::getline(old, path, ';');)
+        listed.insert(path);
     for (const VYKPropertyID& tag : tags)
     {
         const std::string path = tag.ToString();
-        if (paths.size() > kMaximumLength || IsListed(paths, path)) continue;
+        if (paths.size() > kMaximumLength) break;
+        if (!listed.insert(path).second) continue;
         if (!paths.empty()) paths += ';';
         paths += path;
     }

@@ -42,6 +42,7 @@ void AddTagsWithLostNumbers(const VYKPropertyID& directory, const std::vector<Ti
         entries, [](const TiffField& entry) { return entry.tag > 0 && entry.tag <= kLastRw2Tag; });
     int last = isRw2 ? 0 : kFirstTiffTag - 1;
     bool isLost = false;
+    std::vector<std::pair<int, int>> gaps;
     for (const TiffField& entry : entries)
     {
         if (entry.tag == 0 && entry.type == 0 && entry.count == 0) continue;
@@ -50,11 +51,16 @@ void AddTagsWithLostNumbers(const VYKPropertyID& directory, const std::vector<Ti
             isLost = true;
             continue;
         }
-        for (int tag = last + 1; isLost && tag < entry.tag; ++tag)
-            if (DescribesPixels(directory, tag)) tags.push_back(directory + tag);
+        if (isLost) gaps.emplace_back(last + 1, entry.tag);
         last = entry.tag;
         isLost = false;
     }
+    // The tags are in any order, so the gaps may overlap.
+    std::ranges::sort(gaps);
+    int tag = 0;
+    for (const auto& [begin, end] : gaps)
+        for (tag = std::max(tag, begin); tag < end; ++tag)
+            if (DescribesPixels(directory, tag)) tags.push_back(directory + tag);
 }
 
 }  // namespace
