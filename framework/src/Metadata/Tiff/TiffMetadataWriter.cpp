@@ -40,6 +40,7 @@ TiffMetadataWriter::TiffMetadataWriter(VYKStream& input, VYKStream& output, cons
       exif_(exif),
       machineByteOrder_(machineByteOrder),
       placements_(placements),
+      imageData_(imageData),
       ownPlacements_(HasUnknownPointers(exif, placements) ? IfdPlacements()
                                                           : RemoveSharedPlacements(placements, imageData)),
       reusablePlacements_(oldPlaces == OldPlaces::Keep ? IfdPlacements() : ownPlacements_),
@@ -283,9 +284,11 @@ bool TiffMetadataWriter::KeepOutside()
 bool TiffMetadataWriter::CutBadLinks()
 {
     constexpr std::uint32_t kNoLink = 0;
-    return std::ranges::all_of(placements_, [&](const auto& entry) {
-        const IfdPlacementInfo& old = entry.second;
-        return IsMetadataIfd(entry.first) || !LeadsAstray(old.nextIfdOffset) ||
+    // Many cameras leave out the link, and a value begins in its place.
+    return std::ranges::all_of(RemoveSharedPlacements(placements_, imageData_), [&](const auto& entry) {
+        const auto& [path, old] = entry;
+        const bool hasLink = old.size > 0 && path != Vyk::kInteroperabilityDirectory;
+        return IsMetadataIfd(path) || !hasLink || !LeadsAstray(old.nextIfdOffset) ||
                (output_.Seek(std::int64_t{old.offset} + old.size - kLinkSize, VYKStream::kFromStart) &&
                 output_.WriteExactly(&kNoLink, kLinkSize));
     });

@@ -77,6 +77,7 @@ private:
     const VYKExif& exif_;
     bool machineByteOrder_;
     const IfdPlacements& placements_;
+    const std::vector<TiffRange>& imageData_;
     IfdPlacements ownPlacements_;  ///< that nothing else shares or points to
     IfdPlacements reusablePlacements_;
     IfdPlacements repackedPlacements_;

@@ -180,6 +180,20 @@ TEST(TiffUpdate, EndsAChainThatLeadsAstray)
     }
 }
 
+TEST(TiffUpdate, KeepsAValueWhereADirectoryHasNoLink)
+{
+    const std::uint32_t farAway = 156000;
+    const std::string data = TiffBytes()
+                                 .Table({{34665, 4, 1, 26}})
+                                 .Table({{37386, 5, 1, 70}, {40965, 4, 1, 56}})
+                                 .Table({{1, 2, 4, 'R'}}, farAway)
+                                 .Numbers<std::uint32_t>({10000});
+    const std::string updated = Update(data, [](VYKExif& exif) { SetText(exif, {0, 271}, "maker"); });
+    VYKExifLocal exif;
+    EXPECT_TRUE(Parse(updated, exif));
+    EXPECT_EQ(exif.GetTagValue({0, 34665, 37386}).AsDouble(), 15.6);
+}
+
 TEST(TiffUpdate, KeepsABrokenThumbnailOffsetOutOfNewMetadata)
 {
     for (const TiffField& entry : {TiffField(513, 4, 1, 28), TiffField(513, 4, 2, 8)})
