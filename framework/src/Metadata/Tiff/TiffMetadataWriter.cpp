@@ -24,9 +24,7 @@ std::optional<TiffItemPlacementInfo> FindPlacement(const IfdPlacements& placemen
                                                    const VYKPropertyID& directory, const VYKPropertyID& tag)
 {
     const auto table = placements.find(directory);
-    if (table == placements.end()) return std::nullopt;
-    const auto value = table->second.items.find(tag);
-    return value == table->second.items.end() ? std::nullopt : std::optional(value->second);
+    return table == placements.end() ? std::nullopt : FindValue(table->second, tag);
 }
 
 }  // namespace
@@ -138,8 +136,14 @@ TiffMetadataWriter::Table TiffMetadataWriter::FindEntries(const VYKPropertyID& d
     Table table{GetIfdTags(exif_, directory)};
     const auto old = placements_.find(directory);
     if (old != placements_.end() && exif_.HasTag(directory)) table.unreadEntries = old->second.unreadEntries;
-    std::erase_if(table.unreadEntries,
-                  [&](const auto& entry) { return exif_.HasTag(directory + entry.second.tag); });
+    std::map<int, bool> isObsolete;  // by the tags
+    std::erase_if(table.unreadEntries, [&](const auto& entry) {
+        const auto [answer, isNew] = isObsolete.try_emplace(entry.second.tag);
+        if (!isNew) return answer->second;
+        const VYKPropertyID tag = directory + entry.second.tag;
+        const auto place = FindPlacement(placements_, directory, tag);
+        return answer->second = place ? !IsUnchanged(tag, *place) : exif_.HasTag(tag);
+    });
     return table;
 }
 
@@ -180,7 +184,8 @@ bool TiffMetadataWriter::WriteTable(const VYKPropertyID& directory, const Table&
         const bool hasType = VYKPropertyType_GetSize(entry.type) > 0;
         const auto sorted = std::ranges::upper_bound(entries, entry.tag, {}, &TiffField::tag);
         const auto old = entries.begin() + static_cast<std::ptrdiff_t>(std::min(number, entries.size()));
-        entries.insert(hasType ? sorted : old, entry);
+        const bool isRepeated = exif_.HasTag(directory + entry.tag);
+        entries.insert(hasType ? sorted - isRepeated : old, entry);
     }
     std::uint64_t position = std::uint64_t{table.position} + kCountSize;
     for (const TiffField& entry : entries)
@@ -212,7 +217,8 @@ bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPro
     if (size <= kInlineSize) return SetInlineValue(entry, item, machineByteOrder_);
 
     const auto old = FindPlacement(placements_, directory, item.path);
-    if (old && !FindPlacement(repackedPlacements_, directory, item.path) && IsUnchanged(item, size, *old))
+    if (old && old->offset + size <= copyLimit_ &&
+        !FindPlacement(repackedPlacements_, directory, item.path) && IsUnchanged(item.path, *old))
     {
         entry.valueOrOffset = old->offset;
         usedSizes_[old->offset] = size;
@@ -229,15 +235,16 @@ bool TiffMetadataWriter::WriteValue(const VYKPropertyID& directory, const VYKPro
            WriteTagValue(output_, item, machineByteOrder_) && (!isAppended || WritePadding(output_, size));
 }
 
-bool TiffMetadataWriter::IsUnchanged(const VYKPropertyItem& item, std::uint64_t size,
-                                     const TiffItemPlacementInfo& old) const
+bool TiffMetadataWriter::IsUnchanged(const VYKPropertyID& tag, const TiffItemPlacementInfo& old) const
 {
-    if (old.size != size || old.offset + size > copyLimit_) return false;
+    const VYKPropertyItem* item = nullptr;
     VYKMutableStreamBuffer value;
-    std::vector<std::uint8_t> oldValue(size);
-    return WriteTagValue(value, item, machineByteOrder_) && input_.Seek(old.offset, VYKStream::kFromStart) &&
-           input_.ReadExactly(oldValue.data(), size) &&
-           std::memcmp(oldValue.data(), value.GetBuffer(), size) == 0;
+    if (!VYKExif_GetPropertyItemReference(&exif_, tag, &item) || item->size != old.size ||
+        !WriteTagValue(value, *item, machineByteOrder_))
+        return false;
+    std::vector<std::uint8_t> oldValue(old.size);
+    return input_.Seek(old.offset, VYKStream::kFromStart) && input_.ReadExactly(oldValue.data(), old.size) &&
+           std::memcmp(oldValue.data(), value.GetBuffer(), old.size) == 0;
 }
 
 std::uint32_t TiffMetadataWriter::FindNextLink(const VYKPropertyID& directory) const

@@ -45,7 +45,7 @@ private:
     bool PlaceTable(const VYKPropertyID& directory);
     bool WriteTable(const VYKPropertyID& directory, const Table& table);
     bool WriteValue(const VYKPropertyID& directory, const VYKPropertyItem& item, TiffField& entry);
-    bool IsUnchanged(const VYKPropertyItem& item, std::uint64_t size, const TiffItemPlacementInfo& old) const;
+    bool IsUnchanged(const VYKPropertyID& tag, const TiffItemPlacementInfo& old) const;
     std::uint32_t FindNextLink(const VYKPropertyID& directory) const;
 
     /// Whether the link leads to the old place of a directory that was written anew, or to where the input

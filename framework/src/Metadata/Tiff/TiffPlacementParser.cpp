@@ -16,12 +16,22 @@ namespace
 {
 
 constexpr std::uint32_t kDirectoryLimit = 32;
-constexpr std::ptrdiff_t kMostDamaged = 5;
 
-/// Of a tag that tells nothing.
-bool IsEmptyValue(const TiffField& entry)
+/// Records where the value of an entry lies, in place of an earlier one.
+void RecordPlace(const VYKPropertyID& path, const TiffField& entry, std::size_t number,
+                 IfdPlacementInfo& directory)
 {
-    return entry.type != 0 && entry.count == 0 && entry.valueOrOffset == 0;
+    constexpr std::size_t kFirstInlineValue = 10;
+    constexpr std::size_t kEntrySize = 12;
+    const auto size = static_cast<std::uint32_t>(GetValueSize(entry));
+    const auto inlineOffset =
+        static_cast<std::uint32_t>(directory.offset + kFirstInlineValue + number * kEntrySize);
+    directory.items.erase(path);
+    directory.inlineItems.erase(path);
+    if (size > kInlineSize)
+        directory.items[path] = {entry.valueOrOffset, size};
+    else
+        directory.inlineItems[path] = {inlineOffset, size};
 }
 
 }  // namespace
@@ -47,14 +57,28 @@ bool TiffParserBase::ParseDirectory(const VYKPropertyID& directory, std::uint32_
     IfdPlacementInfo placement;
     placement.offset = static_cast<std::uint32_t>(table.position);
     placement.size = CalculateTiffTableSize(table.count);
+    std::map<int, std::size_t> storedEntries;  // their numbers, by their tags
+    std::size_t damagedCount = 0;
     std::map<int, std::vector<signed char>> pixelTags;
     for (std::size_t i = 0; i < table.entries.size(); ++i)
     {
         const TiffField& entry = table.entries[i];
         const VYKPropertyID path = directory + entry.tag;
-        const bool isRead = ParseEntry(path, entry, placement);
-        if (!isRead && !MayStayUnread(path, placement)) return false;
-        if (!isRead || entry.count == 0) placement.unreadEntries.emplace(i, entry);
+        const bool isRead = ParseEntry(path, entry);
+        if (!isRead && !MayStayUnread(path)) return false;
+        if (!isRead || entry.count == 0)
+        {
+            placement.unreadEntries.emplace(i, entry);
+            if (!IsEmptyValue(entry)) ++damagedCount;
+        }
+        else
+        {
+            const auto [stored, isFirst] = storedEntries.try_emplace(entry.tag, i);
+            if (!isFirst && !IsDirectoryPointer(path))
+                placement.unreadEntries.emplace(stored->second, table.entries[stored->second]);
+            stored->second = i;
+            RecordPlace(path, entry, i, placement);
+        }
         if (!DescribesPixels(directory, entry.tag)) continue;
         // Only the last one would be written again, and readers take the first.
         const auto value = entry.count > 0 ? exif_.GetRawTagValue(path) : std::vector<signed char>();
@@ -63,9 +87,7 @@ bool TiffParserBase::ParseDirectory(const VYKPropertyID& directory, std::uint32_
                                 path.ToString());
     }
     // Tags that readers still find in the remains would get lost.
-    const auto damagedCount = std::ranges::count_if(
-        placement.unreadEntries, [](const auto& numbered) { return !IsEmptyValue(numbered.second); });
-    if (damagedCount > kMostDamaged && damagedCount > std::ssize(table.entries) / 2)
+    if (table.IsMostlyDamaged(damagedCount))
         return Vyk::FailFmt("{}: Most entries of {} are damaged.", VYK_FUNCTION, directory.ToString());
     if (!ReadNextLink(directory, table, nextLink)) return false;
     placement.nextIfdOffset = table.nextLink.value_or(0);
@@ -73,8 +95,7 @@ bool TiffParserBase::ParseDirectory(const VYKPropertyID& directory, std::uint32_
     return true;
 }
 
-bool TiffParserBase::ParseEntry(const VYKPropertyID& path, const TiffField& entry,
-                                IfdPlacementInfo& placement)
+bool TiffParserBase::ParseEntry(const VYKPropertyID& path, const TiffField& entry)
 {
     constexpr const char* kOperation = "TiffParserBase::ParseDirectory";
     if (!ValidateEntry(path, entry))
@@ -83,20 +104,15 @@ bool TiffParserBase::ParseEntry(const VYKPropertyID& path, const TiffField& entr
     const VYKPropertyItem* item = nullptr;
     if (!Afford(entry) || !StoreValue(path, entry, item))
         return Vyk::FailFmt("{}: failed to process tag {}.", kOperation, path.ToString());
-    if (item->size > kInlineSize) placement.items[path] = {entry.valueOrOffset, item->size};
     if (!IsDirectoryPointer(path) || ParsePointedDirectories(*item)) return true;
     return Vyk::FailFmt("{} : Failed to parse SubIFD {}.", kOperation, path.ToString());
 }
 
-bool TiffParserBase::MayStayUnread(const VYKPropertyID& path, IfdPlacementInfo& placement)
+bool TiffParserBase::MayStayUnread(const VYKPropertyID& path)
 {
     // Half of a directory would be written again as the whole.
     const bool isHalfRead = IsMetadataIfd(path) && !GetIfdTags(exif_, path).empty();
     if (source_ == TiffSource::File || isHalfRead) return false;
-    if (IsDirectoryPointer(path))
-    {
-        exif_.RemoveTag(path);
-        placement.items.erase(path);
-    }
+    if (IsDirectoryPointer(path)) exif_.RemoveTag(path);
     return true;
 }

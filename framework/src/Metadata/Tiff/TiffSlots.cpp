@@ -125,14 +125,23 @@ bool IsMetadataIfd(const VYKPropertyID& path)
     return std::ranges::find(kMetadataIfds, path) != kMetadataIfds.end();
 }
 
+std::optional<TiffItemPlacementInfo> FindValue(const IfdPlacementInfo& directory, const VYKPropertyID& tag)
+{
+    for (const auto* items : {&directory.items, &directory.inlineItems})
+        if (const auto value = items->find(tag); value != items->end()) return value->second;
+    return std::nullopt;
+}
+
 bool HasUnknownPointers(const VYKExif& exif, const IfdPlacements& placements)
 {
-    // The value of an unread entry may begin in the EXIF block.
-    const auto pointsIntoBlock = [](const auto& unread) {
-        return GetValueSize(unread.second) > kInlineSize && unread.second.valueOrOffset < kLongestJpegSegment;
-    };
-    bool hasPointer = std::ranges::any_of(placements, [&](const auto& directory) {
-        return std::ranges::any_of(directory.second.unreadEntries, pointsIntoBlock);
+    // The value of a damaged entry may begin in the EXIF block.
+    bool hasPointer = std::ranges::any_of(placements, [](const auto& placement) {
+        const auto& [path, directory] = placement;
+        return std::ranges::any_of(directory.unreadEntries, [&](const auto& unread) {
+            const TiffField& entry = unread.second;
+            return GetValueSize(entry) > kInlineSize && entry.valueOrOffset < kLongestJpegSegment &&
+                   !FindValue(directory, path + entry.tag);
+        });
     });
     if (hasPointer) return true;
     exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&](const VYKPropertyID& path, const VYKExif& store) {

@@ -5,6 +5,7 @@
 #include "Metadata/Tiff/TiffImageData.h"
 
 #include <array>
+#include <optional>
 #include <vector>
 
 /// The directories that an update writes anew, in the order of their tables.
@@ -12,6 +13,9 @@ inline constexpr std::array<VYKPropertyID, 4> kMetadataIfds{Vyk::kMainDirectory,
                                                             Vyk::kExifDirectory, Vyk::kGpsDirectory};
 
 bool IsMetadataIfd(const VYKPropertyID& path);
+
+/// Where the value lies that the store has of a tag.
+std::optional<TiffItemPlacementInfo> FindValue(const IfdPlacementInfo& directory, const VYKPropertyID& tag);
 
 /// Whether a tag points to data which no parser follows.
 bool HasUnknownPointers(const VYKExif& exif, const IfdPlacements& placements);

@@ -8,6 +8,7 @@
 #include "Metadata/Tiff/TiffChanges.h"
 #include "Metadata/Tiff/TiffMetadataWriter.h"
 #include "Metadata/Tiff/TiffSlots.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <limits>
@@ -58,6 +59,18 @@ void AddValuesBehindMakerNote(VYKStream& input, const VYKExif& exif, const IfdPl
     const std::uint64_t begin = note->second.offset;
     for (const TiffRange& range : FindValuesBehindMakerNote(input, {begin, begin + note->second.size}, exif))
         if (range.end <= inputSize) data.push_back(range);
+}
+
+/// The values of entries that are written again as they are keep their places, too.
+void AddUnreadValues(const IfdPlacements& placements, std::uint32_t inputSize, std::vector<TiffRange>& data)
+{
+    for (const auto& [path, directory] : placements)
+        for (const auto& [number, entry] : directory.unreadEntries)
+        {
+            const std::uint64_t end = entry.valueOrOffset + GetValueSize(entry);
+            if (GetValueSize(entry) > kInlineSize && end <= inputSize)
+                data.push_back({entry.valueOrOffset, end});
+        }
 }
 
 /// The end of what keeps its place.
@@ -136,6 +149,7 @@ bool UpdateTiffData(VYKStream& input, VYKMutableStreamBuffer& output, std::uint6
                                                          : std::optional(GetThumbnailData(exif, inputSize));
     if (!imageData) return false;
     AddValuesBehindMakerNote(input, exif, placements, inputSize, *imageData);
+    AddUnreadValues(placements, inputSize, *imageData);
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, skipPadding, keep);
     OldPlaces oldPlaces = keep == KeepUnknownData::All ? OldPlaces::Reuse : OldPlaces::ReuseWithPadding;
     // Many programs read only the first segment of such an EXIF block.
@@ -156,6 +170,7 @@ std::optional<TiffChanges> FindTiffChanges(VYKStream& input, const VYKExif& exif
     auto imageData = GetAllImageData(exif);
     if (!imageData) return std::nullopt;
     AddValuesBehindMakerNote(input, exif, placements, inputSize, *imageData);
+    AddUnreadValues(placements, inputSize, *imageData);
     const auto copyLimit = FindCopyLimit(input, inputSize, exif, *imageData, placements, SkipPaddingData::Yes,
                                          KeepUnknownData::All);
     if (!copyLimit) return std::nullopt;

@@ -194,6 +194,34 @@ TEST(TiffUpdate, KeepsAValueWhereADirectoryHasNoLink)
     EXPECT_EQ(exif.GetTagValue({0, 34665, 37386}).AsDouble(), 15.6);
 }
 
+TEST(TiffUpdate, KeepsAllEntriesOfATagUntilItChanges)
+{
+    // Maker notes, and a short and a long text.
+    const std::string data =
+        TiffBytes()
+            .Table({{34665, 4, 1, 26}})
+            .Table({{37500, 7, 5, 80}, {37500, 7, 6, 86}, {42036, 2, 2, 'x'}, {42036, 2, 5, 93}})
+            .Text("first second lens\0"s);
+    const auto countTexts = [](const std::string& file, int tag) {
+        VYKStreamBuffer stream(file.data(), file.size());
+        VYKExifLocal exif;
+        TiffParserBase parser(stream, exif);
+        EXPECT_TRUE(parser.ParseTiff());
+        const auto& unread = parser.GetIfdOffsetsInfo().at(Vyk::kExifDirectory).unreadEntries;
+        return 1 + std::ranges::count(unread, tag, [](const auto& numbered) { return numbered.second.tag; });
+    };
+    const std::string rated = Update(data, [](VYKExif& exif) {
+        EXPECT_TRUE(exif.SetRawTagValue({0, 18246}, 3, {4, 0}));
+    });
+    EXPECT_EQ(countTexts(rated, 37500), 2);
+    EXPECT_EQ(countTexts(rated, 42036), 2);
+    EXPECT_EQ(rated.substr(80, 12), "first second");
+
+    const std::string changed = Update(rated, [](VYKExif& exif) { SetText(exif, {0, 34665, 42036}, "new"); });
+    EXPECT_EQ(countTexts(changed, 37500), 2);
+    EXPECT_EQ(countTexts(changed, 42036), 1);
+}
+
 TEST(TiffUpdate, KeepsABrokenThumbnailOffsetOutOfNewMetadata)
 {
     for (const TiffField& entry : {TiffField(513, 4, 1, 28), TiffField(513, 4, 2, 8)})

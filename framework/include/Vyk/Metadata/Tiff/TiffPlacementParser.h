@@ -8,7 +8,7 @@
 #include <cstdint>
 #include <map>
 
-/// Where a value that does not fit its entry lies.
+/// Where a value lies.
 struct TiffItemPlacementInfo
 {
     std::uint32_t offset = 0;  ///< from the TIFF header
@@ -21,8 +21,10 @@ struct IfdPlacementInfo
     std::uint32_t offset = 0;
     std::uint32_t size = 0;  ///< of the table with its link
     std::map<VYKPropertyID, TiffItemPlacementInfo> items;
+    std::map<VYKPropertyID, TiffItemPlacementInfo> inlineItems;  ///< that fit their entries
 
-    /// Entries that the store cannot hold, by their numbers in the table. They are written again as they are.
+    /// Entries that the store cannot hold, by their numbers in the table, as it has only the last of each
+    /// tag. They are written again as they are, unless the tag changes.
     std::map<std::size_t, TiffField> unreadEntries;
     std::uint32_t nextIfdOffset = 0;
 };
@@ -48,8 +50,8 @@ public:
 
 private:
     bool ParseDirectory(const VYKPropertyID& directory, std::uint32_t* nextLink) override;
-    bool ParseEntry(const VYKPropertyID& path, const TiffField& entry, IfdPlacementInfo& placement);
-    bool MayStayUnread(const VYKPropertyID& path, IfdPlacementInfo& placement);
+    bool ParseEntry(const VYKPropertyID& path, const TiffField& entry);
+    bool MayStayUnread(const VYKPropertyID& path);
 
     TiffSource source_;
     std::map<VYKPropertyID, IfdPlacementInfo> placements_;
