@@ -21,7 +21,6 @@ namespace
 {
 
 constexpr std::uint32_t kDirectoryLimit = 10;
-constexpr unsigned int kMaximumRejected = 5;
 constexpr std::uint64_t kMaximumValueSize = 10 * 1024 * 1024;
 constexpr int kExtraSamples = 338;
 
@@ -126,7 +125,7 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
                               std::vector<VYKPropertyID>& invalidTags)
 {
     const bool isMakerNote = IsInMakerNote(directory);
-    unsigned int rejectedCount = 0;
+    std::size_t damagedCount = 0;
     std::set<int> pixelTags;
     for (const TiffField& entry : table.entries)
     {
@@ -137,10 +136,10 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
                 if (DescribesPixels(directory, rest.tag)) invalidTags.push_back(directory + rest.tag);
             return false;
         };
-        if (rejectedCount > kMaximumRejected && !isMakerNote)
+        if (table.IsMostlyDamaged(damagedCount) && !isMakerNote)
         {
             Vyk::LogErrorFmt("{}: too many errors ({})! It is probably not a valid directory !",
-                             "TiffParser::ParseDirectory", rejectedCount);
+                             "TiffParser::ParseDirectory", damagedCount);
             return giveUp();
         }
         if (pixelTags.contains(entry.tag)) continue;
@@ -151,7 +150,7 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
             if (describesPixels) pixelTags.insert(entry.tag);
             continue;
         }
-        ++rejectedCount;
+        if (result == EntryResult::Invalid && !IsEmptyValue(entry)) ++damagedCount;
         const bool isEmptyList = entry.count == 0 && (entry.tag == kExtraSamples || entry.valueOrOffset == 0);
         if (isMakerNote ? result == EntryResult::Invalid : describesPixels && !isEmptyList)
             invalidTags.push_back(path);

@@ -209,6 +209,14 @@ TEST(TiffParser, GivesUpADirectoryWithManyInvalidEntries)
     entries.erase(entries.begin(), entries.begin() + 2);
     EXPECT_TRUE(Parse(TiffBytes().Table(entries, 0), exif));
     EXPECT_THAT(TagsOf(exif), ElementsAre("0:256"));
+
+    // Neither tags without a value nor a few damaged ones among many speak against it.
+    std::vector<TiffField> sound(7, TiffField(270, 2, 0, 0));
+    sound.resize(14, TiffField(271, 99, 1, 0));
+    sound.resize(28, TiffField(305, 2, 1, 'x'));
+    sound.emplace_back(18246, 3, 1, 4);
+    EXPECT_TRUE(Parse(TiffBytes().Table(sound), exif));
+    EXPECT_EQ(exif.GetTagValue({0, 18246}).AsInt(), 4);
 }
 
 TEST(TiffParser, FollowsPointersToDirectories)
