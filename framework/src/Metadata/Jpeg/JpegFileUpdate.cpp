@@ -11,6 +11,7 @@
 #include "Metadata/Exif/RequiredTags.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegMarkerUpdate.h"
+#include "Metadata/Jpeg/JpegMetadataReader.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 #include "Metadata/Jpeg/LibJpeg.h"
 #include "Metadata/Jpeg/SegmentBlocks.h"
@@ -114,11 +115,14 @@ bool AddRequiredTags(VYKStream& file, const VYKExif& old, VYKExif& exif)
     const StreamOffsetAutoPopper returnHere(file, 0, VYKStream::kFromStart);
     jpeg_decompress_struct header;
     if (!returnHere || !ExifIO_LibJpeg::Open(header, file)) return false;
-    bool isDone = ExifIO_LibJpeg::ReadHeader(header, ExifIO_LibJpeg::LoadType::ExifOnly);
+    bool isDone = ExifIO_LibJpeg::ReadHeader(header, ExifIO_LibJpeg::LoadType::AllMetadata);
     if (isDone && hasNewMain) isDone = AddRequiredMainTags(header, exif);
     if (isDone && hasNewExif)
         isDone = AddRequiredJpegExifTags(exif) && exif.SetTagValue(Tags::kPixelWidth, header.image_width) &&
                  exif.SetTagValue(Tags::kPixelHeight, header.image_height);
+    VYKExifLocal profile;
+    if (isDone && hasNewExif && ExifIO_LibJpeg::LoadICCProfile(header, profile))
+        isDone = exif.SetTagValue(Tags::kColorSpace, kUncalibratedColorSpace);
     ExifIO_LibJpeg::Close(header);
     return isDone;
 }

@@ -55,9 +55,11 @@ std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exi
         updated.RemoveTag(Tags::kXmpPacket);
         if (exif.HasTag(Tags::kXmpPacket)) VYKExif_CopyPropertyItem(exif, updated, Tags::kXmpPacket);
     }
-    constexpr int kUncalibrated = 65535;
+    // What readers take an image for that names no other.
+    constexpr int kSrgb = 1;
+    const int colorSpace = updated.HasTag(Tags::kIccProfile) ? kUncalibratedColorSpace : kSrgb;
     if (IsNewDirectory(kExifDirectory, exif, updated) &&
-        !(AddRequiredExifTags(updated) && updated.SetTagValue(Tags::kColorSpace, kUncalibrated)))
+        !(AddRequiredExifTags(updated) && updated.SetTagValue(Tags::kColorSpace, colorSpace)))
         return {};
     return updated;
 }

@@ -186,6 +186,10 @@ TEST(FileUpdate, ChangesNothingElseInEachSample)
         {
             EXPECT_EQ(MakeUpdate().Apply(after / name), MetadataUpdateStatus::Success);
             EXPECT_EQ(ReadImageData(after / name), ReadImageData(sample));
+            const auto readColorSpace = [](const std::string& path) {
+                return Metadata::LoadMetadata(path, nullptr)->GetTagItem(TagId::Colorspace);
+            };
+            EXPECT_EQ(readColorSpace(after / name), readColorSpace(sample));
         }
     }
     const std::map<std::string, Tags> files = Describe(folder.Path());
