@@ -1,4 +1,5 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcTags.h>
@@ -8,6 +9,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/Iptc/IptcRecordStream.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 #include "Platform/Digest.h"
 
 #include <algorithm>
@@ -188,6 +190,11 @@ std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Da
     return updated;
 }
 
+bool IsPadding(Bytes bytes)
+{
+    return std::ranges::all_of(bytes, [](signed char byte) { return byte == 0; });
+}
+
 ByteVector DumpIptcData(const VYKExif& exif, const VYKPropertyID& location)
 {
     const ByteVector original = exif.GetRawTagValue(location);
@@ -197,8 +204,7 @@ ByteVector DumpIptcData(const VYKExif& exif, const VYKPropertyID& location)
     std::list<ByteVector> converted;
     for (const IPTCRecord& record : UpdateRecords(records, LoadDatasets(exif, location), converted))
         AppendIptcRecord(bytes, record);
-    const bool isPadding = std::ranges::all_of(rest, [](signed char byte) { return byte == 0; });
-    if (!isPadding) bytes.insert(bytes.end(), rest.begin(), rest.end());
+    if (!IsPadding(rest)) bytes.insert(bytes.end(), rest.begin(), rest.end());
     return bytes;
 }
 
@@ -282,6 +288,42 @@ bool ParseIptcNaaTag(VYKExif& exif, const VYKPropertyID& location)
     }
     if (!StartsWithIptcRecord(rest)) return true;
     return Vyk::FailFmt("Error while reading IPTC data: {}", "Failed to read value from stream");
+}
+
+void ClearInMakerNote(const ByteVector& copy, std::size_t valueSize, VYKExif& exif)
+{
+    for (const VYKPropertyID& place : {Vyk::kMakerNoteDirectory, Vyk::kDNGPrivateDataID})
+    {
+        ByteVector note = exif.GetRawTagValue(place);
+        const auto found = std::ranges::search(note, copy);
+        if (found.empty() || valueSize == 0) continue;
+        std::fill(found.end() - static_cast<std::ptrdiff_t>(valueSize), found.end(), 0);
+        exif.SetRawTagValue(place, exif.GetTagType(place), note);
+    }
+}
+
+void RemoveUnreadIptc(VYKExif& exif, const IPTCTagInfo_Exif* dataset)
+{
+    RemoveUnreadResources(exif);
+    ParseIPTCNAA(exif);
+    for (const VYKPropertyID& location : IptcLocations)
+    {
+        ByteVector bytes = exif.GetRawTagValue(location);
+        Bytes rest(bytes);
+        for (const IPTCRecord& record : TakeIptcRecords(rest))
+        {
+            if (dataset && record.number != Number(dataset->record, dataset->dataset)) continue;
+            ByteVector copy;
+            AppendIptcRecord(copy, record);
+            ClearInMakerNote(copy, record.data.size(), exif);
+        }
+        if (IsPadding(rest)) continue;
+        bytes.resize(bytes.size() - rest.size());
+        if (bytes.empty())
+            VYKExif_RemovePropertyItem(&exif, location, false);
+        else
+            ReplaceBytes(exif, location, bytes);
+    }
 }
 
 bool DumpIPTCNAA(VYKExif& exif)

@@ -7,6 +7,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 
 #include <optional>
 #include <string>
@@ -163,6 +164,7 @@ bool RemoveIptcTagValue(VYKExif& exif, IPTCTag tag)
 {
     const IPTCTagInfo_Exif* info = FindOrLog(tag, VYK_FUNCTION);
     if (!info) return false;
+    RemoveUnreadIptc(exif, info);
     for (const VYKPropertyID& location : IptcLocations)
     {
         if (exif.RemoveTag(GetPath(location, *info))) continue;

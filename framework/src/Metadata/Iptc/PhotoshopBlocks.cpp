@@ -3,7 +3,9 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Memory/BigEndian.h"
 #include "Metadata/Exif/PropertyTree.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <algorithm>
@@ -34,8 +36,21 @@ void CheckIRBType(std::uint32_t type)
     throw std::ios_base::failure("Unexpected IRB type: " + std::to_string(static_cast<std::int32_t>(type)));
 }
 
-void ReadInformationResourceBlock(ReadVYKStreamArchive& archive, InformationResourceBlock& block)
+/// A common library leaves out the padding behind data of odd size.
+void SkipPadding(VYKStream& stream)
 {
+    std::array<char, 4> next{};
+    std::uint64_t count = 0;
+    stream.Read(next.data(), next.size(), count);
+    const bool isBlock = IsKnownIRBType(static_cast<std::uint32_t>(Vyk::ReadBigEndian(next)));
+    const std::uint64_t taken = isBlock ? 0 : std::min<std::uint64_t>(count, 1);
+    stream.Seek(static_cast<std::int64_t>(taken) - static_cast<std::int64_t>(count), VYKStream::kFromCurrent);
+}
+
+InformationResourceBlock ReadInformationResourceBlock(VYKStream& stream)
+{
+    ReadVYKStreamArchive archive(stream, false);
+    InformationResourceBlock block;
     std::uint8_t padding = 0;
     std::uint8_t nameSize = 0;
     std::uint32_t dataSize = 0;
@@ -47,7 +62,8 @@ void ReadInformationResourceBlock(ReadVYKStreamArchive& archive, InformationReso
     if (nameSize % 2 == 0) archive(padding);
     archive(dataSize);
     block.data = archive.ReadBytes(dataSize);
-    if (dataSize % 2 != 0) archive(padding);
+    if (dataSize % 2 != 0) SkipPadding(stream);
+    return block;
 }
 
 void WriteInformationResourceBlock(WriteVYKStreamArchive& archive, const InformationResourceBlock& block)
@@ -132,6 +148,35 @@ bool HasProperty(const InformationResourceBlock& block, const IrbTypes& types)
     return !block.data.empty() && (recorded == types.end() || recorded->second == block.type);
 }
 
+/// What a Photoshop tag holds.
+struct Sequence
+{
+    explicit Sequence(const Bytes& bytes)
+    {
+        VYKStreamBuffer stream(bytes.data(), bytes.size());
+        std::uint64_t end = 0;
+        if (!bytes.empty()) blocks = InformationResourceBlock::LoadBlocksFromStream(stream);
+        if (stream.Tell(end)) rest.assign(bytes.begin() + static_cast<std::ptrdiff_t>(end), bytes.end());
+    }
+
+    bool WriteTo(VYKStream& stream) const
+    try
+    {
+        WriteVYKStreamArchive archive(stream, false);
+        for (const InformationResourceBlock& block : blocks)
+            WriteInformationResourceBlock(archive, block);
+        if (!rest.empty()) archive.WriteBytes(rest.data(), rest.size());
+        return true;
+    }
+    catch (const std::ios_base::failure& error)
+    {
+        return Vyk::FailFmt("{}: Failed to dump IRB item. The error is: {}", "DumpAdobeIRB", error.what());
+    }
+
+    Blocks blocks;
+    Bytes rest;  ///< from the first damaged block on
+};
+
 /// Brings the blocks up to date with the properties of the resources.
 bool UpdateBlocks(Blocks& blocks, const VYKExif& exif, const VYKExif::Node::Children& resources)
 {
@@ -150,7 +195,12 @@ bool UpdateBlocks(Blocks& blocks, const VYKExif& exif, const VYKExif::Node::Chil
         if (data.empty())
             removed.insert(id);
         else if (position != positions.end())
-            blocks[position->second].data = std::move(data);
+        {
+            if (blocks[position->second].data == data) continue;
+            // No reader finds the old value in another block of that number.
+            for (InformationResourceBlock& block : blocks)
+                if (block.id == id && HasProperty(block, types)) block.data = data;
+        }
         else if (type != types.end())
             blocks.push_back({type->second, static_cast<std::uint16_t>(id), {}, std::move(data)});
         else
@@ -176,17 +226,16 @@ Blocks InformationResourceBlock::LoadBlocksFromStream(VYKStream& stream)
     std::uint64_t position = 0;
     try
     {
-        ReadVYKStreamArchive archive(stream, false);
         while (stream.Tell(position) && position < size)
-            ReadInformationResourceBlock(archive, blocks.emplace_back());
-        return blocks;
+            blocks.push_back(ReadInformationResourceBlock(stream));
     }
     catch (const std::ios_base::failure& error)
     {
         Vyk::LogErrorFmt("{}: Failed to load IRB item. The error is: {}. IRB stream offset is: {}",
                          VYK_FUNCTION, error.what(), position);
-        return {};
+        stream.Seek(static_cast<std::int64_t>(position), VYKStream::kFromStart);
     }
+    return blocks;
 }
 
 bool InformationResourceBlock::SaveToExif(VYKExif& exif) const
@@ -201,15 +250,14 @@ bool ParseAdobeIRB(VYKExif* exif)
     const Bytes bytes = exif->GetRawTagValue(VYKExifTag_Photoshop);
     if (bytes.empty() || FindResources(*exif)) return true;
 
-    VYKStreamBuffer stream(bytes.data(), bytes.size());
-    const Blocks blocks = InformationResourceBlock::LoadBlocksFromStream(stream);
-    if (blocks.empty()) return Vyk::FailFmt("{}: Failed to parse IRB data.", VYK_FUNCTION);
+    const Sequence sequence(bytes);
+    if (!sequence.rest.empty()) Vyk::LogErrorFmt("{}: Failed to parse IRB data.", VYK_FUNCTION);
     IrbTypes types = LoadIRBTypeList(*exif);
-    const auto failed = std::ranges::find_if_not(
-        blocks, [&](const InformationResourceBlock& block) { return SaveResource(block, *exif, types); });
-    if (failed != blocks.end())
-        Vyk::LogErrorFmt("{}: Failed to create Adobe subtag {}.", VYK_FUNCTION, failed->id);
-    return SaveIRBTypeList(*exif, types) && failed == blocks.end();
+    bool isComplete = sequence.rest.empty();
+    for (const InformationResourceBlock& block : sequence.blocks)
+        if (!SaveResource(block, *exif, types))
+            isComplete = Vyk::FailFmt("{}: Failed to create Adobe subtag {}.", VYK_FUNCTION, block.id);
+    return (types.empty() || SaveIRBTypeList(*exif, types)) && isComplete;
 }
 
 bool DumpAdobeIRB(const VYKExif& exif, VYKStreamBuffer& buffer)
@@ -217,23 +265,34 @@ bool DumpAdobeIRB(const VYKExif& exif, VYKStreamBuffer& buffer)
     const Bytes original = exif.GetRawTagValue(VYKExifTag_Photoshop);
     const VYKExif::Node::Children* resources = FindResources(exif);
     if (!resources) return original.empty() || buffer.WriteExactly(original.data(), original.size());
+    Sequence sequence(original);
+    if (UpdateBlocks(sequence.blocks, exif, *resources)) return sequence.WriteTo(buffer);
+    return Vyk::FailFmt("{}: Failed to enumerate Exif.", VYK_FUNCTION);
+}
 
-    VYKStreamBuffer stream(original.data(), original.size());
-    Blocks blocks = original.empty() ? Blocks() : InformationResourceBlock::LoadBlocksFromStream(stream);
-    if (blocks.empty() && !original.empty()) return false;
-    if (!UpdateBlocks(blocks, exif, *resources))
-        return Vyk::FailFmt("{}: Failed to enumerate Exif.", VYK_FUNCTION);
-    try
-    {
-        WriteVYKStreamArchive archive(buffer, false);
-        for (const InformationResourceBlock& block : blocks)
-            WriteInformationResourceBlock(archive, block);
-        return true;
-    }
-    catch (const std::ios_base::failure& error)
-    {
-        return Vyk::FailFmt("{}: Failed to dump IRB item. The error is: {}", VYK_FUNCTION, error.what());
-    }
+void RemoveUnreadResources(VYKExif& exif)
+{
+    ParseAdobeIRB(&exif);
+    const Sequence sequence(exif.GetRawTagValue(VYKExifTag_Photoshop));
+    const IrbTypes types = LoadIRBTypeList(exif);
+    Sequence read{Bytes()};
+    std::set<int> numbers;
+    for (auto block = sequence.blocks.rbegin(); block != sequence.blocks.rend(); ++block)
+        if (!HasProperty(*block, types) || numbers.insert(block->id).second) read.blocks.push_back(*block);
+    if (sequence.rest.empty() && read.blocks.size() == sequence.blocks.size()) return;
+    std::ranges::reverse(read.blocks);
+    VYKMutableStreamBuffer stream;
+    read.WriteTo(stream);
+    const auto* data = static_cast<const signed char*>(stream.GetBuffer());
+    VYKExif_RemovePropertyItem(&exif, VYKExifTag_Photoshop, false);
+    if (!read.blocks.empty())
+        exif.SetRawTagValue(VYKExifTag_Photoshop, kPropertyTypeUndefined, {data, data + stream.GetSize()});
+}
+
+bool RemoveResource(int number, VYKExif& exif)
+{
+    return exif.RemoveTag(VYKExifTag_Photoshop + number) &&
+           RemoveIRBType(exif, static_cast<std::uint32_t>(number));
 }
 
 bool StoreIRBType(VYKExif& exif, std::uint32_t id, std::uint32_t type)

@@ -16,6 +16,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Loaders/ImageStructure.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
@@ -89,10 +90,7 @@ void VYKExifSaver::UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif)
     for (const int resource : {kOldThumbnail, kThumbnail, kColorProfile, kIptcDigest})
         if (exif.HasTag(VYKExifTag_Photoshop + resource) &&
             (resource != kIptcDigest || format == Vyk::FileFormat::Dng))
-        {
-            exif.RemoveTag(VYKExifTag_Photoshop + resource);
-            RemoveIRBType(exif, static_cast<std::uint32_t>(resource));
-        }
+            RemoveResource(resource, exif);
     // Damaged blocks stay as they were.
     if (!DumpIPTCNAA(exif) || !PlaceIptcData(format, exif))
         Vyk::LogWarningFmt("{}: The IPTC data is saved without changes.", "VYKExifSaver");

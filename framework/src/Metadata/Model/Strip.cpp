@@ -7,6 +7,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Model/StripInternals.h"
 #include "Metadata/Xmp/OlderNames.h"
 
@@ -164,14 +165,14 @@ bool RemoveTagsFromXmp(const XmpPredicate& isRemoved, XmpMeta& xmp)
 
 bool StripOnlyExif(XmpMeta& xmp, VYKExif& exif)
 {
+    RemoveUnreadResources(exif);
     const auto stripped = ListExifToStrip(exif);
     if (!stripped) return FailFmt("{}: Failed to enumerate tags.", VYK_FUNCTION);
     for (const VYKPropertyID& path : *stripped)
     {
-        if (!exif.RemoveTag(path))
+        const bool isResource = path.isChildOf(VYKExifTag_Photoshop, true);
+        if (!(isResource ? RemoveResource(path.GetTag(), exif) : exif.RemoveTag(path)))
             return FailFmt("{}: Failed to remove tag {}.", VYK_FUNCTION, path.ToString());
-        if (path.isChildOf(VYKExifTag_Photoshop, true))
-            RemoveIRBType(exif, static_cast<std::uint32_t>(path.GetTag()));
     }
     if (!DumpIPTCNAA(exif)) return FailFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
     if (RemoveTagsFromXmp(IsStrippedExifXmpProperty, xmp)) return true;
@@ -180,14 +181,16 @@ bool StripOnlyExif(XmpMeta& xmp, VYKExif& exif)
 
 bool StripOnlyIptc(XmpMeta& xmp, VYKExif& exif)
 {
-    for (const VYKPropertyID& location : IptcLocations)
+    RemoveUnreadIptc(exif, nullptr);
+    if (!exif.RemoveTag(IptcLocations.front()))
+        return FailFmt("{}: Failed to remove (binary) IPTC tag {}.", VYK_FUNCTION,
+                       IptcLocations.front().ToString());
+    for (const int resource : {VYKExifTag_IptcInPhotoshop30.GetTag(), kCopyrightFlag, kCopyrightUrl})
     {
-        if (exif.RemoveTag(location)) continue;
-        return FailFmt("{}: Failed to remove (binary) IPTC tag {}.", VYK_FUNCTION, location.ToString());
-    }
-    if (!RemoveIRBType(exif, static_cast<std::uint32_t>(VYKExifTag_IptcInPhotoshop30.GetTag())))
+        if (RemoveResource(resource, exif)) continue;
         return FailFmt("{}: Failed to remove Photoshop IPTC sub-tag info from {}.", VYK_FUNCTION,
                        VYKParsedID_AdobeRBTypes.ToString());
+    }
     if (!DumpIPTCNAA(exif)) return FailFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
     if (RemoveTagsFromXmp(IsIptcXmpProperty, xmp)) return true;
     return FailFmt("{}: Failed to remove IPTC tags from XMP data.", VYK_FUNCTION);

@@ -2,6 +2,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Metadata/Iptc/IptcBytes.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 #include "Support/LogCapture.h"
 
 #include <gtest/gtest.h>
@@ -49,31 +50,44 @@ TEST(PhotoshopBlocks, AChangeKeepsNamesOrderAndAllOtherResources)
     EXPECT_EQ(Dump(exif), path + empty + Resource(1028, "new") + foreign + Resource(1061, "md"));
 }
 
-TEST(PhotoshopBlocks, BrokenSequencesStayAsTheyAre)
+TEST(PhotoshopBlocks, TheSoundBlocksBeforeADamagedOneAreRead)
 {
     const std::string good = Resource(1028, "iptc");
     const std::pair<std::string, const char*> cases[] = {
-        {good + '\0', "Failed to read value from stream"},
-        {good + Resource(1, "a", "", "8BIX"), "Unexpected IRB type: 943868248"},
-        {good.substr(0, good.size() - 1), "Failed to read value from stream"},
-        {good + "8BIM" + std::string(4, '\0') + "\xFF\xFF\xFF\xFF", "IRB stream offset is: 16"},
+        {std::string(1, '\0'), "Failed to read value from stream"},
+        {Resource(1, "a", "", "8BIX"), "Unexpected IRB type: 943868248"},
+        {Resource(1, "ab").substr(0, 13), "Failed to read value from stream"},
+        {"8BIM" + std::string(4, '\0') + "\xFF\xFF\xFF\xFF", "IRB stream offset is: 16"},
     };
-    for (const auto& [bytes, message] : cases)
+    for (const auto& [rest, message] : cases)
     {
         LogCapture log;
         VYKExifLocal exif;
-        SetBytes(exif, "0:34377", bytes);
+        SetBytes(exif, "0:34377", good + rest);
         EXPECT_FALSE(ParseAdobeIRB(&exif));
         EXPECT_TRUE(log.Contains(message)) << message;
         EXPECT_TRUE(log.Contains("Failed to parse IRB data."));
-        EXPECT_FALSE(exif.HasTag(VYKPropertyID("0:34377:1028")));
-        EXPECT_EQ(Dump(exif), bytes);
-
-        // There is no safe place for a new resource.
+        EXPECT_EQ(GetBytes(exif, "0:34377:1028"), "iptc");
+        EXPECT_EQ(Dump(exif), good + rest);
         SetBytes(exif, "0:34377:1028", "new");
-        VYKMutableStreamBuffer stream;
-        EXPECT_FALSE(DumpAdobeIRB(exif, stream));
+        EXPECT_EQ(Dump(exif), Resource(1028, "new") + rest);
+
+        RemoveUnreadResources(exif);
+        EXPECT_EQ(GetBytes(exif, "0:34377"), good);
     }
+}
+
+TEST(PhotoshopBlocks, PaddingMayBeMissing)
+{
+    const std::string odd = Resource(1028, "odd");
+    VYKExifLocal exif;
+    SetBytes(exif, "0:34377", odd.substr(0, odd.size() - 1) + odd.substr(0, odd.size() - 1));
+    EXPECT_TRUE(ParseAdobeIRB(&exif));
+    EXPECT_EQ(GetBytes(exif, "0:34377:1028"), "odd");
+
+    // An older block of the same number keeps no old value.
+    SetBytes(exif, "0:34377:1028", "new");
+    EXPECT_EQ(Dump(exif), Resource(1028, "new") + Resource(1028, "new"));
 }
 
 TEST(PhotoshopBlocks, AResourceNumberHasOneType)
@@ -89,7 +103,8 @@ TEST(PhotoshopBlocks, AResourceNumberHasOneType)
 
     EXPECT_FALSE(StoreIRBType(exif, 7, 0x44435352));
     EXPECT_TRUE(log.Contains("as it has existed with type 943868237"));
-    EXPECT_TRUE(RemoveIRBType(exif, 7));
+    EXPECT_EQ(GetBytes(exif, "0:34377:8"), "c");
+    EXPECT_TRUE(RemoveIRBType(exif, 7) && RemoveIRBType(exif, 8));
     EXPECT_FALSE(exif.HasTag(VYKParsedID_AdobeRBTypes));
 
     SetBytes(exif, "0:34377:9", "of no type");

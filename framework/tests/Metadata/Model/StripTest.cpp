@@ -131,3 +131,17 @@ TEST(Strip, EachKindOfDataGoesFromBothStores)
     }
     EXPECT_THAT(log.Lines(), testing::IsEmpty());
 }
+
+TEST(Strip, NothingStaysOfPhotoshopDataThatCannotBeRead)
+{
+    const VykTest::LogCapture log;
+    for (const std::string& sound : {std::string(), kThumbnailResource})
+        for (const auto strip : {StripOnlyExif, StripOnlyIptc})
+        {
+            Vyk::XmpMeta xmp;
+            VYKExifLocal exif;
+            VykTest::SetBytes(exif, "0:34377", sound + "8BIM, damaged: Paris");
+            EXPECT_TRUE(strip(xmp, exif));
+            EXPECT_EQ(VykTest::GetBytes(exif, "0:34377"), strip == StripOnlyIptc ? sound : "");
+        }
+}

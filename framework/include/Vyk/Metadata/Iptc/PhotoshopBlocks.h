@@ -30,14 +30,14 @@ struct VYK_API InformationResourceBlock
     std::string name;
     std::vector<signed char> data;
 
-    /// Empty when any block is broken.
+    /// Those before the first broken one, at which the stream is left.
     static std::vector<InformationResourceBlock> LoadBlocksFromStream(VYKStream& stream);
 
     /// Stores the data below the Photoshop tag. A resource without data gets no tag.
     bool SaveToExif(VYKExif& exif) const;
 };
 
-/// Gives each resource of the Photoshop tag a tag of its own. Does nothing when that was done before.
+/// Gives each sound resource of the Photoshop tag a tag of its own. Does nothing when that was done before.
 VYK_API bool ParseAdobeIRB(VYKExif* exif);
 
 /// Writes the sequence with the changes that its resources have seen. Everything else stays as it was: names,
