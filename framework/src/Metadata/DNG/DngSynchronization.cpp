@@ -28,16 +28,6 @@ bool IsShared(TagId tag, const InternalTagInfo& info)
     return info.accessType == Metadata::AccessType::Writable && std::ranges::count(kApart, tag) == 0;
 }
 
-/// Cameras keep room for texts by filling them with blanks.
-bool IsBlank(const std::optional<TagValue>& value)
-{
-    const auto isBlank = [](const std::string& text) { return text.find_first_not_of(' ') == text.npos; };
-    if (!value) return true;
-    if (const auto* text = std::get_if<std::string>(&*value)) return isBlank(*text);
-    const auto* texts = std::get_if<std::vector<std::string>>(&*value);
-    return texts && std::ranges::all_of(*texts, isBlank);
-}
-
 /// A value that a place cannot hold stays where it is.
 void FillGaps(TagId tag, const InternalTagInfo& info, VYKExif& exif, XMP::FullSchema& schema)
 {
@@ -46,10 +36,9 @@ void FillGaps(TagId tag, const InternalTagInfo& info, VYKExif& exif, XMP::FullSc
     };
     std::optional<TagValue> value;
     for (const Location location : SortLocationsByOrder(info.locations, false, info.locationOrder))
-        if (IsBlank(value)) value = read(location);
-    if (IsBlank(value)) return;
-    if (info.HasLocation(Location::Exif) && IsBlank(read(Location::Exif)))
-        WriteExifTag(tag, *value, info, exif);
+        if (!value || IsBlank(*value)) value = read(location);
+    if (!value || IsBlank(*value)) return;
+    if (info.HasLocation(Location::Exif) && !read(Location::Exif)) WriteExifTag(tag, *value, info, exif);
     for (const Location location : {Location::XMP, Location::XMPIPTC})
         if (info.HasLocation(location) && !read(location)) WriteXmpTag(value, info, location, schema);
 }

@@ -9,6 +9,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Model/DamagedXmp.h"
 #include "Metadata/Model/StripInternals.h"
 
@@ -42,10 +43,14 @@ bool ChangeXmpTag(const std::optional<TagValue>& value, const InternalTagInfo& i
 bool RemoveTagAt(Location location, TagId tag, const InternalTagInfo& info, Draft& draft)
 {
     VYKExif& exif = *draft.exif->GetInternalExif();
-    if (location == Location::Exif) return RemoveExifTag(tag, info, exif);
-    if (IsXmpLocation(location)) return ChangeXmpTag(std::nullopt, info, location, draft);
-    draft.iptcChanged = true;
-    return RemoveIptcTag(tag, info, exif);
+    if (!IsXmpLocation(location))
+    {
+        draft.iptcChanged |= location == Location::BinaryIPTC;
+        return RemoveImageTag(location, tag, info, exif);
+    }
+    if (tag == TagId::RightsWebStatement && exif.HasTag(VYKExifTag_Photoshop + kCopyrightUrl))
+        draft.iptcChanged = RemoveResource(kCopyrightUrl, exif);
+    return ChangeXmpTag(std::nullopt, info, location, draft);
 }
 
 bool WriteTagAt(Location location, TagId tag, const TagValue& value, const InternalTagInfo& info,

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/SidecarUpdate.h>
+#include <Vyk/Metadata/Model/TagAccess.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
@@ -42,26 +43,24 @@ public:
     bool isEmpty = true;
 };
 
-/// A tag that the image itself holds outside its XMP. A rating of 0 says that there is none.
-std::optional<TagId> FindTagOutsideXmp(const Metadata& metadata, const TagIds& tags,
-                                       std::span<const Location> locations)
+/// Removes the tags from EXIF and IPTC, and lists those that were there. The image itself stays as it is.
+void HideTags(const TagIds& tags, std::span<const Location> locations, VYKExif& exif,
+              RemovedProperties& removed)
 {
     for (const TagId tag : tags)
         for (const Location location : locations)
         {
-            if (IsXmpLocation(location)) continue;
-            const std::optional<TagValue> value = metadata.GetTagItemFromLocation(location, tag);
-            if (value && !(tag == TagId::Rating && *value == TagValue(0))) return tag;
+            const InternalTagInfo& info = FindInternalTagInfo(tag);
+            if (IsXmpLocation(location) || !info.HasLocation(location)) continue;
+            const std::uint32_t count = exif.GetPropertyItemsCount();
+            RemoveImageTag(location, tag, info, exif);
+            if (exif.GetPropertyItemsCount() < count) removed.insert(GetRemovedName(info, location));
         }
-    return {};
 }
 
 /// Never a file that holds something else; empty when there is no free name.
-std::optional<std::string> ChooseSidecarPath(const std::string& imagePath)
+std::optional<std::string> ChooseNewSidecarPath(const std::string& imagePath)
 {
-    XmpMeta sidecar;
-    if (auto path = LoadSidecarOfImage(imagePath, VYK_FUNCTION + ": cannot update the XMP sidecar", sidecar))
-        return path;
     const std::vector<std::string> existing = XmpHelpers::ListSideCarsForImagePath(imagePath);
     for (const std::string& path : {XmpHelpers::DefaultSideCarForImagePath(imagePath), imagePath + ".xmp"})
         if (GetFileKind(path) != FileKind::Special &&
@@ -169,16 +168,14 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
     const std::shared_ptr<const Metadata> metadata = Metadata::CreateMetadata_Legacy(exif);
     if (hasSidecar && HasDamagedXmp(*metadata))
         return fail("the XMP of the image and its sidecar cannot be joined");
-    const std::optional<TagId> heldTag =
-        IsCameraRaw(format) ? FindTagOutsideXmp(*metadata, tagsToRemove, locations) : std::nullopt;
-    if (heldTag)
-    {
-        LogErrorFmt("{}: a sidecar cannot remove tag {}, which the image holds outside its XMP", VYK_FUNCTION,
-                    *heldTag);
-        return MetadataUpdateStatus::Error;
-    }
-    if (IsXmpUpdateNeeded(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove) ==
-        IsUpdateRequired::No)
+    XmpMeta oldSidecar;
+    const std::optional<std::string> oldPath =
+        LoadSidecarOfImage(imagePath, VYK_FUNCTION + ": cannot update the XMP sidecar", oldSidecar);
+    const RemovedProperties oldRemoved = oldPath ? GetRemovedProperties(oldSidecar) : RemovedProperties();
+    RemovedProperties removed = oldRemoved;
+    if (IsCameraRaw(format)) HideTags(tagsToRemove, locations, *exif.GetInternalExif(), removed);
+    if (removed == oldRemoved && IsXmpUpdateNeeded(values, tagsToRemove, locations, xmpTagsToUpdate,
+                                                   xmpTagsToRemove) == IsUpdateRequired::No)
         return MetadataUpdateStatus::Skipped;
 
     const auto updated = MakeUpdatedXMP(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove,
@@ -190,10 +187,12 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
     if (NeedsFullDcKeywords(subjectType, values, locations) &&
         !WriteFullDcSubject(*xmp, std::get<HierarchicalKeywords>(values.at(TagId::Keywords))))
         return fail("failed to write full dc subject.");
-    if (IsCameraRaw(format) && !ListRemovedProperties(*embedded, *xmp))
-        return fail("failed to list the removed properties");
-
-    const std::optional<std::string> sidecarPath = ChooseSidecarPath(imagePath);
+    if (IsCameraRaw(format))
+    {
+        ListRemovedXmp(*embedded, *xmp, removed);
+        if (!SetRemovedProperties(removed, *xmp)) return fail("failed to list the removed properties");
+    }
+    const std::optional<std::string> sidecarPath = oldPath ? oldPath : ChooseNewSidecarPath(imagePath);
     if (sidecarPath && xmp->SaveToXMPFile(*sidecarPath)) return MetadataUpdateStatus::Success;
     return fail("failed to save XMP for image: " + imagePath);
 }

@@ -8,7 +8,9 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Iptc/IptcDates.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Model/DateTimeTags.h"
 
 #include <algorithm>
@@ -82,6 +84,21 @@ std::optional<TagValue> MakeTexts(TagId tag, const Value& value, const std::stri
     return texts;
 }
 
+/// Cameras write the same name as that of their owner.
+void RemoveOwner(VYKExif& exif)
+{
+    constexpr VYKPropertyID kOwner = kExifDirectory + 42032;
+    constexpr std::size_t kFieldSize = 32;  // in the maker notes of Canon
+    constexpr std::size_t kShortest = 4;    // to be no chance
+    std::vector<signed char> name = exif.GetRawTagValue(Tags::kArtist);
+    if (exif.GetRawTagValue(kOwner) == name) exif.RemoveTag(kOwner);
+    while (!name.empty() && name.back() == 0)
+        name.pop_back();
+    if (name.size() < kShortest || name.size() >= kFieldSize) return;
+    name.resize(kFieldSize);
+    ClearInMakerNote(name, kFieldSize, exif);
+}
+
 bool IsIptcDate(TagId tag) { return tag == TagId::ShotDateTime || tag == TagId::CreateDateTime; }
 
 }  // namespace
@@ -149,6 +166,16 @@ std::optional<TagValue> ReadTagFromXmp(const XMP::FullSchema& schema, const Inte
     return accessor ? accessor->get(schema) : std::nullopt;
 }
 
+bool IsBlank(const TagValue& value)
+{
+    const auto isBlank = [](const std::string& text) {
+        return std::ranges::all_of(text, [](char c) { return c == ' ' || c == '\0'; });
+    };
+    if (const auto* text = std::get_if<std::string>(&value)) return isBlank(*text);
+    const auto* texts = std::get_if<std::vector<std::string>>(&value);
+    return texts && std::ranges::all_of(*texts, isBlank);
+}
+
 std::optional<TagValue> ReadTagFromLocation(const VYKExif& exif, const XMP::FullSchema* schema, TagId tag,
                                             const InternalTagInfo& info, Location location)
 {
@@ -159,6 +186,8 @@ std::optional<TagValue> ReadTagFromLocation(const VYKExif& exif, const XMP::Full
         value = ReadTagFromIptc(exif, info, tag);
     else if (schema)
         value = ReadTagFromXmp(*schema, info, location);
+    // In XMP, a host may have cleared the text that the others hold.
+    if (value && !IsXmpLocation(location) && IsBlank(*value)) return {};
     // Some files have zeros for an unknown date, or only its year.
     const auto* date = value ? std::get_if<DateTime>(&*value) : nullptr;
     return date && !IsDateTimeValid(*date) ? std::nullopt : value;
@@ -188,8 +217,15 @@ bool RemoveExifTag(TagId tag, const InternalTagInfo& info, VYKExif& exif)
         case TagId::UserComment: return remove(kExifDirectory, {37510});
         default: break;
     }
+    if (tag == TagId::ContactCreator) RemoveOwner(exif);
     const std::optional<VYKPropertyID> path = info.GetExifAddress();
-    return path && exif.RemoveTag(*path);
+    if (!path) return false;
+    // Some programs write it into the directory of the thumbnail too, which may be another page.
+    const VYKPropertyID ofThumbnail = kThumbnailDirectory + path->GetTag();
+    if (path->isChildOf(kMainDirectory, true) &&
+        exif.GetRawTagValue(ofThumbnail) == exif.GetRawTagValue(*path))
+        exif.RemoveTag(ofThumbnail);
+    return exif.RemoveTag(*path);
 }
 
 bool WriteIptcTag(TagId tag, const TagValue& value, const InternalTagInfo& info, VYKExif& exif)
@@ -220,6 +256,20 @@ bool RemoveIptcTag(TagId tag, const InternalTagInfo& info, VYKExif& exif)
     const std::optional<IPTCTag> dataset = info.GetIptcAddress();
     if (!dataset) return false;
     return IsIptcDate(tag) ? RemoveDateTimeFromIptc(*dataset, exif) : RemoveIptcTagValue(exif, *dataset);
+}
+
+bool RemoveImageTag(Location location, TagId tag, const InternalTagInfo& info, VYKExif& exif)
+{
+    // Windows writes copies of its own, which hosts do not see.
+    static constexpr std::pair<TagId, VYKPropertyID> kCopies[] = {
+        {TagId::StatusTitle, {0, 40091}},
+        {TagId::UserComment, {0, 40092}},
+        {TagId::ContactCreator, {0, 40093}},
+        {TagId::Keywords, {0, 40094}},
+    };
+    for (const auto& [copied, path] : kCopies)
+        if (copied == tag) exif.RemoveTag(path);
+    return location == Location::Exif ? RemoveExifTag(tag, info, exif) : RemoveIptcTag(tag, info, exif);
 }
 
 bool CreateBinaryIptcBlocksIfMissing(const std::set<VYKPropertyID>& locations, VYKExif& exif)

@@ -30,6 +30,7 @@ constexpr OlderName kOlderNames[] = {
     {kTiff, "DateTime", kXmp, "ModifyDate"},
     {kTiff, "ImageDescription", kDc, "description"},
     {kTiff, "Software", kXmp, "CreatorTool"},
+    {kDc, "Creator", kDc, "creator"},  // the first DNG converters
     {kPhotoshop, "Author", kDc, "creator"},
     {kPhotoshop, "Caption", kDc, "description"},
     {kPhotoshop, "Copyright", kDc, "rights"},

@@ -5,8 +5,10 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
+#include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Model/TagAccess.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
@@ -15,10 +17,10 @@
 #include "Metadata/Model/CameraRawFormats.h"
 
 #include <algorithm>
-#include <unordered_set>
 #include <vector>
 
 using Vyk::FileFormat;
+using Vyk::Metadata::Location;
 using Vyk::XmpNamespace::kVyk;
 
 namespace
@@ -80,19 +82,26 @@ private:
     }
 };
 
-Vyk::ValueArray GetRemovedProperties(const Vyk::XmpMeta& sidecar)
+/// The image is not to be changed, so its EXIF and IPTC hold them still.
+void HideRemovedTags(const RemovedProperties& removed, VYKExif& exif)
 {
-    Vyk::Value keys;
-    sidecar.GetProperty(kVyk, kRemovedProperties, Vyk::ValueType::ValueArray, keys);
-    return keys.AsValueArray();
+    bool hidesIptc = false;
+    for (const auto& [tag, info] : Vyk::Metadata::GetInternalTagInfos())
+        for (const Location location : {Location::Exif, Location::BinaryIPTC})
+            if (info.accessType == Vyk::Metadata::AccessType::Writable &&
+                removed.contains(GetRemovedName(info, location)))
+            {
+                RemoveImageTag(location, tag, info, exif);
+                hidesIptc |= location == Location::BinaryIPTC;
+            }
+    if (hidesIptc) DumpIPTCNAA(exif);
 }
 
 /// Adds what only the image's own packet holds.
 bool Merge(Vyk::XmpMeta& sidecar, VYKExif& exif)
 {
-    std::unordered_set<std::string> removed;
-    for (const Vyk::Value& key : GetRemovedProperties(sidecar))
-        removed.insert(key.AsString());
+    const RemovedProperties removed = GetRemovedProperties(sidecar);
+    HideRemovedTags(removed, exif);
     Vyk::XmpMeta embedded;
     embedded.LoadFromExif(&exif, nullptr);
     for (const Property& property : PropertyLister(embedded).properties)
@@ -109,18 +118,34 @@ bool Merge(Vyk::XmpMeta& sidecar, VYKExif& exif)
 
 }  // namespace
 
-bool ListRemovedProperties(const Vyk::XmpMeta& embedded, Vyk::XmpMeta& sidecar)
+RemovedProperties GetRemovedProperties(const Vyk::XmpMeta& sidecar)
 {
-    Vyk::ValueArray keys;
-    for (const Property& property : PropertyLister(embedded).properties)
-        if (!sidecar.DoesPropertyExist(Vyk::URI::FromUnownedString(property.ns), property.path))
-            keys.Append(property.GetKey());
-    return sidecar.SetProperty(kVyk, kRemovedProperties, keys);
+    Vyk::Value names;
+    sidecar.GetProperty(kVyk, kRemovedProperties, Vyk::ValueType::ValueArray, names);
+    RemovedProperties removed;
+    for (const Vyk::Value& name : names.AsValueArray())
+        removed.insert(name.AsString());
+    return removed;
 }
 
-bool KeepRemovedProperties(const Vyk::XmpMeta& oldSidecar, Vyk::XmpMeta& sidecar)
+bool SetRemovedProperties(const RemovedProperties& removed, Vyk::XmpMeta& sidecar)
 {
-    return sidecar.SetProperty(kVyk, kRemovedProperties, GetRemovedProperties(oldSidecar));
+    Vyk::ValueArray names;
+    for (const std::string& name : removed)
+        names.Append(name);
+    return sidecar.SetProperty(kVyk, kRemovedProperties, names);
+}
+
+void ListRemovedXmp(const Vyk::XmpMeta& embedded, const Vyk::XmpMeta& sidecar, RemovedProperties& removed)
+{
+    for (const Property& property : PropertyLister(embedded).properties)
+        if (!sidecar.DoesPropertyExist(Vyk::URI::FromUnownedString(property.ns), property.path))
+            removed.insert(property.GetKey());
+}
+
+std::string GetRemovedName(const Vyk::Metadata::InternalTagInfo& info, Location location)
+{
+    return (location == Location::Exif ? "Exif:" : "IPTC:") + info.name;
 }
 
 bool IsSidecarApplicable(const std::string& imagePath, const std::string& sidecarPath,

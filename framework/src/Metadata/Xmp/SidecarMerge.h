@@ -1,7 +1,10 @@
 #pragma once
 
+#include <Vyk/Metadata/Model/TagTable.h>
+
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <string>
 
 namespace Vyk
@@ -16,12 +19,19 @@ enum class EditableFormat : std::int32_t
     No = 1,
 };
 
-/// Tells in the sidecar which properties of the image's own packet it lacks, so that they are removed when it
-/// is merged. Sidecars of other programs do not tell: all that they lack stays.
-bool ListRemovedProperties(const Vyk::XmpMeta& embedded, Vyk::XmpMeta& sidecar);
+// A sidecar of ours tells what the image holds itself and the host has removed, so that it is gone when the
+// sidecar is merged. Sidecars of other programs do not tell: all that they lack stays.
 
-/// Gives the new sidecar the list of the old one.
-bool KeepRemovedProperties(const Vyk::XmpMeta& oldSidecar, Vyk::XmpMeta& sidecar);
+using RemovedProperties = std::set<std::string>;
+
+RemovedProperties GetRemovedProperties(const Vyk::XmpMeta& sidecar);
+bool SetRemovedProperties(const RemovedProperties& removed, Vyk::XmpMeta& sidecar);
+
+/// What the sidecar lacks of the image's own packet.
+void ListRemovedXmp(const Vyk::XmpMeta& embedded, const Vyk::XmpMeta& sidecar, RemovedProperties& removed);
+
+/// How the list names a tag at one of its places outside XMP.
+std::string GetRemovedName(const Vyk::Metadata::InternalTagInfo& info, Vyk::Metadata::Location location);
 
 /// Whether the sidecar belongs to the image, and not to another one of the same name: IMG_7.xmp may describe
 /// IMG_7.JPG or IMG_7.CR3.

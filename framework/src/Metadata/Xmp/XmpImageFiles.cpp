@@ -73,7 +73,8 @@ bool XmpMeta::SaveToImageFile(const std::string& path) const
     if (GetFileKind(sidecar) == FileKind::Special)
         return FailFmt("{}: {} is no regular file", VYK_FUNCTION, sidecar);
     const std::shared_ptr<XmpMeta> packet = Clone();
-    return KeepRemovedProperties(oldPacket, *packet) && packet->SaveToXMPFile_unlocked(sidecar);
+    return SetRemovedProperties(GetRemovedProperties(oldPacket), *packet) &&
+           packet->SaveToXMPFile_unlocked(sidecar);
 }
 
 }  // namespace Vyk

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Model/MetadataUpdate.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Metadata/Iptc/IptcBytes.h"
 #include "Support/LogCapture.h"
 
 #include <gmock/gmock.h>
@@ -61,6 +62,45 @@ TEST(MetadataUpdate, TouchesOnlyThePlacesAskedFor)
     EXPECT_EQ(GetAt(updated, Location::XMP, TagId::Rating), TagValue(5));
     EXPECT_EQ(GetAt(updated, Location::BinaryIPTC, TagId::ImageCity), TagValue("Paris"));
     EXPECT_EQ(GetAt(updated, Location::XMPIPTC, TagId::ImageCity), TagValue("Lyon"));
+}
+
+TEST(MetadataUpdate, NoCopyOfARemovedTextStays)
+{
+    const std::string creator = VykTest::Dataset(2, 80, "Annie");
+    const std::string note = "note" + creator + "Annie" + std::string(27, '\0') + "end";
+    Vyk::Exif exif;
+    VYKExif& store = *exif.GetInternalExif();
+    for (const char* path : {"0:315", "1:315", "0:40093", "E:42032"})
+        VykTest::SetBytes(store, path, "Annie", kPropertyTypeAscii);
+    VykTest::SetBytes(store, "E:37500", note);
+    // One block hides another one, and the last is damaged.
+    VykTest::SetBytes(
+        store, "0:34377",
+        VykTest::Resource(1028, creator) + VykTest::Resource(1028, creator) + "8BIM, damaged: Annie");
+    const auto updated = Metadata::CreateUpdatedMetadata(*Metadata::CreateMetadata_Legacy(exif), {},
+                                                         {TagId::ContactCreator}, {});
+    ASSERT_TRUE(updated);
+    const VYKExif& left = *updated->GetExifRepresentation()->GetInternalExif();
+    left.EnumerateTags(VYKExif::kAllTags, [&left](const VYKPropertyID& path, const VYKExif&) {
+        EXPECT_THAT(VykTest::GetBytes(left, path.ToString()), testing::Not(testing::HasSubstr("Annie")))
+            << path.ToString();
+        return true;
+    });
+    EXPECT_EQ(VykTest::GetBytes(left, "E:37500").size(), note.size());
+}
+
+TEST(MetadataUpdate, BlankTextsAreNoValues)
+{
+    Vyk::Exif exif;
+    VYKExif& store = *exif.GetInternalExif();
+    for (const char* path : {"0:315", "0:33432"})
+        VykTest::SetBytes(store, path, "   ", kPropertyTypeAscii);
+    VykTest::SetBytes(store, "0:33723",
+                      VykTest::Dataset(2, 80, "Annie") + VykTest::Dataset(2, 116, "(c) Annie"));
+    ParseIRBAndIPTCTags(store);
+    const auto metadata = Metadata::CreateMetadata_Legacy(exif);
+    EXPECT_EQ(metadata->GetTagItem(TagId::ContactCreator), TagValue(std::vector<std::string>{"Annie"}));
+    EXPECT_EQ(metadata->GetTagItem(TagId::StatusCopyrightNotice), TagValue("(c) Annie"));
 }
 
 TEST(MetadataUpdate, DestroysDataOnlyOnce)

@@ -1,8 +1,10 @@
+#include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/SidecarUpdate.h>
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Metadata/Iptc/IptcBytes.h"
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
@@ -94,18 +96,41 @@ TEST_F(SidecarUpdate, LeavesOtherFilesAlone)
     EXPECT_TRUE(log_.Contains("failed to save XMP for image: " + image_));
 }
 
-TEST_F(SidecarUpdate, RefusesToRemoveWhatARawFileHoldsItself)
+TEST_F(SidecarUpdate, HidesWhatARawFileHoldsItself)
 {
-    WriteFile(image_, VykTest::TiffBytes().Table({{315, 2, 6, 26}}).Text("Annie\0"s));
-    const auto removeCreator = [this](std::span<const Location> locations) {
-        return UpdateXmpSidecar({{TagId::Rating, 4}}, {TagId::ContactCreator}, locations, {}, {}, image_,
-                                FileFormat::Cr2, DcSubjectType::LastLevels);
+    // A creator and a Photoshop tag with a caption.
+    const std::string caption = VykTest::Resource(1028, VykTest::Dataset(2, 120, "a harbour"));
+    WriteFile(image_,
+              VykTest::TiffBytes()
+                  .Table({{315, 2, 6, 38}, {34377, 1, static_cast<std::uint32_t>(caption.size()), 44}})
+                  .Text("Annie\0"s)
+                  .Text(caption));
+    const auto update = [this](const TagValues& values, const TagIds& tags,
+                               std::span<const Location> places) {
+        return UpdateXmpSidecar(values, tags, places, {}, {}, image_, FileFormat::Cr2,
+                                DcSubjectType::LastLevels);
     };
-    EXPECT_EQ(removeCreator(kEverywhere), MetadataUpdateStatus::Error);
-    EXPECT_FALSE(std::filesystem::exists(folder_.File("photo.xmp")));
-    EXPECT_TRUE(log_.Contains("a sidecar cannot remove tag ContactCreator"));
+    const auto read = [this](TagId tag) { return Metadata::LoadMetadata(image_, nullptr)->GetTagItem(tag); };
+    const std::string file = ReadFile(image_);
+    ASSERT_TRUE(read(TagId::ContactCreator) && read(TagId::ContentDescription));
+
     const Location xmp[] = {Location::XMP, Location::XMPIPTC};
-    EXPECT_EQ(removeCreator(xmp), MetadataUpdateStatus::Success);
+    EXPECT_EQ(update({}, {TagId::ContactCreator}, xmp), MetadataUpdateStatus::Success);
+    EXPECT_TRUE(read(TagId::ContactCreator));
+
+    EXPECT_EQ(update({{TagId::Rating, 4}}, {TagId::ContactCreator, TagId::ContentDescription}, kEverywhere),
+              MetadataUpdateStatus::Success);
+    EXPECT_FALSE(read(TagId::ContactCreator) || read(TagId::ContentDescription));
+    EXPECT_EQ(read(TagId::Rating), TagValue(4));
+
+    // The old texts stay hidden, and reach no new file.
+    EXPECT_EQ(update({{TagId::ContentDescription, "a boat"}}, {}, kEverywhere),
+              MetadataUpdateStatus::Success);
+    EXPECT_EQ(read(TagId::ContentDescription), TagValue("a boat"));
+    const auto metadata = Metadata::LoadMetadata(image_, nullptr);
+    const VYKExif& exif = *metadata->GetExifRepresentation()->GetInternalExif();
+    EXPECT_FALSE(exif.HasTag({0, 315}) || exif.HasTag({0, 34377}));
+    EXPECT_EQ(ReadFile(image_), file);
 }
 
 TEST_F(SidecarUpdate, SkipsChangesThatDoNotReachXmp)

@@ -61,7 +61,9 @@ TEST(SidecarMerge, RemovesWhatTheSidecarListsAsRemoved)
     embedded.SaveToExif(&exif);
     XmpMeta sidecar;
     sidecar.SetProperty(kPhotoshop, "City", "new");
-    EXPECT_TRUE(ListRemovedProperties(embedded, sidecar));
+    RemovedProperties removed;
+    ListRemovedXmp(embedded, sidecar, removed);
+    EXPECT_TRUE(SetRemovedProperties(removed, sidecar));
     // Another program writes one of them again.
     sidecar.SetProperty(kPhotoshop, "State", "newer");
     EXPECT_TRUE(sidecar.SaveToXMPFile(folder.File("a.xmp")));

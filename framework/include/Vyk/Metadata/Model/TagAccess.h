@@ -29,6 +29,9 @@ VYK_API std::optional<TagValue> ReadTagFromIptc(const VYKExif& exif, const Inter
 VYK_API std::optional<TagValue> ReadTagFromXmp(const XMP::FullSchema& schema, const InternalTagInfo& info,
                                                Location location);
 
+/// Whether the value is text without letters: cameras keep room for texts by filling them with blanks.
+bool IsBlank(const TagValue& value);
+
 /// Whichever of these fits. The schema may be null.
 std::optional<TagValue> ReadTagFromLocation(const VYKExif& exif, const XMP::FullSchema* schema, TagId tag,
                                             const InternalTagInfo& info, Location location);
@@ -42,6 +45,9 @@ VYK_API bool RemoveExifTag(TagId tag, const InternalTagInfo& info, VYKExif& exif
 /// Writes into the IPTC blocks that there are.
 VYK_API bool WriteIptcTag(TagId tag, const TagValue& value, const InternalTagInfo& info, VYKExif& exif);
 VYK_API bool RemoveIptcTag(TagId tag, const InternalTagInfo& info, VYKExif& exif);
+
+/// Whichever of these fits.
+bool RemoveImageTag(Location location, TagId tag, const InternalTagInfo& info, VYKExif& exif);
 
 /// Makes an empty IPTC block at each of the paths where there is none.
 VYK_API bool CreateBinaryIptcBlocksIfMissing(const std::set<VYKPropertyID>& locations, VYKExif& exif);
