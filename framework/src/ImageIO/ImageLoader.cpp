@@ -4,12 +4,16 @@
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
+#include <Vyk/ImageIO/RawLoaders/CanonDeinterlace.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/SizeGuard.h"
+#include "Metadata/Exif/TagPaths.h"
+
+#include <algorithm>
 
 namespace
 {
@@ -34,6 +38,18 @@ VYKImageInfo DescribeSeparateChannels(const VYKImageInfo& mosaic)
             Vyk::kSampleLayoutRGBG_Planar};
 }
 
+/// Splits a mosaic that was loaded whole. The image keeps its properties.
+bool SplitMosaic(const VYKExif& exif, VYKImage& image)
+{
+    if (image.GetSampleLayout() == Vyk::kSampleLayoutRGBG_Planar) return true;
+    VYKImage mosaic = image;
+    VYKImage split;
+    if (!mosaic.SetExifPointer(&exif, false) || !Canon::RawDesinterlace(&mosaic, &split, false))
+        return Vyk::FailFmt("VYKImageLoader::{}: The image has no 2x2 mosaic to split.", __func__);
+    image.VYKMemoryImage::operator=(split);
+    return true;
+}
+
 }  // namespace
 
 bool VYKImageLoader::LoadFromStreamPosition(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
@@ -50,11 +66,18 @@ bool VYKImageLoader::LoadFromStreamPosition(VYKExifLoader& exifLoader, VYKImage&
     if (!create(separateChannels)) return false;
     if (OnLoadCouldSeparateChannels(image, stream, separateChannels, convertTo16s, cancel)) return true;
     // The other loaders fill whole mosaics only.
-    if (separateChannels == SeparateChannels::Yes && !create(SeparateChannels::No)) return false;
-    return OnLoadNativeChannels(image, stream, exif, convertTo16s, cancel) ||
-           OnLoadRGB(image, stream, exif, cancel) ||
-           OnLoadWithAdditionalImages(image, stream, exif, convertTo16s, cancel, additionalImages) ||
-           Vyk::FailFmt("VYKImageLoader::{}: Failed to load image.", __func__);
+    const bool isSplit = separateChannels == SeparateChannels::Yes && IsRawFormat();
+    if (isSplit && !create(SeparateChannels::No)) return false;
+    if (!OnLoadNativeChannels(image, stream, exif, convertTo16s, cancel) &&
+        !OnLoadRGB(image, stream, exif, cancel) &&
+        !OnLoadWithAdditionalImages(image, stream, exif, convertTo16s, cancel, additionalImages))
+        return Vyk::FailFmt("VYKImageLoader::{}: Failed to load image.", __func__);
+    if (!isSplit) return true;
+    if (!SplitMosaic(exif, image)) return false;
+    return !additionalImages || std::ranges::all_of(*additionalImages, [&](const auto& additional) {
+        return SplitMosaic(additional->GetExif().HasTag(Tags::kVykBayerGrid) ? additional->GetExif() : exif,
+                           *additional);
+    });
 }
 
 bool VYKImageLoader::CreateImageForRawFormatLoading(VYKExifLoader& exifLoader, VYKStream& stream,

@@ -134,8 +134,8 @@ bool Image::SaveWithoutFormatDeduction(const std::string& path, FileFormat forma
         SetCustomSoftware(options, savedExif);
 
         std::unique_ptr<VYKImage> copy;
-        if (!CopyImageForSaving(*this, copy, status, block, "Unsupported operation",
-                                "Cannot open file for writing"))
+        if (!CopyImageForSaving(*this, *savedExif.GetInternalExif(), copy, status, block,
+                                "Unsupported operation", "Cannot open file for writing"))
             return FailSave(status, block, "Cannot copy image");
         copy->SetExifPointer(savedExif.GetInternalExif(), false);
 

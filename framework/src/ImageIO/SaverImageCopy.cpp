@@ -6,10 +6,13 @@
 #include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
+#include <Vyk/PixelProcessing/Operations/Rotation.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/UprightTags.h"
 #include "PixelProcessing/Buffers/Operands.h"
 
 #include <typeinfo>
@@ -57,10 +60,24 @@ bool CopyPixels(const VYKTileImage& tiles, VYKImage& copy, const ProgressBlock& 
     return true;
 }
 
+bool TurnBack(const Image& image, const VYKExif& file, VYKImage& copy)
+{
+    const std::shared_ptr<const Exif> exif = image.GetExif();
+    const auto turn = exif ? GetTurnBack(*exif->GetInternalExif(), file) : std::nullopt;
+    if (!turn) return true;
+    const Size size = IsQuarterTurn(*turn) ? copy.GetSize().Rotated() : copy.GetSize();
+    VYKImage turned;
+    if (!VYKImage_Create(&turned, size, copy.GetSampleType(), copy.GetSampleLayout(), nullptr, "") ||
+        !Rotate(*copy.GetPixelData(), *turned.GetPixelData(), *turn))
+        return false;
+    copy = turned;
+    return true;
+}
+
 }  // namespace
 
-bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, ImageStatus* status,
-                        ProgressBlock& block, const std::string& noPixelsText,
+bool CopyImageForSaving(const Image& image, const VYKExif& file, std::unique_ptr<VYKImage>& copy,
+                        ImageStatus* status, ProgressBlock& block, const std::string& noPixelsText,
                         const std::string& copyFailedText)
 {
     const auto fail = [&](const auto&... texts) {
@@ -72,7 +89,7 @@ bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, Ima
     copy = std::make_unique<VYKImageLocal>();
     return (VYKImage_Create(copy.get(), image.Size(), GetSavedType(image.GetSampleType()),
                             GetSavedLayout(image.GetSampleLayout()), nullptr, "") &&
-            CopyPixels(*tileImage->GetVYKTileImage(), *copy, block)) ||
+            CopyPixels(*tileImage->GetVYKTileImage(), *copy, block) && TurnBack(image, file, *copy)) ||
            fail(copyFailedText);
 }
 

@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 
+class VYKExif;
 class VYKImage;
 class VYKImageLocal;
 
@@ -16,10 +17,11 @@ class Dictionary;
 class Image;
 class ProgressBlock;
 
-/// Copies the pixels into planes that the savers take. The status may be null; the texts tell in it that the
-/// image has no pixels, or that they could not be copied.
-bool CopyImageForSaving(const Image& image, std::unique_ptr<VYKImage>& copy, ImageStatus* status,
-                        ProgressBlock& block, const std::string& noPixelsText,
+/// Copies the pixels into planes that the savers take. Those that a load has turned upright are turned back
+/// where the metadata of the file would turn them again. The status may be null; the texts tell in it that
+/// the image has no pixels, or that they could not be copied.
+bool CopyImageForSaving(const Image& image, const VYKExif& file, std::unique_ptr<VYKImage>& copy,
+                        ImageStatus* status, ProgressBlock& block, const std::string& noPixelsText,
                         const std::string& copyFailedText);
 
 /// The image itself, or a black copy of its full size onto which the rectangle that has pixels was put. Null,

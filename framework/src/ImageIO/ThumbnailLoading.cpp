@@ -1,15 +1,11 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Geometry/Orientation.h>
-#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
-#include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/Metadata/Xmp/XmpMeta.h>
-#include <Vyk/Metadata/Xmp/XmpNamespaces.h>
 #include <Vyk/PixelProcessing/Operations/Rotation.h>
 #include <Vyk/PixelProcessing/Resize/ResizeImage.h>
 
@@ -80,15 +76,9 @@ bool VYKImageLoader::LoadThumbnailAndExif(VYKExifLoader& exifLoader, VYKImage& i
            VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());
 }
 
-/// XMP counts more than EXIF.
 Vyk::OrientationType VYKImageLoader::GetThumbnailRotation(const VYKExif& exif, BodyType, VYKStream&)
 {
-    Vyk::Value number;
-    if (Vyk::XmpMeta::CreateFromExifOrEmpty(exif)->GetProperty(Vyk::XmpNamespace::kTiff, "Orientation",
-                                                               Vyk::ValueType::Integer, number))
-        if (const auto orientation = Vyk::ExifOrientationValueToOrientationType(number.AsInt()))
-            return *orientation;
-    return GetOrientation(&exif).value_or(Vyk::OrientationType::Turns0);
+    return Vyk::GetShownOrientation(exif);
 }
 
 bool VYKImageLoader::ResizeThumbnail(VYKImage& image)
@@ -115,5 +105,5 @@ bool VYKImageLoader::RotateThumbnail(VYKImage& image, VYKStream& stream, const V
         return Vyk::FailFmt("VYKImageLoader::{}: Failed to create rotated thumbnail.", __func__);
     if (!Vyk::Rotate(*image.GetPixelData(), *turned.GetPixelData(), orientation))
         return Vyk::FailFmt("VYKImageLoader::{}: Failed to rotate thumbnail.", __func__);
-    return ReplacePixels(image, turned) && Vyk::MarkAsUpright(image.GetExif());
+    return ReplacePixels(image, turned) && Vyk::MarkAsTurned(image.GetExif(), orientation);
 }

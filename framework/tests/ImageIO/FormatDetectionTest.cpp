@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
@@ -82,6 +83,31 @@ TEST(FormatDetection, ReadsTheTagsOfTiffFiles)
     EXPECT_EQ(detect("Hasselblad", {{50728, 1}}), VYK_FORMAT_3FR);
     EXPECT_EQ(detect("Hasselblad", {{50728, 1}, {50706, 1}, {262, 2}}), VYK_FORMAT_OTHER_DNG);
     EXPECT_EQ(detect("NIKON CORPORATION", {}), VYK_FORMAT_TIFF);
+}
+
+TEST(FormatDetection, KnowsTiffFilesFromTheRawFilesOfTheirCamera)
+{
+    const VykTest::LogCapture log;
+    const auto detect = [](const char* make, const char* model, std::vector<VykTest::RawTag> tags) {
+        tags.insert(tags.end(), {{"0:271", make}, {"0:272", model}, {"0:256", {60}}, {"0:257", {40}}});
+        return Detect(VykTest::MakeTiff(tags));
+    };
+    const auto detectLeica = [&](std::uint16_t colors) {
+        return detect("LEICA CAMERA AG", "LEICA M (Typ 240)", {{"0:262", {colors}}});
+    };
+    EXPECT_EQ(detectLeica(32803), VYK_FORMAT_OTHER_DNG);
+    EXPECT_EQ(detectLeica(1), VYK_FORMAT_TIFF);
+
+    // Two images of 16 bits, and what the camera has behind them.
+    constexpr std::size_t kMosaicPosition = 289168;
+    std::string file = VykTest::MakeTiff({{"0:271", "Canon"},
+                                          {"0:272", "Canon EOS-1DS"},
+                                          {"0:256", {60}},
+                                          {"1:256", {60}},
+                                          {"1:258", {16, 16, 16}}});
+    file.resize(kMosaicPosition);
+    EXPECT_EQ(Detect(file + "\xFF\xD8"), VYK_FORMAT_TIFF_RAW);
+    EXPECT_EQ(Detect(file + "pixels"), VYK_FORMAT_TIFF);
 }
 
 TEST(FormatDetection, AsksTheMakerNoteOfNikonFiles)

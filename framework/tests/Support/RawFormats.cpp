@@ -119,7 +119,11 @@ std::string MakeCr2(const Mosaic& mosaic, const Cr2& cr2, const std::string& dat
                                                            static_cast<std::uint16_t>(cr2.slices.front()),
                                                            static_cast<std::uint16_t>(cr2.slices.back())});
     tags.insert(tags.end(), cr2.tags.begin(), cr2.tags.end());
-    std::string file = MakeTiff(tags, "3", {data});
+    std::vector<std::string> strips;
+    const std::size_t stripSize = (data.size() + cr2.strips - 1) / cr2.strips;
+    for (std::size_t start = 0; start < data.size(); start += stripSize)
+        strips.push_back(data.substr(start, stripSize));
+    std::string file = MakeTiff(tags, "3", strips);
     const auto offset = static_cast<std::uint32_t>(file.find(makerNote) + 18);
     std::memcpy(&file[offset - 8], &offset, sizeof(offset));
     return file;

@@ -34,6 +34,7 @@ struct Cr2
     int components = 2;
     int rowsInRow = 1;  ///< of the sensor in one of the data
     int precision = 14;
+    std::size_t strips = 1;
     std::vector<VykTest::RawTag> tags{};
 };
 

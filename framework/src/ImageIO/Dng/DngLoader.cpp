@@ -282,12 +282,11 @@ bool VYKImageLoader_DNG::CustomLoadNailImage(VYKImage& image, VYKStream& stream,
     if (!compression) return Vyk::FailFmt("{}: Failed to get compression type.", kFunction);
     const auto colorSpace = read(kPreviewColorSpace);
     const auto setColors = [&] { return SetPreviewColors(colorSpace.value_or(0), image); };
-    if (*compression == ccUncompressed)
-        return VYKImageLoader_LibTiff::LoadNailImage(image, stream, directory, cancel) && setColors();
-    if (*compression != kOldJpeg && *compression != ccJPEG)
+    if (*compression != ccUncompressed && *compression != kOldJpeg && *compression != ccJPEG)
         return Vyk::FailFmt("{}: Unsupported compression type: {}.", kFunction, *compression);
-    const auto offset = read(kStripOffsets);
-    if (!offset) return Vyk::FailFmt("{}: Cannot read JPEG offset tag.", kFunction);
+    const auto offset = read(kStripOffsets);  // there may be several, or tiles
+    if (*compression == ccUncompressed || !offset)
+        return VYKImageLoader_LibTiff::LoadNailImage(image, stream, directory, cancel) && setColors();
     const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
     return (!!returnHere && VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel) &&
             ((!colorSpace && Vyk::TellsItsColors(image.GetExif())) || setColors())) ||

@@ -13,9 +13,12 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Dng/DngSaver.h"
+#include "ImageIO/ImageTiling.h"
 #include "ImageIO/RunSave.h"
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveFlags.h"
+#include "ImageIO/SaverImageCopy.h"
+#include "Metadata/Exif/UprightTags.h"
 
 #include <typeinfo>
 
@@ -60,15 +63,21 @@ bool CheckBody(const Exif& exif, ImageStatus* status, const ProgressBlock& block
         kName, 972);
 }
 
-bool GetTiles(const Image& image, const char* role, const VYKTileImage*& tiles, ImageStatus* status,
-              const ProgressBlock& block)
+/// The image, or a copy of one that was turned upright, which the orientation of the file would turn again.
+/// Null for an image without pixels.
+Ref<const TileImage> GetTiles(const Image& image, const char* role, const VYKExif& file, ImageStatus* status,
+                              ProgressBlock& block)
 {
     const auto* const tileImage = dynamic_cast<const TileImage*>(&image);
     if (!tileImage)
-        return FailSave(status, block, "Fatal save error", role, ", got ",
-                        boost::core::demangle(typeid(image).name()));
-    tiles = tileImage->GetVYKTileImage();
-    return true;
+        FailSave(status, block, "Fatal save error", role, ", got ",
+                 boost::core::demangle(typeid(image).name()));
+    const std::shared_ptr<const Exif> exif = image.GetExif();
+    if (!tileImage || !exif || !GetTurnBack(*exif->GetInternalExif(), file)) return Ref(tileImage);
+    std::unique_ptr<VYKImage> copy;
+    if (!CopyImageForSaving(image, file, copy, status, block, "", "Cannot turn the preview")) return nullptr;
+    const SharedPtr<const TileImage> turned(CreateTileImage(*copy, kDefaultTileSize, status, block).Detach());
+    return Ref(turned.Get());
 }
 
 }  // namespace
@@ -103,11 +112,14 @@ bool Image::SaveAsDNG(const Image& preview, const Image& thumbnail, const std::s
     const auto save = [&](ProgressBlock& block) {
         const std::shared_ptr<const Exif> ownExif = GetExif();
         Exif exif = ownExif ? *ownExif : Exif();
-        const VYKTileImage* tiles[3] = {};
-        if (!CheckBody(exif, status, block) || !GetTiles(*this, "", tiles[0], status, block) ||
-            !GetTiles(preview, " (Preview)", tiles[1], status, block) ||
-            !GetTiles(thumbnail, " (Thumbnail)", tiles[2], status, block))
-            return false;
+        if (!CheckBody(exif, status, block)) return false;
+        const auto getTiles = [&](const Image& image, const char* role) {
+            return GetTiles(image, role, *exif.GetInternalExif(), status, block);
+        };
+        const auto mainTiles = getTiles(*this, "");
+        const auto previewTiles = mainTiles ? getTiles(preview, " (Preview)") : mainTiles;
+        const auto thumbnailTiles = previewTiles ? getTiles(thumbnail, " (Thumbnail)") : previewTiles;
+        if (!thumbnailTiles) return false;
         if (saveOptions[kImageSaveOptionSoftwareTagOverwrite].AsBool())
             exif.SetValue(Exif::kMetaDataSoftwareKey, GetDefaultApplicationName());
         exif.SetICCProfile(GetColorSpace());
@@ -119,8 +131,10 @@ bool Image::SaveAsDNG(const Image& preview, const Image& thumbnail, const std::s
         const bool hasExif = saveOptions.GetValueForKey(kImageSaveOptionEXIFData, true).AsBool();
         return (file.IsReady() &&
                 VYKImage_SaveAs_Dng(*exif.GetInternalExif(),
-                                    static_cast<std::int16_t>(GetWhiteLevel(dngOptions)), tiles[0], tiles[1],
-                                    tiles[2], colors, &file, hasExif ? kSaveExif | kSaveDngExif : 0) &&
+                                    static_cast<std::int16_t>(GetWhiteLevel(dngOptions)),
+                                    mainTiles->GetVYKTileImage(), previewTiles->GetVYKTileImage(),
+                                    thumbnailTiles->GetVYKTileImage(), colors, &file,
+                                    hasExif ? kSaveExif | kSaveDngExif : 0) &&
                 file.Commit()) ||
                FailSave(status, block, "Fatal save error");
     };

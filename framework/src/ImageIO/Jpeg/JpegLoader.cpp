@@ -109,19 +109,20 @@ bool VYKImageLoader_LibJpeg::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VY
     return DecodeJpegImage(*jpeg, nullptr, image);
 }
 
-/// These two cameras turn the pixels of portraits, but not their thumbnails.
+/// These two cameras turn the pixels of portraits, but not their thumbnails. Programs write upright ones.
 Vyk::OrientationType VYKImageLoader_LibJpeg::GetThumbnailRotation(const VYKExif& exif, BodyType body,
                                                                   VYKStream& stream)
 {
     if (body != FujiS2 && body != FujiS9500) return VYKImageLoader::GetThumbnailRotation(exif, body, stream);
     const StreamOffsetAutoPopper returnHere(stream, 0, VYKStream::kFromStart);
-    VYKExifLoader_LibJpeg exifLoader;
-    VYKImageInfo info;
-    if (!LoadImageInfos(exifLoader, info, stream))
+    OpenJpeg jpeg(stream);
+    if (!jpeg)
     {
         Vyk::LogErrorFmt("{}: Failed to load image info.", "VYKImageLoader_LibJpeg::GetThumbnailRotation");
         return Vyk::OrientationType::Turns0;
     }
-    return info.GetWidth() >= info.GetHeight() ? VYKImageLoader::GetThumbnailRotation(exif, body, stream)
-                                               : Vyk::OrientationType::Turns3;
+    VYKImage thumbnail;
+    const bool isLying = jpeg->image_width < jpeg->image_height && ExtractThumbnail(*jpeg, exif, thumbnail) &&
+                         thumbnail.GetWidth() > thumbnail.GetHeight();
+    return isLying ? Vyk::OrientationType::Turns3 : VYKImageLoader::GetThumbnailRotation(exif, body, stream);
 }

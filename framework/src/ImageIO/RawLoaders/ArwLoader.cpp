@@ -64,17 +64,17 @@ std::optional<RawFile> GetRawFileType(const VYKExif& exif, const VYKPropertyID& 
 std::optional<Vyk::StripPosition> FindData(VYKStream& stream, const VYKExif& exif,
                                            const VYKPropertyID& directory)
 {
-    auto start = exif.GetTagValueIfPresent<unsigned int>(directory + 273);
-    if (!start) start = exif.GetTagValueIfPresent<unsigned int>(Tags::kSubIfds);
+    const auto strip =
+        exif.HasTag(directory + 273)
+            ? Vyk::ReadJoinedStrips(exif, directory)
+            : Vyk::StripPosition{exif.GetTagValueIfPresent<unsigned int>(Tags::kSubIfds).value_or(0), 0};
     std::uint64_t fileSize = 0;
-    if (!start || *start == 0 || !stream.Size(fileSize) || *start >= fileSize)
+    if (!strip || strip->offset == 0 || !stream.Size(fileSize) || strip->offset >= fileSize)
     {
         Fail(__func__, "the reference to the raw data start is invalid.");
         return std::nullopt;
     }
-    const std::uint64_t rest = std::min<std::uint64_t>(fileSize - *start, UINT32_MAX);
-    const auto size = exif.GetTagValueIfPresent<unsigned int>(directory + 279);
-    return Vyk::StripPosition{*start, size.value_or(static_cast<std::uint32_t>(rest))};
+    return Vyk::StripPosition{strip->offset, strip->size > 0 ? strip->size : fileSize - strip->offset};
 }
 
 bool DecodeBlocks(std::span<const std::uint8_t> data, const VYKExif& exif, const VYKPropertyID& directory,

@@ -10,6 +10,7 @@
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/SizeGuard.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/TagValues.h"
 #include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
@@ -25,14 +26,6 @@ std::nullopt_t Fail(const std::string& function, const char* text)
 {
     LogErrorFmt("{}: {}", function, text);
     return std::nullopt;
-}
-
-std::optional<std::vector<std::uint32_t>> ReadNumbers(const VYKExif& exif, const VYKPropertyID& tag)
-{
-    std::vector<std::uint32_t> numbers(exif.GetTagValuesCount(tag));
-    if (numbers.empty() || !exif.GetTagValueAs(tag, numbers.data(), numbers.data() + numbers.size()))
-        return std::nullopt;
-    return numbers;
 }
 
 /// No camera compresses noise so much. Without the limit, a small file could ask for hours of decoding.
@@ -83,21 +76,37 @@ bool HasMosaicDescription(const VYKExif& exif, const VYKPropertyID& directory)
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory)
 {
     if (!HasMosaicDescription(exif, directory)) return {};
-    const auto offsets = ReadNumbers(exif, directory + 273);
-    const auto sizes = ReadNumbers(exif, directory + 279);
-    const bool hasOffsets = offsets && !std::ranges::count(*offsets, 0);  // the file starts with its header
-    const char* const problem = !hasOffsets ? "Failed to read StripOffsets tag."
-                                : !sizes    ? "Failed to read StripByteCount tag."
-                                : offsets->size() != sizes->size()
+    const auto offsets = ReadTagValues<std::uint32_t>(exif, directory + 273);
+    const auto sizes = ReadTagValues<std::uint32_t>(exif, directory + 279);
+    const bool hasOffsets = !offsets.empty() && !std::ranges::count(offsets, 0);  // where the header lies
+    const char* const problem = !hasOffsets     ? "Failed to read StripOffsets tag."
+                                : sizes.empty() ? "Failed to read StripByteCount tag."
+                                : offsets.size() != sizes.size()
                                     ? "StripOffsets and StripByteCount size mismatch."
                                     : nullptr;
     std::vector<StripPosition> strips;
     if (problem)
         Fail(VYK_FUNCTION, problem);
     else
-        for (std::size_t i = 0; i < offsets->size(); ++i)
-            strips.push_back({(*offsets)[i], (*sizes)[i]});
+        for (std::size_t i = 0; i < offsets.size(); ++i)
+            strips.push_back({offsets[i], sizes[i]});
     return strips;
+}
+
+std::optional<StripPosition> ReadJoinedStrips(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const auto offsets = ReadTagValues<std::uint32_t>(exif, directory + 273);
+    const auto sizes = ReadTagValues<std::uint32_t>(exif, directory + 279);
+    if (offsets.empty() || offsets.front() == 0)
+        return Fail(VYK_FUNCTION, "Failed to read StripOffsets tag.");
+    StripPosition joined{offsets.front(), sizes.empty() ? 0 : sizes.front()};
+    for (std::size_t i = 1; i < offsets.size(); ++i)
+    {
+        if (i >= sizes.size() || offsets[i] != joined.offset + joined.size)
+            return Fail(VYK_FUNCTION, "The strips do not lie one behind the other.");
+        joined.size += sizes[i];
+    }
+    return joined;
 }
 
 std::optional<RawData> ReadPixelData(VYKStream& stream, std::span<const StripPosition> strips,

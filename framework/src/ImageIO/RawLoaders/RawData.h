@@ -50,7 +50,7 @@ private:
 struct StripPosition
 {
     std::uint64_t offset;
-    std::uint32_t size;
+    std::uint64_t size;
 };
 
 // Empty, with a logged error, when the file does not hold what it should. Cancelled without a message.
@@ -63,6 +63,9 @@ bool HasMosaicDescription(const VYKExif& exif, const VYKPropertyID& directory);
 
 /// The strips of the image that the directory describes.
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory);
+
+/// The same as one part of the file. The size is 0 where the file does not tell it.
+std::optional<StripPosition> ReadJoinedStrips(const VYKExif& exif, const VYKPropertyID& directory);
 
 /// The strips one behind the other. They must hold enough for the image.
 std::optional<RawData> ReadPixelData(VYKStream& stream, std::span<const StripPosition> strips,

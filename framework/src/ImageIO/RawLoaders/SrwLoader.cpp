@@ -78,9 +78,9 @@ bool LoadWords(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bits
 {
     // The NX200 stores fewer bits than it tells.
     const int missingBits = body == SamsungNX200 ? 2 : 0;
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>(kMosaic + 273);
-    if (!offset || *offset == 0 || bits <= missingBits) return false;
-    if (!Vyk::ReadRawRows(stream, *offset, image, cancel))
+    const auto strip = Vyk::ReadJoinedStrips(exif, kMosaic);
+    if (!strip || bits <= missingBits) return false;
+    if (!Vyk::ReadRawRows(stream, strip->offset, image, cancel))
         return Vyk::FailFmt("*** VYKImageLoader_SRW::Load : Raw image buffer truncated");
     const auto highest = static_cast<std::uint16_t>((1 << (bits - missingBits)) - 1);
     for (int y = 0; y < image.GetHeight(); ++y)
@@ -102,13 +102,13 @@ void SwapPairs(VYKImage& image)
 /// The samples lie one behind the other in units of as many bytes as a pixel has samples.
 bool LoadPacked(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bits, const Testable* cancel)
 {
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>(kMosaic + 273);
+    const auto strip = Vyk::ReadJoinedStrips(exif, kMosaic);
     const auto unit = exif.GetTagValueIfPresent<unsigned int>(kMosaic + 277);
-    if (!offset || *offset == 0 || !unit || *unit < 1 || *unit > 4) return false;
+    if (!strip || !unit || *unit < 1 || *unit > 4) return false;
     const Vyk::SamplePacking packing{.bits = bits};
     const std::uint64_t bitCount = Vyk::GetPackedRowSize(packing, image.GetWidth()) * image.GetHeight();
     const std::uint64_t unitBits = 8 * *unit;
-    const auto data = Vyk::ReadRawData(stream, *offset, (bitCount + unitBits - 1) / unitBits * *unit);
+    const auto data = Vyk::ReadRawData(stream, strip->offset, (bitCount + unitBits - 1) / unitBits * *unit);
     if (!data) return false;
     if (*unit > 1)
         for (std::size_t i = 0; i < data->GetBytes().size(); i += *unit)

@@ -8,6 +8,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
+#include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/Tiff/TiffLoader.h"
 #include "Metadata/Exif/TagPaths.h"
@@ -86,10 +87,9 @@ bool VYKImageLoader_3FR::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     const auto compression = exif.GetTagValueIfPresent<unsigned int>(*mosaic + 259);
     if (compression != kUncompressed)
         return Vyk::FailFmt("{}: unsupported type of compression: {}.", kName, compression.value_or(0));
-    const auto position = exif.GetTagValueIfPresent<unsigned int>(*mosaic + 273);
-    if (!position || *position == 0)
-        return Vyk::FailFmt("{}: failed to find a tag pointing out to the raw data start.", kName);
-    if (!Vyk::ReadRawRows(stream, *position, image, cancel))
+    const auto strip = Vyk::ReadJoinedStrips(exif, *mosaic);
+    if (!strip) return Vyk::FailFmt("{}: failed to find a tag pointing out to the raw data start.", kName);
+    if (!Vyk::ReadRawRows(stream, strip->offset, image, cancel))
         return Vyk::FailFmt("{}: failed to read the raw data.", kName);
     if (body == HasselbladX1DMk2 && !DoCustomLinearization(exif, image))
         return Vyk::FailFmt("{}: failed to convert the pixel values.", kName);

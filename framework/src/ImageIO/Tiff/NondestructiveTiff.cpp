@@ -133,10 +133,10 @@ bool Image::SaveAsTiffNondestructive(const Image& original, const Metadata::Meta
 
         std::unique_ptr<VYKImage> editedCopy;
         std::unique_ptr<VYKImage> originalCopy;
-        if (!CopyImageForSaving(*this, editedCopy, status, block, "Fatal save error (processed)",
-                                "Cannot copy processed image") ||
-            !CopyImageForSaving(original, originalCopy, status, block, "Fatal save error (original)",
-                                "Cannot copy original image"))
+        if (!CopyImageForSaving(*this, *exif.GetInternalExif(), editedCopy, status, block,
+                                "Fatal save error (processed)", "Cannot copy processed image") ||
+            !CopyImageForSaving(original, *exif.GetInternalExif(), originalCopy, status, block,
+                                "Fatal save error (original)", "Cannot copy original image"))
             return false;
         editedCopy->SetExifPointer(exif.GetInternalExif(), false);
         const auto profile = original.GetColorSpace().GetVYKColorManagementProfile();

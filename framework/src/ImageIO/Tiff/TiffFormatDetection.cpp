@@ -11,6 +11,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Loaders/TifRawExifLoader.h"
 
 #include <array>
 #include <string_view>
@@ -20,8 +21,8 @@ using namespace std::string_view_literals;
 namespace
 {
 
-constexpr int kRgb = 2;
 constexpr int kMosaic = 32803;
+constexpr int kLinear = 34892;
 
 bool Load(VYKStream& stream, VYKExifFormats format, VYKExif& exif)
 {
@@ -33,9 +34,8 @@ bool Load(VYKStream& stream, VYKExifFormats format, VYKExif& exif)
 /// Also the files of a camera that forgets to say so.
 bool IsDng(const VYKExif& exif, const Vyk::DngPropertyID& dng, BodyType body)
 {
-    return IsDngImage(dng) ||
-           (body == LeicaM &&
-            exif.GetTagValueIfPresent<int>(Tags::kPhotometricInterpretation).value_or(0) != kRgb);
+    const int colors = exif.GetTagValueIfPresent<int>(Tags::kPhotometricInterpretation).value_or(kMosaic);
+    return IsDngImage(dng) || (body == LeicaM && (colors == kMosaic || colors == kLinear));
 }
 
 VYKImageFormats DetectDngFormat(const VYKExif& exif, const Vyk::DngPropertyID& dng, BodyType body)
@@ -45,11 +45,17 @@ VYKImageFormats DetectDngFormat(const VYKExif& exif, const Vyk::DngPropertyID& d
     return IsLinearDngImage(dng) ? VYK_FORMAT_DNG : VYK_FORMAT_OTHER_DNG;
 }
 
-bool IsCanonTiffRaw(const VYKExif& exif, BodyType body)
+/// A TIFF file with two images looks the same, but for the JPEG data where the camera puts its mosaic.
+bool IsCanonTiffRaw(const VYKExif& exif, BodyType body, VYKStream& stream)
 {
     std::array<int, 3> bits{};
-    return body == Canon1Ds && !exif.HasTag({2}) && exif.GetTagValueAs(Tags::kThumbnailBitsPerSample, bits) &&
-           bits == std::array{16, 16, 16};
+    if (body != Canon1Ds || exif.HasTag({2}) || !exif.GetTagValueAs(Tags::kThumbnailBitsPerSample, bits) ||
+        bits != std::array{16, 16, 16})
+        return false;
+    const TifRawCamera* const camera = FindTifRawCamera(exif);
+    std::array<char, 2> start{};
+    return !camera || !stream.Seek(camera->position, VYKStream::kFromStart) ||
+           !stream.ReadExactly(start.data(), start.size()) || start == std::array{'\xFF', '\xD8'};
 }
 
 /// The maker note tells what the camera was asked to write.
@@ -80,7 +86,7 @@ VYKImageFormats DetectTiffFormat(VYKStream& stream)
     constexpr int kPentaxCompression = 65535;
     if (exif.GetTagValueIfPresent<int>(Tags::kCompression) == kPentaxCompression) return VYK_FORMAT_PEF;
     if (exif.HasTag(Tags::kSubIfds) && exif.HasTag(Vyk::kDNGPrivateDataID)) return VYK_FORMAT_ARW;
-    if (IsCanonTiffRaw(exif, body)) return VYK_FORMAT_TIFF_RAW;
+    if (IsCanonTiffRaw(exif, body, stream)) return VYK_FORMAT_TIFF_RAW;
     if (exif.GetTagValue(Tags::kMake).AsString().starts_with("NIKON")) return DetectNikonFormat(exif, body);
     return IsSrwImage(body, exif) ? VYK_FORMAT_SRW : VYK_FORMAT_TIFF;
 }

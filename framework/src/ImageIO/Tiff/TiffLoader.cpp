@@ -25,7 +25,9 @@
 namespace
 {
 
+constexpr int kImageWidth = 256;
 constexpr int kStripOffsets = 273;
+constexpr int kTileOffsets = 324;
 constexpr int kJpegOffset = 513;
 
 /// The type that samples get.
@@ -46,12 +48,6 @@ Vyk::SampleType ChooseSampleType(const TiffImageTags& tags, Samples samples)
                                         : Vyk::GetDefaultSampleType(Vyk::GetNumBitsOfSampleType(stored));
 }
 
-bool IsOldJpegWithInterchangeFormat(const VYKExif& exif, const VYKPropertyID& directory)
-{
-    constexpr std::uint32_t kOldJpeg = 6;
-    return exif.HasTag(directory + kJpegOffset) && TiffImageTags(exif, directory).compression == kOldJpeg;
-}
-
 std::optional<std::uint32_t> FindEmbeddedJpeg(const VYKExif& exif, const VYKPropertyID& directory)
 {
     std::uint32_t offset = 0;
@@ -70,6 +66,22 @@ bool HasEmbeddedJpeg(VYKStream& stream, const VYKExif& exif, const VYKPropertyID
            start == std::array<std::uint8_t, 2>{0xFF, 0xD8};
 }
 
+bool IsOldJpegWithInterchangeFormat(const VYKExif& exif, const VYKPropertyID& directory)
+{
+    constexpr std::uint32_t kOldJpeg = 6;
+    return exif.HasTag(directory + kJpegOffset) && TiffImageTags(exif, directory).compression == kOldJpeg;
+}
+
+/// Whether the image is a JPEG file of its own. Cameras often tell nothing but its place.
+bool IsEmbeddedJpeg(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory)
+{
+    const VYKPropertyID width = directory + kImageWidth;
+    const bool hasSize = exif.HasTag(width) || IsTagDamaged(exif, width);
+    const bool hasPixels = exif.HasTag(directory + kStripOffsets) || exif.HasTag(directory + kTileOffsets);
+    return IsOldJpegWithInterchangeFormat(exif, directory) ||
+           (!(hasSize && hasPixels) && HasEmbeddedJpeg(stream, exif, directory));
+}
+
 /// Loads the JPEG file that the directory points to.
 bool LoadEmbeddedJpeg(VYKImage& image, VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
                       Samples samples, const Testable* cancel)
@@ -82,9 +94,19 @@ bool LoadEmbeddedJpeg(VYKImage& image, VYKStream& stream, const VYKExif& exif, c
             "supported.");
     const StreamOffsetAutoPopper returnHere(stream, *offset, VYKStream::kFromStart);
     if (!returnHere) return false;
-    if (samples != Samples::ForThumbnail) return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
-    VYKExifLoader_LibJpeg exifLoader;
-    return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, stream, cancel, nullptr);
+    if (samples == Samples::ForThumbnail)
+    {
+        VYKExifLoader_LibJpeg exifLoader;
+        return VYKImageLoader_LibJpeg().LoadThumbnail(exifLoader, image, stream, cancel, nullptr);
+    }
+    if (!VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) return false;
+    const TiffImageTags tags(exif, directory);
+    const Vyk::Size size(static_cast<int>(tags.width), static_cast<int>(tags.height));
+    if (tags.width == 0 || image.GetSize() == size || IsOldJpegWithInterchangeFormat(exif, directory))
+        return true;
+    VYKImage_Destroy(&image);
+    return Vyk::FailFmt("{}: The JPEG data is only a part of the image.",
+                        "VYKImageLoader_LibTiff::DecompressImage");
 }
 
 std::string NamePhotometric(std::uint32_t photometric)
@@ -212,11 +234,7 @@ private:
             return Vyk::FailFmt("{}: Colours in {} are not supported.", kName,
                                 NamePhotometric(*tags_.photometric));
         Vyk::LogInfoFmt("Trying with OldJPEGCompression before giving up");
-        if (!LoadEmbeddedJpeg(image, stream_, exif_, directory_, samples, cancel_)) return false;
-        const Vyk::Size size(static_cast<int>(tags_.width), static_cast<int>(tags_.height));
-        if (samples == Samples::ForThumbnail || image.GetSize() == size) return true;
-        VYKImage_Destroy(&image);
-        return Vyk::FailFmt("{}: The JPEG data is only a part of the image.", kName);
+        return LoadEmbeddedJpeg(image, stream_, exif_, directory_, samples, cancel_);
     }
 
     bool HasPossibleSize(Vyk::SampleType type, Vyk::SampleLayout layout) const
@@ -264,7 +282,7 @@ bool DecompressImage(VYKImage& image, VYKStream& stream, const VYKExif& exif, co
     constexpr int kJpegTags[] = {kStripOffsets, kJpegOffset, kJpegOffset + 1};
     const StreamOffsetAutoPopper returnHere(stream, 0, VYKStream::kFromStart);
     if (!returnHere) return false;
-    if (!IsOldJpegWithInterchangeFormat(exif, directory))
+    if (!IsEmbeddedJpeg(stream, exif, directory))
         return Decoder(stream, exif, directory, cancel).Decode(samples, image);
     if (HasDamagedTags(exif, directory, kJpegTags)) return false;
     return LoadEmbeddedJpeg(image, stream, exif, directory, samples, cancel);
@@ -371,7 +389,7 @@ bool VYKImageLoader_LibTiff::LoadNailImage(VYKImage& image, VYKStream& stream, c
         return Vyk::FailFmt("VYKImageLoader_LibTiff::{}: cannot load exif", __func__);
     constexpr int kMosaic = 32803;
     const bool hasImage =
-        exif.HasTag(directory + 256) && exif.GetTagValueIfPresent<int>(directory + 262) != kMosaic;
+        exif.HasTag(directory) && exif.GetTagValueIfPresent<int>(directory + 262) != kMosaic;
     if (!hasImage || !DecompressImage(image, stream, exif, directory, Samples::ForEditing, cancel))
         return Vyk::MissFmt("VYKImageLoader_LibTiff::{}: cannot load nail image", __func__);
     return image.SetExifPointer(&exif, true);

@@ -205,6 +205,7 @@ constinit const TagName GeneratedPrivateTagNames[] = {
     {0x0044, "File Type", kFileType},
     {0x0046, "IsSuperRaw"},
     {0x0047, "MeteringMode", kMeteringMode},
+    {0x0064, "Upright Turn"},
     {},
 };
 

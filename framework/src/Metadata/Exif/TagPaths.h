@@ -176,6 +176,9 @@ inline constexpr VYKPropertyID kVykBayerSideData = Vyk::kPrivateDirectory + 69;
 inline constexpr VYKPropertyID kVykIsSuperRaw = Vyk::kPrivateDirectory + 70;
 inline constexpr VYKPropertyID kVykMeteringMode = Vyk::kPrivateDirectory + 71;
 
+/// How a load has turned the pixels.
+inline constexpr VYKPropertyID kVykUprightTurn = Vyk::kPrivateDirectory + 100;
+
 // Of raw files that are no TIFF.
 inline constexpr VYKPropertyID kCiffRecords{10};
 inline constexpr VYKPropertyID kCiffMakeAndModel{10, 2058};

@@ -6,6 +6,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/TagValues.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <algorithm>
@@ -128,8 +129,8 @@ bool VYKExifLoader_CR2::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif
                                                       const std::vector<VYKPropertyID>*, BodyType)
 {
     precision_.reset();
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>(kRawDirectory + 273);
-    if (!offset || !stream.Seek(*offset, VYKStream::kFromStart)) return true;
+    const auto strips = Vyk::ReadTagValues<std::uint32_t>(exif, kRawDirectory + 273);
+    if (strips.empty() || !stream.Seek(strips.front(), VYKStream::kFromStart)) return true;
     try
     {
         precision_ = ReadJpegPrecision(stream);

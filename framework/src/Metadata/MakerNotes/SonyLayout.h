@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-class VYKExif;
 enum BodyType : std::int32_t;
 
 // Where files of Sony cameras differ from what their TIFF tags say.
@@ -10,6 +9,3 @@ enum BodyType : std::int32_t;
 /// Whether some bytes behind the maker note belong to it.
 bool SonyMakerNoteHasTrailingData(BodyType body);
 inline constexpr std::uint32_t kSonyTrailingBytes = 100;
-
-/// Whether SubIFDs points to something else than directories.
-bool SonySubIFDHasNoTiffStructure(BodyType body, const VYKExif& exif);

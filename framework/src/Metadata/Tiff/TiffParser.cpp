@@ -1,4 +1,5 @@
 #include <Vyk/Foundation/Values/Value.h>
+#include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -22,6 +23,8 @@ namespace
 
 constexpr std::uint32_t kDirectoryLimit = 10;
 constexpr std::uint64_t kMaximumValueSize = 10 * 1024 * 1024;
+constexpr int kNewSubfileType = 254;
+constexpr int kImageWidth = 256;
 constexpr int kExtraSamples = 338;
 
 BodyType FindBodyByNames(const VYKExif& exif)
@@ -234,9 +237,23 @@ bool TiffParser::ValidateTagEntry(const VYKPropertyID& path, const TiffField& en
     return ValidateEntry(path, entry) && entry.count > 0 && hasPossibleOffset;
 }
 
+/// The tags are in order, so that the first one tells the kind or the width of the image.
+bool TiffParser::LeadsToImageDirectory(const VYKPropertyItem& pointer)
+{
+    std::uint16_t count = 0;
+    TiffField first;
+    return pointer.value && pointer.size >= sizeof(std::uint32_t) &&
+           SeekToOffset(ReadUInt32WithByteOrder(pointer.value, true)) &&
+           stream_.ReadExactly(&count, sizeof(count)) &&
+           DeserializeFromStream(stream_, first, machineByteOrder_) &&
+           (first.tag == kNewSubfileType || first.tag == kImageWidth);
+}
+
 bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
 {
-    if (pointer.path.GetTag() == 330 && SonySubIFDHasNoTiffStructure(FindBodyByNames(exif_), exif_))
+    // The raw files of this camera have their pixels there, those made from them may have directories.
+    const bool canBePixels = pointer.path.GetTag() == 330 && FindBodyByNames(exif_) == SonyA100;
+    if (canBePixels && !LeadsToImageDirectory(pointer))
     {
         Vyk::LogInfoFmt("{}: SubIFD tag has no tiff structure.", VYK_FUNCTION);
         return true;

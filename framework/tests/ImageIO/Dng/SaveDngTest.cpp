@@ -19,7 +19,9 @@
 #include "ImageIO/Dng/TiffReader.h"
 #include "Support/DngFile.h"
 #include "Support/ExifTool.h"
+#include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
@@ -181,6 +183,48 @@ TEST_F(SaveDng, HasPreviewAndThumbnail)
     EXPECT_TRUE(SharedPtr<Image>(LoadPreviewImage(path_, nullptr, nullptr))
                     ->GetColorSpace()
                     .IsSame(ColorSpace::AdobeRGBColorSpace()));
+}
+
+TEST_F(SaveDng, TurnsUprightThumbnailsBack)
+{
+    const std::string source = folder_.File("photo.jpg");
+    const std::string copy = folder_.File("copy.tif");
+    const std::string jpeg = EncodeJpeg(MakeJpegPixels(320, 200, 3));
+    for (std::uint16_t orientation = 1; orientation <= 8; ++orientation)
+    {
+        SCOPED_TRACE(orientation);
+        WriteFile(source, AddExifToJpeg(jpeg, MakeTiff({{"0:274", {orientation}}})));
+        const SharedPtr<Image> photo(LoadFullImage(source, {}, nullptr, nullptr));
+        ASSERT_TRUE(photo && photo->SaveDeduceFormat(copy, {}, nullptr, nullptr));
+        preview_ = SharedPtr<Image>(LoadSmallImage(copy, nullptr, nullptr));
+        thumbnail_ = SharedPtr<Image>(LoadSmallImage(source, nullptr, nullptr));
+        ASSERT_TRUE(thumbnail_);
+        Exif exif = MakeExif();
+        exif.SetValue(Exif::kMetaDataOrientationKey, int{orientation});
+        ASSERT_TRUE(Save(*MakePhoto(exif)));
+        EXPECT_EQ(SharedPtr<Image>(LoadPreviewImage(path_, nullptr, nullptr))->Size(), Size(320, 200));
+
+        // So are files of their own that get the metadata of the photo.
+        const auto metadata = Metadata::Metadata::CreateMetadata_Legacy(exif);
+        ASSERT_TRUE(thumbnail_->SaveAsTIFF(copy, *metadata, {}, nullptr, nullptr));
+        for (const std::string& file : {path_, copy})
+        {
+            const SharedPtr<Image> saved(LoadSmallImage(file, nullptr, nullptr));
+            ASSERT_TRUE(saved);
+            EXPECT_EQ(saved->Size(), thumbnail_->Size());
+            EXPECT_TRUE(GetSamples(*saved) == GetSamples(*thumbnail_)) << file;
+        }
+    }
+}
+
+TEST_F(SaveDng, LoadsAgainWhereTheRawFilesOfTheCameraAreUnusual)
+{
+    Exif exif = MakeExif(SonyA100);
+    exif.SetValue(Exif::kMetaDataMakerKey, "SONY");
+    exif.SetValue(Exif::kMetaDataModelKey, "DSLR-A100");
+    exif.SetValue(Exif::kMetaDataSoftwareKey, "DSLR-A100 v1.04");
+    ASSERT_TRUE(Save(*MakePhoto(exif)));
+    EXPECT_TRUE(Load());
 }
 
 TEST_F(SaveDng, FollowsTheOptions)

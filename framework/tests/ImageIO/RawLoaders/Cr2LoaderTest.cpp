@@ -42,6 +42,16 @@ TEST(Cr2Loader, PutsTheSlicesTogether)
     }
 }
 
+TEST(Cr2Loader, FindsThePrecisionOfDataInSeveralStrips)
+{
+    const VykTest::LogCapture log;
+    const Mosaic mosaic = VykTest::MakeMosaic(240, 90, 12);
+    VYKImageLocal image;
+    ASSERT_TRUE(VykTest::LoadRaw(MakeFile(mosaic, {.precision = 12, .strips = 3}), VYK_FORMAT_CR2, image,
+                                 ConvertTo16s::Yes));
+    EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(mosaic, 12));
+}
+
 TEST(Cr2Loader, LeavesOutTheEdgesOfSomeSensors)
 {
     const VykTest::LogCapture log;

@@ -1,9 +1,12 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/ImageIO/LoadFunctions.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/RawLoaders/DifferenceDecoder.h"
 #include "ImageIO/RawLoaders/NefHuffman.h"
+#include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFormats.h"
 #include "Support/Samples.h"
@@ -135,6 +138,37 @@ TEST(NefLoader, TellsWhatItCannotDecode)
     EXPECT_TRUE(fails({.nefCompression = 3}, data, "Failed to read NefLinearizationTable tag."));
     EXPECT_TRUE(fails({}, "0123456789ABCDEF_CONTACT_INTOPIX" + data, "No TICO decoder in this build."));
     EXPECT_TRUE(fails({.compression = 1}, "", "too little data"));
+}
+
+TEST(NefLoader, LoadsPreviewsOfWhichTheFileTellsLittle)
+{
+    const VykTest::LogCapture log;
+    const std::string jpeg = VykTest::EncodeJpeg(VykTest::MakeJpegPixels(640, 480, 3));
+    const std::vector<VykTest::RawTag> names{{"0:271", "NIKON"}, {"0:272", "NIKON D3S"}};
+    const auto withPlace = [&](std::vector<VykTest::RawTag> tags) {
+        tags.insert(tags.end(), names.begin(), names.end());
+        const auto add = [&](std::uint32_t place) {
+            const std::string bytes(reinterpret_cast<const char*>(&place), sizeof(place));
+            auto all = tags;
+            all.emplace_back("0:330:0:513", kPropertyTypeLong, bytes);
+            return VykTest::MakeTiff(all);
+        };
+        return add(static_cast<std::uint32_t>(add(0).size())) + jpeg;
+    };
+    const auto withStrip = [&](std::vector<VykTest::RawTag> tags) {
+        tags.insert(tags.end(), names.begin(), names.end());
+        return VykTest::MakeTiff(tags, "0:330:0", {jpeg});
+    };
+    for (const std::string& file :
+         {withPlace({{"0:330:0:259", {6}}}), withPlace({{"0:330:0:259", {7}}}), withPlace({}),
+          withPlace({{"0:330:0:256", {640}}, {"0:330:0:257", {480}}}), withStrip({{"0:330:0:259", {6}}}),
+          withStrip({{"0:330:0:259", {7}}}), withStrip({})})
+    {
+        VYKStreamBuffer stream(file.data(), file.size());
+        VYKImageLocal preview;
+        EXPECT_TRUE(VYKImage_LoadScreennail(&preview, &stream, VYK_FORMAT_NEF, nullptr));
+        EXPECT_EQ(preview.GetSize(), Size(640, 480));
+    }
 }
 
 TEST(NefLoader, SurvivesDamagedFiles)

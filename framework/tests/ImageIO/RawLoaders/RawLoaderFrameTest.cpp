@@ -1,4 +1,5 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
+#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
@@ -49,34 +50,35 @@ private:
 };
 
 bool Load(const Size& size, const std::string& file, SeparateChannels separateChannels,
-          ConvertTo16s convertTo16s, VYKImage& image)
+          ConvertTo16s convertTo16s, VYKImage& image, const VYKExif& exif = VYKExifLocal())
 {
     VYKStreamBuffer stream(file.data(), file.size());
     VYKExifLoader_LibCFA exifLoader;
-    return FlatRawLoader(size).LoadFromStreamPosition(exifLoader, image, stream, VYKExifLocal(),
-                                                      separateChannels, convertTo16s, nullptr, nullptr);
+    return FlatRawLoader(size).LoadFromStreamPosition(exifLoader, image, stream, exif, separateChannels,
+                                                      convertTo16s, nullptr, nullptr);
 }
 
 TEST(RawLoaderFrame, GivesTheLoaderAnImageToFill)
 {
     const VykTest::LogCapture log;
-    const struct
-    {
-        SeparateChannels separateChannels;
-        ConvertTo16s convertTo16s;
-        int sample;
-    } cases[] = {
-        {SeparateChannels::No, ConvertTo16s::No, 9},
-        {SeparateChannels::Yes, ConvertTo16s::Yes, 9 << 7},  // which this loader cannot
-    };
-    for (const auto& [separateChannels, convertTo16s, sample] : cases)
-    {
-        VYKImageLocal image;
-        ASSERT_TRUE(Load(Size(61, 41), "\x09", separateChannels, convertTo16s, image));
-        EXPECT_EQ(static_cast<const VYKImageInfo&>(image),
-                  VYKImageInfo(Size(61, 41), kSampleType16s, kSampleLayoutY));
-        EXPECT_EQ(*static_cast<const std::int16_t*>(image.GetChannelBufferAddress(0)), sample);
-    }
+    VYKImageLocal image;
+    ASSERT_TRUE(Load(Size(61, 41), "\x09", SeparateChannels::No, ConvertTo16s::No, image));
+    EXPECT_EQ(static_cast<const VYKImageInfo&>(image),
+              VYKImageInfo(Size(61, 41), kSampleType16s, kSampleLayoutY));
+    EXPECT_EQ(*static_cast<const std::int16_t*>(image.GetChannelBufferAddress(0)), 9);
+}
+
+TEST(RawLoaderFrame, SplitsMosaicsThatTheLoaderGivesWhole)
+{
+    const VykTest::LogCapture log;
+    VYKExifLocal exif;
+    VYKImageLocal image;
+    EXPECT_FALSE(Load(Size(61, 41), "\x09", SeparateChannels::Yes, ConvertTo16s::Yes, image, exif));
+    ASSERT_TRUE(exif.SetTagValue({9, 11}, 0xE1E1E1E1U));  // green lies first
+    ASSERT_TRUE(Load(Size(61, 41), "\x09", SeparateChannels::Yes, ConvertTo16s::Yes, image, exif));
+    EXPECT_EQ(static_cast<const VYKImageInfo&>(image),
+              VYKImageInfo(Size(30, 20), kSampleType16s, kSampleLayoutRGBG_Planar));
+    EXPECT_EQ(*static_cast<const std::int16_t*>(image.GetChannelBufferAddress(1)), 9 << 7);
 }
 
 TEST(RawLoaderFrame, TellsWhichStepFailed)

@@ -20,7 +20,8 @@ enum class ConvertYToRGB : std::int32_t
     No = 1,
 };
 
-/// Whether the mosaic of a raw image is split into four planes of half its size.
+/// Whether the mosaic of a raw image is split into four planes of half its size. A raw image without a mosaic
+/// of 2x2 colours cannot be loaded so.
 enum class SeparateChannels : std::int32_t
 {
     Yes = 0,

@@ -63,6 +63,7 @@ private:
     std::uint32_t CountBytesBehindMakerNote(const TiffField& entry);
     bool ValidateTagEntry(const VYKPropertyID& path, const TiffField& entry,
                           std::uint64_t directoryPosition) const;
+    bool LeadsToImageDirectory(const VYKPropertyItem& pointer);
     bool ParseSubIFD(const VYKPropertyItem& pointer);
     bool SetPrivateTag_NativeByteOrder() const;
 
