@@ -3,18 +3,13 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
+#include "PixelProcessing/Placement.h"
+
 namespace Vyk
 {
 
-/// Whether two images have samples in common: one was given twice, or both are views of a third.
-bool Overlap(const PixelData& first, const PixelData& second);
-
-/// Whether the output has samples of the input, but not at their places: writing it would change pixels that
-/// are still to be read.
-bool LiesOverOtherPixels(const PixelData& output, const PixelData& input);
-
-/// The same, also when it has the input's planes in another order.
-bool LiesOverOtherSamples(const PixelData& output, const PixelData& input);
+/// The worst placement among their planes. Apart for invalid images.
+Placement GetPlacement(const PixelData& output, const PixelData& input);
 
 /// What operations that work sample by sample ask of their images: to be valid, of one type, layout and size,
 /// and apart or the very same. Logs what is wrong.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Foundation/System/Vectorized.h"
-#include "PixelProcessing/PlaneExtent.h"
+#include "PixelProcessing/Placement.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -27,6 +27,11 @@ struct SamplePlane
         return reinterpret_cast<T*>(reinterpret_cast<Byte*>(first) +
                                     y * std::max<std::ptrdiff_t>(step, length));
     }
+
+    PlaneExtent GetExtent(int width, int height, std::int64_t sampleSize = sizeof(T)) const
+    {
+        return {first, sampleSize, width, height, std::max(std::int64_t{step}, width * sampleSize)};
+    }
 };
 
 template <class Operation, class... T>
@@ -36,30 +41,19 @@ VYK_VECTORIZED void ApplyToRow(int width, Operation operation, T*... rows)
         operation(rows[x]...);
 }
 
-/// Whether writing one plane changes samples of the other that are still to be read.
-template <class T, class From>
-bool LiesOverOtherSamples(const SamplePlane<T>& written, const SamplePlane<From>& read, int width, int height)
-{
-    if constexpr (std::is_const_v<T> || !std::is_const_v<From>) return false;
-    const auto getExtent = [=]<class S>(const SamplePlane<S>& plane) {
-        const std::int64_t rowSize = std::int64_t{width} * sizeof(S);
-        return PlaneExtent{plane.first, rowSize, std::max<std::int64_t>(plane.step, rowSize), height};
-    };
-    const PlaneExtent to = getExtent(written), from = getExtent(read);
-    // In place, also when samples or rows become shorter.
-    const bool staysBehind =
-        to.first == from.first && sizeof(T) <= sizeof(From) && (to.step <= from.step || height < 2);
-    return width > 0 && height > 0 && !staysBehind && Overlap(to, from);
-}
-
 /// Calls operation(samples...) for each place of planes of one size. False when there is no plane, or when
 /// one that is written lies over other samples of one that is read.
 template <class Operation, class... T>
 bool ForEachSample(int width, int height, const Operation& operation, const SamplePlane<T>&... planes)
 {
     if (!(planes.first && ...)) return false;
-    const auto isDisturbed = [&](const auto& read) {
-        return (LiesOverOtherSamples(planes, read, width, height) || ...);
+    const auto isDisturbed = [&]<class From>(const SamplePlane<From>& read) {
+        const auto isChangedBy = [&]<class To>(const SamplePlane<To>& written) {
+            return !std::is_const_v<To> && std::is_const_v<From> &&
+                   GetPlacement(written.GetExtent(width, height), read.GetExtent(width, height)) ==
+                       Placement::Shifted;
+        };
+        return (isChangedBy(planes) || ...);
     };
     if ((isDisturbed(planes) || ...)) return false;
     for (int y = 0; y < height; ++y)

@@ -10,6 +10,7 @@
 #include <Vyk/PixelProcessing/Buffers/Fields.h>
 #include <Vyk/PixelProcessing/Buffers/Flips.h>
 #include <Vyk/PixelProcessing/Buffers/LuminanceConversion.h>
+#include <Vyk/PixelProcessing/Buffers/MapTransform.h>
 #include <Vyk/PixelProcessing/Buffers/PixelStatistics.h>
 #include <Vyk/PixelProcessing/Buffers/PlaneExtremes.h>
 #include <Vyk/PixelProcessing/Buffers/ResultsSmoothing.h>
@@ -169,6 +170,15 @@ float kernelWeights[9] = {};
 const VYKConvolutionKernel kKernel{3, 3, 1, 1, 9, kernelValues, kernelWeights};
 const float kLow = 0.1f, kHigh = 0.9f;
 
+/// For each pixel one on the diagonal.
+std::vector<float> MakePlaces(const VYKImage& image)
+{
+    std::vector<float> places(image.GetValidRect().GetSurface());
+    for (std::size_t i = 0; i < places.size(); ++i)
+        places[i] = static_cast<float>(i % 40) / 2;
+    return places;
+}
+
 using enum Part;
 
 // clang-format off
@@ -192,6 +202,7 @@ const Operation kOperations[] = {
     {"RGB2YConversionImage", kRgb8, kGray8, 1, Works, [](Operands& o) { return RGB2YConversionImage(Tools(), &o.a, &o.out); }},
     {"MeanPixelsBuffer", kGray16, kGray32, kAnySize, Works, [](Operands& o) { float mean = 0; return MeanPixelsBuffer(Tools(), &o.a, &mean) && Note(o.out, mean); }},
     {"MeanVariancePixelsBuffer", kGray32, kGray32, kAnySize, Works, [](Operands& o) { float mean = 0, variance = 0; return MeanVariancePixelsBuffer(Tools(), &o.a, &mean, &variance) && Note(o.out, mean, variance); }},
+    {"MapTransformImage", kRgb8, kRgb8, 1, Refused, [](Operands& o) { const std::vector<float> places = MakePlaces(o.a); return MapTransformImage(Tools(), &o.a, places.data(), places.data(), &o.out, kLinear); }},
     {"MaxAllBuffersImage", kRgb16, kGray16, 1, Works, [](Operands& o) { return MaxAllBuffersImage(Tools(), &o.a, &o.out); }},
     {"ResultsSmoothing", kRgb8, kRgb8, 1, Works, [](Operands& o) { return ResultsSmoothing(Tools(), &o.a, &o.b, &o.out, 3); }},
     {"SaturateImage", kPixels8, kPixels8, 1, Works, [](Operands& o) { return SaturateImage(Tools(), &o.a, &o.out, 30, 200); }},
@@ -283,18 +294,60 @@ TEST_P(ImageOperands, MayBeViewsOfOneImage)
     const Operation& operation = GetParam();
     if (operation.in.type != operation.out.type || operation.in.layout != operation.out.layout) return;
     const Size size = MakeOperands(operation, false).out.GetSize();
-    for (const Point2D_T<int>& place : {Point2D_T<int>{1, 1}, {2, 0}, {0, 2}, {0, kWhole.GetHeight()}})
+    const Point2D_T<int> places[] = {{1, 1}, {2, 0}, {0, 2}, {0, kWhole.GetHeight()}};
+    for (int i = 0; i < 8; ++i)
     {
+        const Point2D_T<int> place = places[i / 2], origin{0, 0};
+        const Point2D_T<int>& from = i % 2 == 0 ? origin : place;
+        const Point2D_T<int>& to = i % 2 == 0 ? place : origin;
         const VYKImage image = MakeImage(operation.in, kWhole * 2, nullptr, 1);
         Operands views, apart;
-        ASSERT_TRUE(image.GetSubImage(views.a, 0, 0, kWhole.GetWidth(), kWhole.GetHeight()));
-        ASSERT_TRUE(image.GetSubImage(views.out, place.x, place.y, size.GetWidth(), size.GetHeight()));
+        ASSERT_TRUE(image.GetSubImage(views.a, from.x, from.y, kWhole.GetWidth(), kWhole.GetHeight()));
+        ASSERT_TRUE(image.GetSubImage(views.out, to.x, to.y, size.GetWidth(), size.GetHeight()));
         views.b = views.a;
         apart.a = apart.b = Clone(views.a);
         apart.out = Clone(views.out);
         const bool worksApart = operation.run(apart), works = operation.run(views);
-        EXPECT_TRUE(!works || (worksApart && HaveSamePixels(views.out, apart.out))) << place;
+        EXPECT_TRUE(!works || (worksApart && HaveSamePixels(views.out, apart.out))) << from << to;
         EXPECT_TRUE(works == worksApart || place.y < kWhole.GetHeight());
+    }
+}
+
+TEST_P(ImageOperands, MayHaveTheirPlanesInAnotherOrder)
+{
+    const int planes = MakeOperands(GetParam(), false).a.GetNbChannels();
+    if (GetParam().reduction != 1 || planes < 3) return;
+    for (int shift = 1; shift < planes; ++shift)
+    {
+        Operands moved = MakeOperands(GetParam(), false);
+        if (moved.out.GetNbChannels() != planes) return;
+        const bool grows = moved.out.GetChannelBitCount() > moved.a.GetChannelBitCount();
+        VYKImage memory = grows ? moved.out : moved.a;
+        const auto share = [&](VYKImage& image, int first) {
+            image.SetRowByteSize(memory.GetRowByteSize());
+            for (int plane = 0; plane < planes; ++plane)
+                image.SetChannelBufferAddress(memory.GetChannelBufferAddress((plane + first) % planes),
+                                              plane);
+        };
+        share(moved.a, 0);
+        share(moved.out, shift);
+        Operands apart{Clone(moved.a), Clone(moved.b), Clone(moved.out)};
+        const bool worksApart = GetParam().run(apart);
+        EXPECT_TRUE(!GetParam().run(moved) || (worksApart && HaveSamePixels(moved.out, apart.out))) << shift;
+    }
+}
+
+TEST_P(ImageOperands, MayBeLargerThanTheirMemory)
+{
+    for (VYKImage Operands::*larger : {&Operands::a, &Operands::out})
+    {
+        Operands operands = MakeOperands(GetParam(), false);
+        VYKImage& image = operands.*larger;
+        const Size size = image.GetSize();
+        ASSERT_TRUE(
+            VYKImage_Create(&image, size / 2, image.GetSampleType(), image.GetSampleLayout(), nullptr, ""));
+        image.SetSize(size);
+        EXPECT_TRUE(!GetParam().run(operands) || !image.ExceedsMemory(image.GetValidRect()));
     }
 }
 

@@ -110,7 +110,8 @@ bool ApplyAmplificationLUT(const PixelData& input, const PixelData* ref, PixelDa
         return FailFmt("{}: Sanity Check failed", name);
     if (lut.Type() != kSampleType32s) return FailFmt("{}: amplification lut type shoud be 32s ", name);
     if (!input.IsPlanar()) return FailFmt("{}: Input is not planar", name);
-    if (ref && LiesOverOtherPixels(output, *ref)) return FailFmt("{}: output lies over the ref", name);
+    if (ref && GetPlacement(output, *ref) > Placement::Exchanged)
+        return FailFmt("{}: output lies over the ref", name);
     if (ref && (ref->Width() != output.Width() || ref->Height() != output.Height()))
         return FailFmt("{}: ref width / height differs from output width / height ", name);
     if (ref && ref->SampleType() != input.SampleType())

@@ -128,8 +128,10 @@ bool VYKColorManagementTransformLCMS::TransformPixelData(const Vyk::PixelData& i
     if (!HasPixelsOf(output, outputSampleType_, outputSampleLayout_))
         return Refuse(kDoTransform, "cannot transform output image with different pixel format");
 
-    const bool hasSameRows = input.Buffer(0) == output.Buffer(0) && input.RowStride() == output.RowStride();
-    if (!hasSameRows && Vyk::Overlap(input, output))
+    const int planeCount = std::min(input.NumBuffers(), output.NumBuffers());
+    const bool hasSameRows = input.RowStride() == output.RowStride() &&
+                             std::equal(input.Buffers(), input.Buffers() + planeCount, output.Buffers());
+    if (!hasSameRows && Vyk::GetPlacement(output, input) > Vyk::Placement::Exchanged)
         return Vyk::WithCopy(input,
                              [&](const Vyk::PixelData& copy) { return TransformPixelData(copy, output); });
 

@@ -7,6 +7,19 @@
 
 #include <limits>
 
+namespace
+{
+
+bool HasMemory(const VYKBuffer& buffer, const Vyk::Rect& rect)
+{
+    const auto* const image = dynamic_cast<const VYKMemoryImage*>(&buffer);
+    return !image || !image->ExceedsMemory(rect) ||
+           Vyk::FailFmt("The image was made larger than its memory: {} x {}", image->GetWidth(),
+                        image->GetHeight());
+}
+
+}  // namespace
+
 VYKBuffer::~VYKBuffer() = default;
 
 void VYKBuffer::SetChannelBufferAddress(void* address, unsigned int index)
@@ -53,6 +66,9 @@ bool VYKBuffer::GetClippedSubBuffer(VYKBuffer* output, const Vyk::Rect& rect) co
 
 std::unique_ptr<Vyk::PixelData> VYKBuffer::GetPixelData()
 {
+    if (!HasMemory(*this, GetValidRect()))
+        return Vyk::PixelData::CreateNoOwnership(static_cast<void* const*>(nullptr), GetNbChannels(),
+                                                 GetSampleType(), GetSampleLayout(), GetSize(), rowByteSize_);
     if (!IsVirtualFullRes())
         return Vyk::PixelData::CreateNoOwnership(planes_.data(), GetNbChannels(), GetSampleType(),
                                                  GetSampleLayout(), GetSize(), rowByteSize_);
@@ -76,6 +92,7 @@ std::unique_ptr<Vyk::PixelData> VYKBuffer::GetSubPixelData(const Vyk::Rect& rect
             VYK_FUNCTION);
         return nullptr;
     }
+    if (!HasMemory(*this, rect)) return nullptr;
     VYKBuffer part;
     GetSubBuffer(&part, rect);
     return part.GetPixelData();

@@ -121,6 +121,27 @@ bool VYKMemoryImage::HoldsDescribedPixels() const
     return true;
 }
 
+bool VYKMemoryImage::ExceedsMemory(const Vyk::Rect& rect) const
+{
+    if (!HasMemoryBuffers() || rect.IsEmpty()) return false;
+    const std::int64_t pixelSize = GetChannelSampleByteSize(), rowSize = pixelSize * rect.GetWidth();
+    const std::int64_t rowStep = std::max<std::int64_t>(GetRowByteSize(), rowSize);
+    const std::int64_t start = rowStep * rect.GetY() + pixelSize * rect.GetX();
+    const std::int64_t size = rowStep * (rect.GetHeight() - 1) + rowSize;
+    for (int plane = 0; plane < GetNbChannels(); ++plane)
+        for (const MemoryBlock& block : memoryBlocks_)
+        {
+            // A plane apart from the block is borrowed.
+            const auto offset =
+                static_cast<std::int64_t>(reinterpret_cast<std::uintptr_t>(GetChannelBufferAddress(plane)) -
+                                          reinterpret_cast<std::uintptr_t>(block.buffer.GetBuffer())) +
+                start;
+            const auto end = static_cast<std::int64_t>(block.size);
+            if (offset < end && offset + size > 0 && (offset < 0 || offset + size > end)) return true;
+        }
+    return false;
+}
+
 void VYKMemoryImage::SetMultiBufferAllocation(bool multiBufferAllocation)
 {
     if (multiBufferAllocation == multiBufferAllocation_) return;

@@ -18,6 +18,8 @@ constexpr int kRotationFlipFlags = 2104;
 constexpr int kImageWidth = -81072000;
 constexpr int kImageHeight = -81073000;
 
+constexpr const char* kCreateFunction = "CompositeModel::CreateFunction";
+
 /// Asks for the orientation last, so that a missing bound is what gets reported.
 template <class Orientation>
 Conversion ConversionOf(const CompositeModel& model, int width, int height, Orientation orientation)
@@ -49,7 +51,7 @@ void CompositeModel::Adopt(const Model* model, Model& copy)
 {
     const Model absent;
     (model ? *model : absent).GetThreadSafeCopy(copy, nullptr);
-    copy.SetExternalEvaluatorF(this);
+    copy.SetExternalEvaluatorF(&references_);
 }
 
 void CompositeModel::SetModels(const Model* common, const Model* algo)
@@ -78,19 +80,29 @@ std::string CompositeModel::GetFunctionComment(int functionId) const
     return owner ? owner->GetFunctionInfoList()->Find(functionId)->GetComment() : std::string();
 }
 
-Function* CompositeModel::CreateFunction(int functionId) const
+float CompositeModel::References::GetConstantFunctionValue(int functionId) const
 {
-    constexpr const char* kName = "CompositeModel::CreateFunction";
+    return model_.GetConstantFunctionValue(functionId);
+}
+
+Function* CompositeModel::References::CreateFunction(int functionId) const
+{
+    return model_.Build(functionId).release();
+}
+
+std::unique_ptr<Function> CompositeModel::Build(int functionId) const
+{
     const auto logFailure = [&](const std::string& reason) {
-        LogEngine(VYKLog::ERROR_LEVEL, "%s: Cannot create function for id=%i: %s", kName, functionId,
-                  reason.c_str());
+        LogEngine(VYKLog::ERROR_LEVEL, "%s: Cannot create function for id=%i: %s", kCreateFunction,
+                  functionId, reason.c_str());
     };
 
     try
     {
-        if (const Model* owner = OwnerOf(functionId)) return owner->CreateFunction(functionId);
-        LogEngine(VYKLog::ERROR_LEVEL, "%s: Function \"%i\" was not found in common and algo models.", kName,
-                  functionId);
+        if (const Model* owner = OwnerOf(functionId))
+            return std::unique_ptr<Function>(owner->CreateFunction(functionId));
+        LogEngine(VYKLog::ERROR_LEVEL, "%s: Function \"%i\" was not found in common and algo models.",
+                  kCreateFunction, functionId);
     }
     catch (const RangeException& exception)
     {
@@ -107,9 +119,17 @@ Function* CompositeModel::CreateFunction(int functionId) const
     throw FunctionEvaluationException(FunctionEvaluationException::CreationFailed);
 }
 
+Function* CompositeModel::CreateFunction(int functionId) const
+{
+    if (std::unique_ptr<Function> function = Build(functionId)) return function.release();
+    LogEngine(VYKLog::INFO_LEVEL, "%s: The image lacks a value that function %i needs.", kCreateFunction,
+              functionId);
+    throw FunctionEvaluationException(FunctionEvaluationException::CreationFailed);
+}
+
 float CompositeModel::GetConstantFunctionValue(int functionId) const
 {
-    const std::unique_ptr<const Function> function(CreateFunction(functionId));
+    const std::unique_ptr<const Function> function = Build(functionId);
     if (!function) throw FunctionEvaluationException(FunctionEvaluationException::UnknownFunction);
     return function->Eval(std::vector<float>());
 }

@@ -1,7 +1,6 @@
 #include <Vyk/Correction/Properties/ApiImageFiles.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "ImageIO/SizeGuard.h"
 #include "Metadata/Jpeg/LibJpeg.h"
 
 #include <algorithm>
@@ -57,13 +56,42 @@ private:
     bool isRead_ = false;
 };
 
-/// Tables may also stand between the scans, whose coefficients are then kept in memory.
-bool ReadAllTables(jpeg_decompress_struct& codec)
+/// The file without its scans and all that is no table.
+std::string ReadTablesOnly(std::FILE* file)
 {
-    const std::uint64_t size = std::uint64_t{codec.image_width} * codec.image_height *
-                               static_cast<unsigned int>(codec.num_components) * sizeof(JCOEF);
-    return (!jpeg_has_multiple_scans(&codec) || Vyk::IsAcceptableMemorySize(size)) &&
-           RunGuarded(codec, [&] { jpeg_start_decompress(&codec); });
+    constexpr int kEscapedByte = 0, kNoSegment = 0x01, kFirstRestart = 0xD0, kStart = 0xD8, kEnd = 0xD9,
+                  kTables = 0xDB;
+    std::string tables = "\xFF\xD8";
+    std::rewind(file);
+    for (int byte = 0; byte != EOF;)
+    {
+        while ((byte = std::fgetc(file)) != 0xFF && byte != EOF)
+            ;
+        while (byte == 0xFF)
+            byte = std::fgetc(file);
+        if (byte == kEnd) break;
+        if (byte == kEscapedByte || byte == kNoSegment || (byte >= kFirstRestart && byte <= kStart)) continue;
+        const int high = std::fgetc(file), low = std::fgetc(file), size = high << 8 | low;
+        std::string data(std::max(size - 2, 0), '\0');
+        if (size < 2 || std::fread(data.data(), 1, data.size(), file) != data.size()) break;
+        if (byte != kTables) continue;
+        tables += {'\xFF', '\xDB', static_cast<char>(high), static_cast<char>(low)};
+        tables += data;
+    }
+    return tables + "\xFF\xD9";
+}
+
+/// Tables may also stand between the scans. To decode these would take memory for all coefficients.
+bool ReadAllTables(jpeg_decompress_struct& codec, std::FILE* file)
+{
+    if (!jpeg_has_multiple_scans(&codec)) return RunGuarded(codec, [&] { jpeg_start_decompress(&codec); });
+    const std::string tables = ReadTablesOnly(file);
+    return RunGuarded(codec, [&] {
+        jpeg_abort_decompress(&codec);
+        codec.src = nullptr;
+        jpeg_mem_src(&codec, reinterpret_cast<const unsigned char*>(tables.data()), tables.size());
+        jpeg_read_header(&codec, FALSE);
+    });
 }
 
 }  // namespace
@@ -83,7 +111,7 @@ int ReadJpegQuantizationTables(std::FILE* file, void* tables)
 {
     if (!tables) return 0;
     JpegHeader header(file);
-    if (!header.Codec() || !ReadAllTables(*header.Codec())) return 0;
+    if (!header.Codec() || !ReadAllTables(*header.Codec(), file)) return 0;
 
     std::array<std::array<std::uint16_t, DCTSIZE2 + 1>, NUM_QUANT_TBLS> slots{};
     static_assert(sizeof(slots) == kJpegQuantizationTablesSize);

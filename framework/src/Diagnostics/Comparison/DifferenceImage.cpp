@@ -63,7 +63,7 @@ bool MakeDifferenceImage(const PixelData& first, const PixelData& second, PixelD
     if (!CheckPixelDataSameSizesNumChannels(first, output, true) ||
         !CheckPixelDataSameSizesNumChannels(second, output, true))
         return false;
-    if (LiesOverOtherSamples(output, first) || LiesOverOtherSamples(output, second))
+    if (std::max(GetPlacement(output, first), GetPlacement(output, second)) > Placement::Exchanged)
         return FailFmt("{}: The output lies over other pixels of an input", "Vyk::MakeDifferenceImage");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u>(type, [&]<class T>() {
         MarkDifferences<T>(first, second, output);

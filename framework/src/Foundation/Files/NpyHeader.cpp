@@ -73,7 +73,9 @@ NPYElementType ParseElementType(std::string_view value)
     check(std::string_view("fiuc").find(text[1]) != std::string_view::npos, "kind");
     const std::string_view itemSize = text.substr(2);
     check(itemSize.find_first_not_of("0123456789") == std::string_view::npos, "itemsize");
-    return {text[0], text[1], ParseNumber(itemSize)};
+    const std::uint32_t size = ParseNumber(itemSize);
+    check(text[1] != 'c' || size % 2 == 0, "itemsize");  // a complex number is a pair
+    return {text[0], text[1], size};
 }
 
 bool ParseBool(std::string_view value)

@@ -25,24 +25,25 @@ std::uint32_t ReadWord(std::string_view bytes, std::size_t offset)
     return ReadWithByteOrder<std::uint32_t>(bytes.data() + offset, false);
 }
 
-/// Empty for damaged data, and for more than any metadata needs.
-std::string Inflate(std::string_view data)
+/// Takes the size of the text from the room that is left for all compressed texts of a file. Empty for
+/// damaged data, and for more than that.
+std::string Inflate(std::string_view data, std::size_t& room)
 {
-    constexpr std::size_t kLargest = 16 * 1024 * 1024;
     z_stream codec{};
-    if (inflateInit(&codec) != Z_OK) return {};
+    if (room == 0 || inflateInit(&codec) != Z_OK) return {};
     codec.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
     codec.avail_in = static_cast<uInt>(data.size());
     std::string text;
     int status = Z_OK;
-    while (status == Z_OK && text.size() < kLargest)
+    while (status == Z_OK && text.size() < room)
     {
-        text.resize(std::min(std::max(4 * data.size(), 2 * text.size()), kLargest));
+        text.resize(std::min(std::max(4 * data.size(), 2 * text.size()), room));
         codec.next_out = reinterpret_cast<Bytef*>(text.data() + codec.total_out);
         codec.avail_out = static_cast<uInt>(text.size() - codec.total_out);
         status = inflate(&codec, Z_NO_FLUSH);
     }
     text.resize(codec.total_out);
+    room -= text.size();
     inflateEnd(&codec);
     if (status == Z_STREAM_END) return text;
     Vyk::LogWarningFmt("{}: A compressed chunk is damaged or too large.", "PngMetadata");
@@ -59,10 +60,10 @@ std::string_view TakeText(std::string_view& data)
 }
 
 /// Name, compression method, compressed profile.
-std::string ReadColorProfile(std::string_view data)
+std::string ReadColorProfile(std::string_view data, std::size_t& room)
 {
     TakeText(data);
-    return data.starts_with('\0') ? Inflate(data.substr(1)) : std::string();
+    return data.starts_with('\0') ? Inflate(data.substr(1), room) : std::string();
 }
 
 /// Null for keywords that are not read.
@@ -78,7 +79,7 @@ std::string* FindText(std::string_view keyword, PngMetadata& metadata)
 
 /// Keyword, whether and how the text is compressed, language, translated keyword, text. Of several languages
 /// the first counts.
-void ReadText(std::string_view data, PngMetadata& metadata)
+void ReadText(std::string_view data, PngMetadata& metadata, std::size_t& room)
 {
     std::string* const text = FindText(TakeText(data), metadata);
     if (!text || !text->empty() || data.size() < 2) return;
@@ -86,7 +87,7 @@ void ReadText(std::string_view data, PngMetadata& metadata)
     data.remove_prefix(2);
     TakeText(data);
     TakeText(data);
-    *text = isCompressed ? Inflate(data) : std::string(data);
+    *text = isCompressed ? Inflate(data, room) : std::string(data);
 }
 
 /// Bytes that are written as text: a name, their number, and two digits for each. Empty for damaged ones.
@@ -116,8 +117,18 @@ std::string ReadHexBytes(std::string_view text)
     return {};
 }
 
-/// Older programs, and some to this day, write the segments of a JPEG file as text. The chunks that were made
-/// for metadata come first.
+/// Older programs, and some to this day, write the segments of a JPEG file as text. These are the places
+/// where one of the type may belong.
+std::array<std::string*, 2> FindProfiles(std::string_view type, PngMetadata& metadata)
+{
+    if (type == "APP1") return {&metadata.exif, &metadata.xmp};
+    if (type == "exif") return {&metadata.exif};
+    if (type == "xmp") return {&metadata.xmp};
+    if (type == "iptc" || type == "8bim") return {&metadata.photoshopResources, &metadata.iptc};
+    return {};
+}
+
+/// The chunks that were made for metadata come first.
 void ReadRawProfile(std::string_view type, std::string_view text, PngMetadata& metadata)
 {
     constexpr std::string_view kExif = "Exif\0\0"sv;
@@ -128,7 +139,6 @@ void ReadRawProfile(std::string_view type, std::string_view text, PngMetadata& m
         if (target.empty()) target = bytes;
     };
     const bool isSegment = type == "APP1";
-    if (!isSegment && type != "exif" && type != "xmp" && type != "iptc" && type != "8bim") return;
     const std::string bytes = ReadHexBytes(text);
     if (type == "xmp" || (isSegment && bytes.starts_with(kXmp)))
         store(bytes, kXmp, metadata.xmp);
@@ -139,18 +149,22 @@ void ReadRawProfile(std::string_view type, std::string_view text, PngMetadata& m
 }
 
 /// Keyword, and for a compressed text its method, text.
-void ReadLatinText(std::string_view data, bool isCompressed, PngMetadata& metadata)
+void ReadLatinText(std::string_view data, bool isCompressed, PngMetadata& metadata, std::size_t& room)
 {
     constexpr std::string_view kRawProfile = "Raw profile type ";
-    const std::string_view keyword = TakeText(data);
+    std::string_view keyword = TakeText(data);
     const bool isRawProfile = keyword.starts_with(kRawProfile);
-    std::string* const target = FindText(keyword, metadata);
-    if ((!isRawProfile && !target) || (isCompressed && !data.starts_with('\0'))) return;
-    const std::string text = isCompressed ? Inflate(data.substr(1)) : std::string(data);
+    if (isRawProfile) keyword.remove_prefix(kRawProfile.size());
+    const std::array places = isRawProfile ? FindProfiles(keyword, metadata)
+                                           : std::array<std::string*, 2>{FindText(keyword, metadata)};
+    const bool isMissing =
+        std::ranges::any_of(places, [](const std::string* text) { return text && text->empty(); });
+    if (!isMissing || (isCompressed && !data.starts_with('\0'))) return;
+    const std::string text = isCompressed ? Inflate(data.substr(1), room) : std::string(data);
     if (isRawProfile)
-        ReadRawProfile(keyword.substr(kRawProfile.size()), text, metadata);
-    else if (target->empty())
-        *target = Vyk::ConvertToUTF8IfNeeded(text);
+        ReadRawProfile(keyword, text, metadata);
+    else
+        *places[0] = Vyk::ConvertToUTF8IfNeeded(text);
 }
 
 void ReadHeader(std::string_view data, PngMetadata& metadata)
@@ -169,18 +183,18 @@ bool IsWanted(std::string_view type)
            type == "iCCP" || type == "pHYs";
 }
 
-void ReadChunk(std::string_view type, std::string_view data, PngMetadata& metadata)
+void ReadChunk(std::string_view type, std::string_view data, PngMetadata& metadata, std::size_t& room)
 {
     if (type == "IHDR" && data.size() >= 2 * kWordSize)
         ReadHeader(data, metadata);
     else if (type == "eXIf")
         metadata.exif = data;
     else if (type == "iTXt")
-        ReadText(data, metadata);
+        ReadText(data, metadata, room);
     else if (type == "tEXt" || type == "zTXt")
-        ReadLatinText(data, type == "zTXt", metadata);
-    else if (type == "iCCP")
-        metadata.colorProfile = ReadColorProfile(data);
+        ReadLatinText(data, type == "zTXt", metadata, room);
+    else if (type == "iCCP" && metadata.colorProfile.empty())
+        metadata.colorProfile = ReadColorProfile(data, room);
     else if (type == "pHYs" && data.size() == 9 && data[8] == 1)
         metadata.pixelsPerMetre = {ReadWord(data, 0), ReadWord(data, kWordSize)};
 }
@@ -215,13 +229,14 @@ std::optional<PngMetadata> PngMetadata::Read(VYKStream& stream)
         return std::nullopt;
 
     PngMetadata metadata;
+    std::size_t room = 16 * 1024 * 1024;  // more than all metadata needs
     while (readHead() && stream.Tell(position))
     {
         const std::uint32_t length = ReadWord({head.data(), head.size()}, 0);
         const std::string type(head.data() + kWordSize, kWordSize);
         if (type == "IEND" || std::uint64_t{length} + kWordSize > streamSize - position) break;
         if (IsWanted(type))
-            ReadChunk(type, ReadData(stream, type, length), metadata);
+            ReadChunk(type, ReadData(stream, type, length), metadata, room);
         else if (!stream.Seek(std::int64_t{length} + kWordSize, VYKStream::kFromCurrent))
             break;
         if (metadata.size.Min() == 0) return std::nullopt;

@@ -25,7 +25,7 @@ bool IsBlurredType(const VYKBuffer& image)
     return SwitchOnIntegerType(image, []<class>() { return true; });
 }
 
-/// As many planes as the output has.
+/// As many planes as the output has, which may be those of the input.
 bool Blur(const VYKImage& input, const std::vector<float>& kernel, VYKImage& output)
 {
     if (kernel.empty() || !Matches(&output, &input) || IsInterlaced(input) || !IsBlurredType(input) ||
@@ -33,16 +33,16 @@ bool Blur(const VYKImage& input, const std::vector<float>& kernel, VYKImage& out
         return false;
     const WorkArea area(input);
     const SampleType type = input.GetSampleType() == kSampleType16x ? kSampleType16u : input.GetSampleType();
-    const auto getPlane = [&](const VYKImage& image, int plane) {
-        VYKBuffer view = area.GetView(image, plane);
+    const auto getPlane = [&](const VYKBuffer& plane) {
+        VYKBuffer view = area.GetView(plane);
         view.SetSampleType(type);
         return view.GetPixelData();
     };
-    for (int plane = 0; plane < output.GetNbChannels(); ++plane)
-        if (!ConvolveRowsAndColumns(*getPlane(input, plane), kernel, *getPlane(output, plane),
-                                    BordersManagementMode::replicateEdgesBorder, false))
-            return false;
-    return true;
+    const auto blur = [&](int, const VYKBuffer* to, const VYKBuffer* from) {
+        return ConvolveRowsAndColumns(*getPlane(*from), kernel, *getPlane(*to),
+                                      BordersManagementMode::replicateEdgesBorder, false);
+    };
+    return ForEachChannelBuffer(blur, &output, &input);
 }
 
 bool Enlarge(const ImageTools* tools, const VYKImage& blurred, VYKImage& output)

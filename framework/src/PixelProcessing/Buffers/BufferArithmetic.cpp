@@ -145,15 +145,11 @@ bool SubstractImage_To16s(const ImageTools* tools, const VYKImage* in1, const VY
     if (!HaveDepth(8, in2) || !Matches(in2, in1) || !Matches(out, in1) ||
         GetToolsType(*out) != kSampleType16s || !HaveSamePlanes(in1, in2, out))
         return false;
-    const WorkArea area(*in1);
     const auto subtract = [](int a, int b, std::int16_t& difference) {
         difference = static_cast<std::int16_t>(a - b);
     };
-    for (int plane = 0; plane < in1->GetNbChannels(); ++plane)
-        if (!ForEachSample(area.width, area.height, subtract, area.Read<std::uint8_t>(*in1, plane),
-                           area.Read<std::uint8_t>(*in2, plane), area.Write<std::int16_t>(*out, plane)))
-            return false;
-    return true;
+    return ForEachSampleOfPlanes<const std::uint8_t, const std::uint8_t, std::int16_t>(subtract, in1, in2,
+                                                                                       out);
 }
 
 bool OffsetBuffer(const ImageTools* tools, const VYKBuffer* in, VYKBuffer* out, int offset,

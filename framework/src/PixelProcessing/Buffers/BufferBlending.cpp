@@ -67,20 +67,27 @@ bool BlendConstantFactorBuffer(const ImageTools* tools, const VYKImage* in1, con
         return FailFmt("BlendConstantFactorBufferTemplate<{}>::operator (): dimension mismatch",
                        isBytes ? "unsigned char" : "short");
     for (const VYKImage* in : {in1, in2})
-        if (in->GetNbChannels() != 1 && in->GetNbChannels() < out->GetNbChannels()) return false;
+        if (!HasPlanes(in)) return false;
 
     const auto limit = [=]<class T>(T, int sum) {
         const T lowest = static_cast<T>(low), highest = static_cast<T>(high);
         return sum < lowest ? lowest : static_cast<T>(std::min<int>(sum, highest));
     };
-    const auto planeOf = [](const VYKImage* in, int plane) {
-        return GetChannelBuffer(*in, in->GetNbChannels() > 1 ? plane : 0);
+    // A gray image serves for each plane.
+    const auto spread = [&](const VYKBuffer& in) {
+        VYKBuffer planes = in;
+        if (in.GetNbColors() > 1 || out->GetNbChannels() == 1) return planes;
+        planes.SetSampleLayout(out->GetSampleLayout());
+        for (int plane = 1; plane < out->GetNbChannels(); ++plane)
+            planes.SetChannelBufferAddress(planes.GetChannelBufferAddress(0), plane);
+        return planes;
     };
+    const VYKBuffer first = spread(*in1), second = spread(*in2);
     return ForEachChannelBuffer(
-        [&](int plane, VYKBuffer* to) {
-            return Blend(planeOf(in1, plane), planeOf(in2, plane), *to, {factor1, factor2, shift}, limit);
+        [&](int, VYKBuffer* to, const VYKBuffer* a, const VYKBuffer* b) {
+            return Blend(*a, *b, *to, {factor1, factor2, shift}, limit);
         },
-        out);
+        out, &first, &second);
 }
 
 bool BlendConstantFactorImage(const ImageTools*, const VYKImage& in1, const VYKImage& in2,

@@ -36,16 +36,11 @@ bool MapThreshold(const VYKBuffer* in, VYKBuffer* out, int threshold, bool inclu
     if (!HaveSamePlanes(in, out) || in->GetSize() != out->GetSize()) return false;
     if (in->GetSize().Min() == 0) return true;
     if (!Matches(out, in)) return false;
-    const WorkArea area(*in);
     const int first = inclusive ? threshold : threshold + 1;
     return SwitchOnIntegerTypes(*in, *out, [&]<class From, class To>() {
         const auto full = static_cast<To>(GetFullScale(*out));
         const auto decide = [=](int sample, To& result) { result = sample >= first ? full : To{0}; };
-        for (int plane = 0; plane < in->GetNbChannels(); ++plane)
-            if (!ForEachSample(area.width, area.height, decide, area.Read<From>(*in, plane),
-                               area.Write<To>(*out, plane)))
-                return false;
-        return true;
+        return ForEachSampleOfPlanes<const From, To>(decide, in, out);
     });
 }
 
@@ -98,14 +93,15 @@ void Scatter(const T* samples, ChannelRow<T> row)
 }
 
 /// For red, green and blue in turn, calls operation(colour)(source sample, target sample) for each pixel. An
-/// image for which a channel is named gives that one each time.
+/// image for which a channel is named gives that one each time, so that each pixel may replace itself.
 template <class From, class To, class Operation>
 bool ForEachColor(const VYKBuffer& source, std::optional<int> sourceColor, VYKBuffer& target,
                   std::optional<int> targetColor, const WorkArea& area, const Operation& operation)
 {
     const auto from = area.GetPixels(source);
     const auto to = area.GetPixels(target);
-    if (LiesOverOtherPixels(*to, *from)) return false;
+    const bool isFixed = sourceColor || targetColor;
+    if (GetPlacement(*to, *from) > (isFixed ? Placement::Exchanged : Placement::Same)) return false;
     std::vector<From> inputs(from->Width());
     std::vector<To> outputs(inputs.size());
     for (int y = 0; y < area.height; ++y)

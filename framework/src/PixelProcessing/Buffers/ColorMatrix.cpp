@@ -14,7 +14,7 @@ template <class Apply>
 bool WithPlanes(const ImageTools* tools, const VYKImage* in, VYKImage* out, const Apply& apply)
 {
     if (!tools || !Covers(out, in) || in->GetNbChannels() != 3 || !HaveSamePlanes(in, out) ||
-        GetToolsType(*out) != GetToolsType(*in) || LiesOverOtherSamples(*out, *in))
+        GetToolsType(*out) != GetToolsType(*in))
         return false;
     const WorkArea area(*in);
     const auto run = [&]<class T>(T) {

@@ -6,6 +6,7 @@
 #include <Vyk/PixelProcessing/Operations/PixelBorders.h>
 
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 
 using namespace Vyk;
 
@@ -14,7 +15,7 @@ namespace
 
 bool ShareMemory(const VYKBuffer& a, const VYKBuffer& b)
 {
-    return a.GetChannelBufferAddress(0) == b.GetChannelBufferAddress(0);
+    return GetPlacement(*a.GetPixelData(), *b.GetPixelData()) != Placement::Apart;
 }
 
 /// Whether the other buffer can take the convolved input.
@@ -111,10 +112,12 @@ bool IterateImage(const ImageTools* tools, const VYKImage* input, VYKBuffer* tem
                   const VYKConvolutionKernel* kernel, int iterations, Keep keep)
 {
     if (!input || !output || input->GetNbChannels() != output->GetNbChannels()) return false;
+    if (input->GetNbChannels() == 0) return true;
+    if (!Fits(output, input) || !FitsBetween(temp, input, output)) return false;
     const auto iterate = [&](int, const VYKBuffer* from, VYKBuffer* to) {
         return IterateBuffer(tools, from, temp, to, kernel, iterations, keep);
     };
-    return input->GetNbChannels() == 0 || ForEachChannelBuffer(iterate, input, output);
+    return ForEachChannelBuffer(iterate, input, output);
 }
 
 }  // namespace
@@ -139,7 +142,7 @@ bool ConvolutionFilterBuffer(const ImageTools* tools, const VYKBuffer* input, VY
 bool ConvolutionFilterBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output,
                              const VYKConvolutionKernel* kernel)
 {
-    if (!tools || !input || !output || ShareMemory(*input, *output)) return false;
+    if (!tools || !Covers(output, input) || ShareMemory(*input, *output)) return false;
     if (!kernel || !kernel->values) return CopyPixels(input, output);
     return ConvolutionFilterBuffer(tools, input, output,
                                    ConvolutionKernel{kernel->width, kernel->height, kernel->anchorX,
@@ -186,7 +189,9 @@ bool ConvolutionFilterExImage(const ImageTools* tools, const VYKImage* input, VY
                               int planeMask)
 {
     if (!kernels || count == 0 || planeMask == 0) return CopyPixels(input, output);
-    if (!tools || (count > 1 && !Fits(temp, input))) return false;
+    if (!tools || !Fits(output, input) ||
+        ((count > 1 || ShareMemory(*input, *output)) && !FitsBetween(temp, input, output)))
+        return false;
     return FilterPlanes(input, output, planeMask, [&](const VYKBuffer* from, VYKBuffer* to) {
         return ConvolutionFilterExBuffer(tools, from, to, temp, kernels, count);
     });

@@ -27,6 +27,11 @@ struct Lines
     int step;
 };
 
+bool AreApart(const VYKImage& output, const VYKImage& input)
+{
+    return GetPlacement(*output.GetPixelData(), *input.GetPixelData()) == Placement::Apart;
+}
+
 /// Clears the lines when there is no source.
 void CopyLines(const VYKImage* source, Lines from, VYKImage& target, Lines to, int width, int count,
                int planeCount)
@@ -59,8 +64,11 @@ bool DeInterlaceImage8u(const ImageTools* tools, const VYKImage* input, VYKImage
     VYKImage* const fields[] = {evenField, oddField};
     for (const VYKImage* field : fields)
         if (field && (field == input || !HasRoom(field, *input, count * step, planeCount) ||
-                      LiesOverOtherSamples(*field->GetPixelData(), *input->GetPixelData())))
+                      GetPlacement(*field->GetPixelData(), *input->GetPixelData()) > Placement::Same))
             return false;
+    // The odd lines are read after the even ones were written.
+    if (evenField && oddField && !(AreApart(*evenField, *input) && AreApart(*oddField, *evenField)))
+        return false;
 
     for (int parity = 0; parity < 2; ++parity)
         for (int copy = 0; fields[parity] && copy < step; ++copy)
@@ -83,7 +91,9 @@ bool InterlaceImage8u(const ImageTools* tools, const VYKImage* evenField, const 
             return false;
     if (!HasRoom(output, *model, std::int64_t{2} * count, 1)) return false;
     for (const VYKImage* field : fields)
-        if (field && LiesOverOtherSamples(*output->GetPixelData(), *field->GetPixelData())) return false;
+        if (field && GetPlacement(*output->GetPixelData(), *field->GetPixelData()) > Placement::Same)
+            return false;
+    if (oddField && !AreApart(*output, *oddField)) return false;
 
     for (int parity = 0; parity < 2; ++parity)
         CopyLines(fields[parity], {0, step}, *output, {parity, 2}, WorkArea(*model).width, count, planeCount);

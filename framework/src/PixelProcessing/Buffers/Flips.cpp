@@ -45,11 +45,12 @@ Rect GetMirroredRect(const VYKBuffer& buffer, ImageTools::FlipType type)
 bool FlipBuffer(const ImageTools* tools, const VYKBuffer* src, VYKBuffer* dst, ImageTools::FlipType type)
 {
     if (type == FlipNone) return CopyPixels(src, dst);
-    if (!tools || !src || (type != FlipVertical && type != FlipHorizontal && type != FlipBoth)) return false;
+    if (!tools || !HasPixels(src) || (type != FlipVertical && type != FlipHorizontal && type != FlipBoth))
+        return false;
     VYKBuffer mirrored = *src;
     mirrored.SetVirtualFullResRect(GetMirroredRect(*src, type));
     if (!Covers(dst, &mirrored) || !HaveDepth(src->GetChannelBitCount(), dst) ||
-        Overlap(*src->GetPixelData(), *dst->GetPixelData()))
+        GetPlacement(*dst->GetPixelData(), *src->GetPixelData()) != Placement::Apart)
         return false;
 
     const int width = src->GetValidRect().GetWidth(), height = src->GetValidRect().GetHeight();

@@ -29,7 +29,8 @@ bool Histogram(const ImageTools* tools, const VYKBuffer* buffer, int binCount, u
     const auto count = [&]<class T>(bool (ImageTools::*operation)(const T*, int, int, int, unsigned int*, int)
                                         const) {
         const auto plane = area.Read<T>(*buffer);
-        return (tools->*operation)(plane.first, area.width, area.height, binCount, histogram, plane.step);
+        return HasPlanes(buffer) &&
+               (tools->*operation)(plane.first, area.width, area.height, binCount, histogram, plane.step);
     };
     switch (buffer->GetSampleType())
     {

@@ -58,7 +58,7 @@ template <class Convert, class... Arguments>
 bool ConvertPlanes(Convert convert, const ImageTools* tools, const VYKImage* input, VYKBuffer* output,
                    Arguments... arguments)
 {
-    if (!tools || !input) return false;
+    if (!tools || !HasPlanes(input)) return false;
     const VYKBuffer red = GetChannelBuffer(*input, 0);
     if (input->GetNbChannels() < 3) return CopyPixels(&red, output);
     const VYKBuffer green = GetChannelBuffer(*input, 1), blue = GetChannelBuffer(*input, 2);

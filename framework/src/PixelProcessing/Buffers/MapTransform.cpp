@@ -15,8 +15,7 @@ bool MapPlane(const ImageTools& tools, const VYKBuffer& src, const float* xMap, 
               VYKBuffer& dst, ImageTools::InterpolationType interpolation)
 {
     if (!xMap || !yMap || !Matches(&dst, &src) || IsInterlaced(src) ||
-        !HaveDepth(src.GetChannelBitCount(), &dst) || !HasAllPixels(&src) ||
-        src.GetChannelBufferAddress(0) == dst.GetChannelBufferAddress(0))
+        !HaveDepth(src.GetChannelBitCount(), &dst) || !HasAllPixels(&src))
         return false;
     const bool canCompute =
         GetToolsType(src) != kSampleTypeUnknown && GetToolsType(dst) != kSampleTypeUnknown;

@@ -14,7 +14,8 @@ bool HasPlanes(const VYKBuffer* buffer)
     if (!buffer || buffer->GetPixelByteSize() < 1) return false;
     for (int plane = 0; plane < buffer->GetNbChannels(); ++plane)
         if (!buffer->GetChannelBufferAddress(plane)) return false;
-    return true;
+    const auto* const image = dynamic_cast<const VYKMemoryImage*>(buffer);
+    return !image || !image->ExceedsMemory(image->GetValidRect());
 }
 
 bool HasPixels(const VYKBuffer* buffer)
@@ -77,12 +78,6 @@ TargetPlane GetPlane(VYKBuffer& buffer, int plane)
     return {buffer.GetChannelBufferAddress(plane), GetRowStep(buffer)};
 }
 
-bool LiesOverOtherSamples(const VYKBuffer& output, const VYKBuffer& input)
-{
-    const WorkArea area(input);
-    return LiesOverOtherSamples(*area.GetPixels(output), *area.GetPixels(input));
-}
-
 WorkArea::WorkArea(const VYKBuffer& input)
     : width(input.GetValidRect().GetWidth() * input.GetNbInterlacingChannels()),
       height(input.GetValidRect().GetHeight()),
@@ -134,6 +129,20 @@ bool CopyPixels(const VYKBuffer* input, VYKBuffer* output)
         return false;
     const WorkArea area(*input);
     return ip_ipp::CopyPixelData(*area.GetPixels(*input), *area.GetPixels(*output));
+}
+
+bool CanGoPlaneByPlane(const VYKBuffer& output, const VYKBuffer& input)
+{
+    const auto getExtent = [](const VYKBuffer& buffer, int plane) {
+        const WorkArea area(buffer);
+        return area.Read<std::byte>(buffer, plane)
+            .GetExtent(area.width, area.height, buffer.GetChannelBitCount() / 8);
+    };
+    for (int written = 0; written < output.GetNbChannels(); ++written)
+        for (int read = written + 1; read < input.GetNbChannels(); ++read)
+            if (GetPlacement(getExtent(output, written), getExtent(input, read)) != Placement::Apart)
+                return false;
+    return true;
 }
 
 VYKBuffer GetChannelBuffer(const VYKBuffer& image, int plane)

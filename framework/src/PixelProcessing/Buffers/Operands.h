@@ -6,6 +6,7 @@
 #include "PixelProcessing/SamplePlane.h"
 
 #include <tuple>
+#include <type_traits>
 
 class VYKImage;
 
@@ -15,7 +16,8 @@ class VYKImage;
 namespace Vyk
 {
 
-/// Whether there is a buffer of a known format with the addresses of its planes.
+/// Whether there is a buffer of a known format with the addresses of its planes. An image must also have
+/// memory for all that it describes.
 bool HasPlanes(const VYKBuffer* buffer);
 
 /// The same with at least one pixel.
@@ -104,9 +106,6 @@ int GetRowStep(const VYKBuffer& buffer);
 SourcePlane GetPlane(const VYKBuffer& buffer, int plane = 0);
 TargetPlane GetPlane(VYKBuffer& buffer, int plane = 0);
 
-/// Whether writing an output that covers the input would change pixels which are still to be read.
-bool LiesOverOtherSamples(const VYKBuffer& output, const VYKBuffer& input);
-
 /// Where the first input has pixels. It finds those samples in each operand that covers the input.
 class WorkArea
 {
@@ -151,20 +150,48 @@ bool CopyPixels(const VYKBuffer* input, VYKBuffer* output);
 /// One plane with the size and the coordinates of its image.
 VYKBuffer GetChannelBuffer(const VYKBuffer& image, int plane);
 
-/// Calls operation(plane, channel buffers...) with pointers for each plane of the input, until one call
-/// fails. False at once when an image is null, or has no planes or fewer than the input.
-template <class Operation, class... Images>
-bool ForEachChannelBuffer(const Operation& operation, const VYKBuffer* input, Images*... others)
+/// Whether no plane of the output, once written, has changed a later one of the input.
+bool CanGoPlaneByPlane(const VYKBuffer& output, const VYKBuffer& input);
+
+/// Calls operation(plane, channel buffers...) with pointers for each plane of the first image, until one call
+/// fails. Images that are not const are written. False at once when an image is null, has no planes or fewer
+/// than the first, or when a plane would be written before another is read in its place.
+template <class Operation, class First, class... Images>
+bool ForEachChannelBuffer(const Operation& operation, First* first, Images*... others)
 {
-    if (!input || input->GetNbChannels() < 1 ||
-        !((others && others->GetNbChannels() >= input->GetNbChannels()) && ...))
+    if (!HasPlanes(first) || first->GetNbChannels() < 1 ||
+        !((HasPlanes(others) && others->GetNbChannels() >= first->GetNbChannels()) && ...))
         return false;
-    for (int plane = 0; plane < input->GetNbChannels(); ++plane)
+    const auto isIntact = [&]<class Input>(Input* input) {
+        const auto isLeftBy = [&]<class Output>(Output* output) {
+            return !std::is_const_v<Input> || std::is_const_v<Output> || CanGoPlaneByPlane(*output, *input);
+        };
+        return isLeftBy(first) && (isLeftBy(others) && ...);
+    };
+    if (!isIntact(first) || !(isIntact(others) && ...)) return false;
+    for (int plane = 0; plane < first->GetNbChannels(); ++plane)
     {
-        std::tuple buffers{GetChannelBuffer(*input, plane), GetChannelBuffer(*others, plane)...};
+        std::tuple buffers{GetChannelBuffer(*first, plane), GetChannelBuffer(*others, plane)...};
         if (!std::apply([&](auto&... buffer) { return operation(plane, &buffer...); }, buffers)) return false;
     }
     return true;
+}
+
+/// Calls operation(samples...) for each place of each plane, where the first image has pixels. T are the
+/// types of the samples, const for those that are read.
+template <class... T, class Operation, class... Images>
+bool ForEachSampleOfPlanes(const Operation& operation, Images*... images)
+{
+    const auto locate = []<class Sample>(const WorkArea& area, VYKBuffer& plane, std::type_identity<Sample>) {
+        const auto samples = area.Write<std::remove_const_t<Sample>>(plane);
+        return SamplePlane<Sample>{samples.first, samples.step};
+    };
+    const auto apply = [&](int, auto*... planes) {
+        const WorkArea area(*std::get<0>(std::tuple(planes...)));
+        return ForEachSample(area.width, area.height, operation,
+                             locate(area, *planes, std::type_identity<T>())...);
+    };
+    return ForEachChannelBuffer(apply, images...);
 }
 
 }  // namespace Vyk

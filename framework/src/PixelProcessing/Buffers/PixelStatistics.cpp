@@ -124,7 +124,8 @@ bool MeanVariancePixelsBuffer(const ImageTools* tools, const VYKBuffer* buffer, 
     const auto measure = [&]<class T>(bool (ImageTools::*operation)(const T*, int, int, float&, float&, int)
                                           const) {
         const auto plane = area.Read<T>(*buffer);
-        return (tools->*operation)(plane.first, area.width, area.height, *mean, *variance, plane.step) ||
+        return (HasPlanes(buffer) &&
+                (tools->*operation)(plane.first, area.width, area.height, *mean, *variance, plane.step)) ||
                FailFmt("{}: Failed to compute mean and variance.", name);
     };
     switch (buffer->GetSampleType())

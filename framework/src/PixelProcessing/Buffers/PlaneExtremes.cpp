@@ -14,12 +14,18 @@ using namespace Vyk;
 namespace
 {
 
+/// The first two planes are read before a row of the output is written, so it may lie in them.
 template <class T, class IsBetter>
-void SelectPlanes(const VYKImage& input, VYKImage& output, IsBetter isBetter)
+bool SelectPlanes(const VYKImage& input, VYKImage& output, IsBetter isBetter)
 {
     const auto select = [=](T a, T b, T& best) { best = isBetter(ToNumber(b), ToNumber(a)) ? b : a; };
     const WorkArea area(input);
     const int last = input.GetNbChannels() - 1;
+    const PlaneExtent written = area.Write<T>(output).GetExtent(area.width, area.height);
+    for (int plane = 0; plane <= last; ++plane)
+        if (GetPlacement(written, area.Read<T>(input, plane).GetExtent(area.width, area.height)) >
+            (plane < 2 ? Placement::Behind : Placement::Apart))
+            return false;
     for (int y = 0; y < area.height; ++y)
     {
         const auto from = [&](int plane) { return area.Read<T>(input, plane).GetRow(y, area.width); };
@@ -29,6 +35,7 @@ void SelectPlanes(const VYKImage& input, VYKImage& output, IsBetter isBetter)
             ApplyToRow(
                 area.width, [=](T sample, T& best) { select(best, sample, best); }, from(plane), to);
     }
+    return true;
 }
 
 template <class IsBetter>
@@ -37,8 +44,7 @@ bool Select(const ImageTools* tools, const VYKImage* input, VYKImage* output, Is
     if (!tools || !input || !HaveDepth(input->GetChannelBitCount(), output)) return false;
     if (input->GetNbChannels() == 0) return input->GetSize().Min() > 0;
     return Covers(output, input) && SwitchOnType(input->GetSampleType(), [&]<class T>() {
-               SelectPlanes<T>(*input, *output, isBetter);
-               return true;
+               return SelectPlanes<T>(*input, *output, isBetter);
            });
 }
 

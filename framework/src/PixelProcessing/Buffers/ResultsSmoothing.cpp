@@ -16,16 +16,12 @@ bool AddImageMixedDepth(const ImageTools* tools, const VYKImage& image, const VY
 {
     if (!HaveDepth(8, &image)) return AddImage(tools, &image, &differences, out);
     if (!Matches(out, &image) || !HaveSamePlanes(&image, out)) return false;
-    const WorkArea area(image);
     return SwitchOnIntegerType(*out, [&]<class T>() {
         const auto add = [](int sample, int difference, T& sum) {
             sum = Saturate<T>(std::max(sample + difference, 0));
         };
-        for (int plane = 0; plane < image.GetNbChannels(); ++plane)
-            if (!ForEachSample(area.width, area.height, add, area.Read<std::uint8_t>(image, plane),
-                               area.Read<std::int16_t>(differences, plane), area.Write<T>(*out, plane)))
-                return false;
-        return true;
+        return ForEachSampleOfPlanes<const std::uint8_t, const std::int16_t, T>(add, &image, &differences,
+                                                                                out);
     });
 }
 

@@ -8,18 +8,13 @@ using namespace Vyk;
 bool SaturateBuffer(const ImageTools* tools, const VYKBuffer* src, VYKBuffer* dst, int low, int high)
 {
     if (!tools || !Matches(dst, src) || !HaveSamePlanes(src, dst)) return false;
-    const WorkArea area(*src);
     return SwitchOnIntegerTypes(*src, *dst, [&]<class From, class To>() {
         const To lowest = Saturate<To>(low), highest = Saturate<To>(high);
         if (lowest > highest) return false;
         const auto limit = [=](int sample, To& result) {
             result = static_cast<To>(std::clamp<int>(sample, lowest, highest));
         };
-        for (int plane = 0; plane < src->GetNbChannels(); ++plane)
-            if (!ForEachSample(area.width, area.height, limit, area.Read<From>(*src, plane),
-                               area.Write<To>(*dst, plane)))
-                return false;
-        return true;
+        return ForEachSampleOfPlanes<const From, To>(limit, src, dst);
     });
 }
 

@@ -22,8 +22,8 @@ bool FilterImage(const ImageTools* tools, const VYKImage* input, VYKImage* outpu
 bool ApplyFilterBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output,
                        ImageTools::FilterType type, int size)
 {
-    if (!tools || input == output || !Covers(output, input) || IsInterlaced(*input) ||
-        GetToolsType(*output) != GetToolsType(*input) || LiesOverOtherSamples(*output, *input))
+    if (!tools || !Covers(output, input) || IsInterlaced(*input) ||
+        GetToolsType(*output) != GetToolsType(*input))
         return false;
     const WorkArea area(*input);
     const auto filter = [&]<class T>(bool (ImageTools::*apply)(ImageTools::FilterType, const T*, T*, int, int,

@@ -4,6 +4,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Threads/RowBands.h"
 #include "PixelProcessing/Buffers/Operands.h"
+#include "PixelProcessing/Overlap.h"
 
 #include <array>
 
@@ -86,7 +87,8 @@ bool ConvertImage(const VYKImage& input, VYKImage& output, const char* function)
                        output.GetSampleType(), input.GetSampleLayout(), output.GetSampleLayout());
     if (input.GetSize().Min() < 1) return true;
     if (!Covers(&output, &input)) return FailFmt("{}: the output does not cover the input", function);
-    if (LiesOverOtherSamples(output, input))
+    const WorkArea area(input);
+    if (GetPlacement(*area.GetPixels(output), *area.GetPixels(input)) > Placement::Exchanged)
         return FailFmt("{}: the output lies over other pixels of the input", function);
     return type == kSampleType8u ? ConvertBands<Rule, std::uint8_t>(input, output)
                                  : ConvertBands<Rule, std::int16_t>(input, output);

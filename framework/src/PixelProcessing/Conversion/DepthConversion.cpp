@@ -19,37 +19,34 @@ bool IsInteger(const VYKBuffer& buffer)
     return Vyk::SwitchOnIntegerType(buffer, []<class>() { return true; });
 }
 
-/// Converts the first planes.
+/// Converts the first plane.
 bool Convert(const ImageTools* tools, const VYKBuffer* input, int inputBits, VYKBuffer* output,
-             int outputBits, int planeCount)
+             int outputBits)
 {
     if (!tools || !Vyk::HaveDepth(inputBits, input) || !Vyk::HaveDepth(outputBits, output) ||
         !Vyk::Covers(output, input) || !Vyk::HaveSameOrder(*input, *output) || !IsInteger(*input) ||
         !IsInteger(*output))
         return false;
-    // Samples that shrink in place are read before they are overwritten, unless their rows grow.
-    const bool shrinksInPlace = outputBits < inputBits &&
-                                output->GetChannelBufferAddress(0) == input->GetChannelBufferAddress(0) &&
-                                Vyk::GetRowStep(*output) <= Vyk::GetRowStep(*input);
-    if (!shrinksInPlace && Vyk::LiesOverOtherSamples(*output, *input)) return false;
+    const Vyk::WorkArea area(*input);
+    const auto from = area.Read<std::byte>(*input);
+    const auto to = area.Write<std::byte>(*output);
+    if (Vyk::GetPlacement(to.GetExtent(area.width, area.height, outputBits / 8),
+                          from.GetExtent(area.width, area.height, inputBits / 8)) == Vyk::Placement::Shifted)
+        return false;
     const Vyk::SampleConverter convert =
         Vyk::GetSampleConverter(input->GetSampleType(), output->GetSampleType());
-    const Vyk::WorkArea area(*input);
-    for (int plane = 0; plane < planeCount; ++plane)
-    {
-        const auto from = area.Read<std::byte>(*input, plane);
-        const auto to = area.Write<std::byte>(*output, plane);
-        for (int y = 0; y < area.height; ++y)
-            convert(from.GetRow(y, 0), to.GetRow(y, 0), area.width);
-    }
+    for (int y = 0; y < area.height; ++y)
+        convert(from.GetRow(y, 0), to.GetRow(y, 0), area.width);
     return true;
 }
 
 bool ConvertPlanes(const ImageTools* tools, const VYKImage* input, int inputBits, VYKImage* output,
                    int outputBits)
 {
-    return input && output && output->GetNbChannels() >= input->GetNbChannels() &&
-           Convert(tools, input, inputBits, output, outputBits, input->GetNbChannels());
+    const auto convert = [&](int, const VYKBuffer* from, VYKBuffer* to) {
+        return Convert(tools, from, inputBits, to, outputBits);
+    };
+    return Vyk::ForEachChannelBuffer(convert, input, output);
 }
 
 /// The highest bits also fill the lowest ones, so that full scale stays full scale.
@@ -99,10 +96,9 @@ bool Rescale(const char* function, VYKBuffer& buffer, unsigned int bitCount,
     constexpr std::int64_t kSamplesPerBand = 1 << 19;
     const Vyk::WorkArea area(buffer);
     const auto bandCount = static_cast<int>(std::int64_t{area.width} * area.height / kSamplesPerBand);
+    if (!Vyk::HasPlanes(&buffer)) return Vyk::FailFmt("{}: Image buffer is NULL.", function);
     for (int plane = 0; plane < buffer.GetNbChannels(); ++plane)
     {
-        if (!buffer.GetChannelBufferAddress(plane))
-            return Vyk::FailFmt("{}: Image buffer is NULL.", function);
         const auto samples = area.Write<Sample>(buffer, plane);
         const auto rescaleRows = [&](int first, int end) {
             for (int y = first; y < end; ++y)
@@ -118,12 +114,12 @@ bool Rescale(const char* function, VYKBuffer& buffer, unsigned int bitCount,
 
 bool ConvertBuffer16sTo8u(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output)
 {
-    return Convert(tools, input, 16, output, 8, 1);
+    return Convert(tools, input, 16, output, 8);
 }
 
 bool ConvertBuffer8uTo16s(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output)
 {
-    return Convert(tools, input, 8, output, 16, 1);
+    return Convert(tools, input, 8, output, 16);
 }
 
 bool ConvertImage16sTo8u(const ImageTools* tools, const VYKImage* input, VYKImage* output)

@@ -62,7 +62,8 @@ bool Convert(const VYKBuffer& src, VYKBuffer& dst)
         ConvertChannels(channels, targets, missing.data(), source.Width(), source.Height());
         return true;
     };
-    return LiesOverOtherPixels(*target, *pixels) ? WithCopy(*pixels, convert) : convert(*pixels);
+    return GetPlacement(*target, *pixels) > Placement::Exchanged ? WithCopy(*pixels, convert)
+                                                                 : convert(*pixels);
 }
 
 bool Fail(const char* format) { return FailFmt(format, kName); }

@@ -78,7 +78,7 @@ bool ConvertPixelData(const PixelData& source, PixelData& destination)
     const LayoutInfo* from = to ? FindLayout(source.SampleLayout()) : nullptr;
     if (!from) return false;
 
-    if (LiesOverOtherPixels(destination, source))
+    if (GetPlacement(destination, source) > Placement::Exchanged)
         return WithCopy(source, [&](const PixelData& copy) { return ConvertPixelData(copy, destination); });
 
     SourceChannels channels = ViewChannels(source);
@@ -98,7 +98,7 @@ bool CastPixelData(const PixelData& source, PixelData& destination)
     VYK_REQUIRE(false,
                 (source.NumBuffers() == destination.NumBuffers()) && "Buffers' number must be matching");
     if (source.SampleType() == destination.SampleType()) return ip_ipp::CopyPixelData(source, destination);
-    if (Overlap(source, destination))
+    if (GetPlacement(destination, source) != Placement::Apart)
         return WithCopy(source, [&](const PixelData& copy) { return CastPixelData(copy, destination); });
 
     const bool known = GetNumBitsOfSampleType(source.SampleType()) > 0 &&

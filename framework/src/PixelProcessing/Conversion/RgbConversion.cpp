@@ -266,7 +266,7 @@ bool ConvertTo8u(const PixelData& input, PixelData& output, Kernel<std::uint8_t>
         return false;
     const std::unique_ptr<const PixelData> source = PixelDataViewAs(input, kSampleType8u);
     if (!source) return FailFmt("{} Cannot convert input image to 8u type", function);
-    if (LiesOverOtherSamples(output, *source))
+    if (GetPlacement(output, *source) > Placement::Exchanged)
         return FailFmt("{} The output lies over other pixels of the input", function);
     ConvertRows<std::uint8_t>(*source, output, kernel);
     return true;

@@ -69,7 +69,8 @@ bool CheckLaplacians(const PixelData& input, const PixelData& horizontal, const 
 bool ComputeLaplacians(const PixelData& input, PixelData& horizontal, PixelData& vertical)
 {
     if (!CheckLaplacians(input, horizontal, vertical)) return false;
-    if (Overlap(input, horizontal) || Overlap(input, vertical) || Overlap(horizontal, vertical))
+    if (std::max({GetPlacement(horizontal, input), GetPlacement(vertical, input),
+                  GetPlacement(vertical, horizontal)}) != Placement::Apart)
         return FailFmt("{}: In place process not supported", "Vyk::ComputeLaplacians");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class From>() {

@@ -270,7 +270,7 @@ std::vector<float> DivideCoefficients(const ConvolutionKernel& kernel)
 bool ConvolvePlanes(const PixelData& input, const FloatKernel& kernel, PixelData& output,
                     BordersManagementMode mode, Fractions fractions)
 {
-    if (!kernel.values || Overlap(input, output)) return false;
+    if (!kernel.values || GetPlacement(output, input) != Placement::Apart) return false;
     if (kernel.width < 1 || kernel.height < 1) return ip_ipp::CopyPixelData(input, output);
     RowConvolution convolution(kernel, mode);
     return ForEachPlane(input, mode, [&]<class T>(int plane, BordersManagementMode readMode) {
@@ -288,7 +288,7 @@ bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& va
                             BordersManagementMode mode, bool roundsRows)
 {
     // Rows are read before they are written, but a mirror comes back to them.
-    if (LiesOverOtherSamples(output, input) || (Overlap(input, output) && mode != replicateEdgesBorder))
+    if (GetPlacement(output, input) > (mode == replicateEdgesBorder ? Placement::Same : Placement::Apart))
         return WithCopy(input, [&](const PixelData& copy) {
             return ConvolveRowsAndColumns(copy, values, output, mode, roundsRows);
         });

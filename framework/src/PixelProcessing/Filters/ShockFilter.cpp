@@ -120,7 +120,7 @@ bool ComputeNormXY(const PixelData& input, PixelData& output)
     using enum SpatialDirection;
     constexpr auto border = BordersManagementMode::replicateEdgesBorder;
     if (!CheckGradient(right, border, input, output) || !CheckGradient(bottom, border, input, output) ||
-        !IsGrayFloat(output) || LiesOverOtherSamples(output, input))
+        !IsGrayFloat(output) || GetPlacement(output, input) > Placement::Same)
         return FailFmt("{}: Error while computing Gradients", "Vyk::ComputeNormXY");
     ApplyToCrosses(input, output, Slope, Slope);
     return true;

@@ -75,7 +75,8 @@ bool ComputeGradient(SpatialDirection direction, BordersManagementMode behavior,
                      PixelData& diff)
 {
     if (!CheckGradient(direction, behavior, input, diff)) return false;
-    if (Overlap(input, diff)) return FailFmt("{}: In place process not supported", "Vyk::ComputeGradient");
+    if (GetPlacement(diff, input) != Placement::Apart)
+        return FailFmt("{}: In place process not supported", "Vyk::ComputeGradient");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class From>() {
             return SwitchOnExplicitType<kSampleType16s, kSampleType32f>(diff.SampleType(), [&]<class To>() {

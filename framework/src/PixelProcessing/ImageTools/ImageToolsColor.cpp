@@ -16,6 +16,11 @@ bool TransformColors(const T* const src[3], T* const dst[3], int width, int heig
                      const std::array<Operation, 3>& operations)
 {
     if (!src || !dst || !src[0] || !src[1] || !src[2] || !dst[0] || !dst[1] || !dst[2]) return false;
+    for (int i = 0; i < 9; ++i)
+        if (GetPlacement(SamplePlane<T>{dst[i / 3], dstStep}.GetExtent(width, height),
+                         SamplePlane<const T>{src[i % 3], srcStep}.GetExtent(width, height)) ==
+            Placement::Shifted)
+            return false;
     std::array<std::vector<T>, 3> colors;
     for (int y = 0; width > 0 && y < height; ++y)
     {
@@ -203,6 +208,8 @@ bool ImageTools::Flip8u(const std::uint8_t* src, std::uint8_t* dst, int width, i
     const SamplePlane<std::uint8_t> to{dst, dstStep};
     if (!src || !dst || type < FlipType::FlipNone || type > FlipType::FlipBoth) return false;
     if (type != FlipType::FlipNone && (src == dst || width < 1 || height < 1)) return false;
+    const Placement placement = GetPlacement(to.GetExtent(width, height), from.GetExtent(width, height));
+    if (placement > (type == FlipType::FlipNone ? Placement::Behind : Placement::Apart)) return false;
     const bool upsideDown = type == FlipType::FlipVertical || type == FlipType::FlipBoth;
     const bool mirrored = type == FlipType::FlipHorizontal || type == FlipType::FlipBoth;
     for (int y = 0; src != dst && y < height; ++y)

@@ -1,4 +1,5 @@
 #include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/Placement.h"
 #include "PixelProcessing/Resize/PreparedResize.h"
 
 using namespace Vyk;
@@ -12,6 +13,14 @@ bool Resize(SampleType type, const SourcePlane& source, const TargetPlane& targe
             ImageTools::InterpolationType interpolation, ImageTools::AntialiasingType antialiasing,
             const ResizeWithROIPreparedData* prepared)
 {
+    const int sampleSize = GetNumBitsOfSampleType(type) / 8;
+    const auto getExtent = [sampleSize](const auto& plane, const Rect& rect) {
+        return PlaneExtent{
+            plane.template GetPixel<std::byte>(std::ptrdiff_t{rect.GetX()} * sampleSize, rect.GetY()),
+            sampleSize, rect.GetWidth(), rect.GetHeight(), plane.rowStride};
+    };
+    if (GetPlacement(getExtent(target, outputROI), getExtent(source, inputROI)) != Placement::Apart)
+        return false;
     if (prepared && prepared->input == input && prepared->output == output &&
         prepared->interpolation == interpolation && prepared->antialiasing == antialiasing)
         return ResizePlane(type, source, target, inputROI, outputROI, *prepared);

@@ -18,11 +18,13 @@ struct PlanePair
     int srcStep;
     int dstStep;
 
-    /// Whether there are two buffers, with rows that begin on a sample.
+    /// Whether there are two buffers apart, with rows that begin on a sample.
     bool IsValid() const
     {
-        return src && dst && src != dst && GetStride(srcStep) % sizeof(T) == 0 &&
-               GetStride(dstStep) % sizeof(T) == 0;
+        const auto from = SamplePlane<const T>{src, srcStep}.GetExtent(width, height);
+        const auto to = SamplePlane<T>{dst, dstStep}.GetExtent(width, height);
+        return src && dst && src != dst && from.step % sizeof(T) == 0 && to.step % sizeof(T) == 0 &&
+               GetPlacement(to, from) == Placement::Apart;
     }
 
     bool HasRoomFor(int windowWidth, int windowHeight) const

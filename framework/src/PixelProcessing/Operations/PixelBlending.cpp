@@ -167,7 +167,7 @@ const char* FindDifference(const PixelData& input1, const PixelData& input2, con
     if (differ(&PixelData::SampleType)) return "{}: inputs/output SampleType are different";
     if (differ(&PixelData::Width)) return "{}: inputs/output Width are different";
     if (differ(&PixelData::Height)) return "{}: inputs/output Height are different";
-    if (LiesOverOtherSamples(output, input1) || LiesOverOtherSamples(output, input2))
+    if (std::max(GetPlacement(output, input1), GetPlacement(output, input2)) > Placement::Same)
         return "{}: output lies over other pixels of an input";
     return nullptr;
 }
@@ -186,7 +186,8 @@ bool BlendPixelData(const PixelData& input1, const PixelData& input2, const Pixe
 {
     constexpr const char* name = "Vyk::BlendPixelData";
     if (const char* problem = FindValidityProblem(input1, input2, output)) return FailFmt(problem, name);
-    if (Overlap(alpha, output)) return FailFmt("{}: alpha and output address are equals", name);
+    if (GetPlacement(output, alpha) != Placement::Apart)
+        return FailFmt("{}: alpha and output address are equals", name);
     if (const char* difference = FindDifference(input1, input2, output)) return FailFmt(difference, name);
     if (&input1 == &input2) return ip_ipp::CopyPixelData(input2, output);
     if (!IsCompatibleAlpha(alpha, input1))

@@ -35,7 +35,7 @@ bool HasGapsBetweenRows(const PixelData& pixelData)
 
 bool CopyPlanes(const PixelData& source, PixelData& destination)
 {
-    if (LiesOverOtherSamples(destination, source))
+    if (GetPlacement(destination, source) > Placement::Same)
         return WithCopy(source, [&](const PixelData& copy) { return CopyPlanes(copy, destination); });
     const Runs runs = GetRuns(source, !HasGapsBetweenRows(source) && !HasGapsBetweenRows(destination));
     for (int plane = 0; plane < source.NumBuffers(); ++plane)

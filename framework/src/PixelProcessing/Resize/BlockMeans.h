@@ -21,6 +21,7 @@ struct SampleBlock
     int center = 0;  ///< the one among them that may count more
 
     int Count() const { return (end - first + step - 1) / step; }
+    int Last() const { return first + (Count() - 1) * step; }
 };
 
 /// How the blocks of a plane become samples of another.

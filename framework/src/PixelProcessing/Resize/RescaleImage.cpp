@@ -92,7 +92,7 @@ bool RescaleImageROI(const VYKImage& input, VYKImage& output, const Rect& output
     if (!prepared.averaged) return ResizeImageROI(&input, &output, outputROI, *prepared.resize);
 
     if (prepared.averaged->GetSize() == output.GetSize() &&
-        !Overlap(*output.GetPixelData(), *input.GetPixelData()))
+        GetPlacement(*output.GetPixelData(), *input.GetPixelData()) == Placement::Apart)
         return SubSampling_Mean(&input, &output, outputROI, false) ||
                Vyk::FailFmt("{}: sub-sampling failure.", __func__);
     Rect needed;
@@ -118,7 +118,7 @@ bool RescaleImage(const ImageTools& tools, const VYKImage& input, VYKImage& outp
 bool RescaleImage(const ImageTools& tools, const PixelData& input, PixelData& output,
                   ImageTools::InterpolationType interpolation)
 {
-    if (Overlap(input, output))
+    if (GetPlacement(output, input) != Placement::Apart)
         return WithCopy(
             input, [&](const PixelData& copy) { return RescaleImage(tools, copy, output, interpolation); });
     VYKImage target = WrapPixelDataInVYKImage(output);

@@ -52,7 +52,7 @@ bool ResizeBayerBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffe
         !isTwiceAsLong(input->GetWidth(), output->GetWidth()) ||
         !isTwiceAsLong(input->GetHeight(), output->GetHeight()) ||
         !input->GetValidRect().Includes(GetSourceRect(part)) ||
-        LiesOverOtherSamples(*output->GetPixelData(), *input->GetPixelData()))
+        GetPlacement(*output->GetPixelData(), *input->GetPixelData()) > Placement::Same)
         return false;
     return SwitchOnIntegerTypeLike<std::int16_t>(*input, [&]<class T>() {
         HalveMosaic<T>(GetPlane(*input), GetPlane(*output), part);

@@ -109,7 +109,7 @@ bool ResizeImageROI(const VYKImage* input, VYKImage* output, const Rect& outputR
         return Vyk::FailFmt("{}: Parameters incompatible with prepared parameters.", __func__);
     if (!prepared.resize) return CopyRect(*input, *output, outputROI);
     if (!output->GetValidRect().Includes(outputROI) ||
-        Overlap(*output->GetPixelData(), *input->GetPixelData()))
+        GetPlacement(*output->GetPixelData(), *input->GetPixelData()) != Placement::Apart)
         return false;
     const auto resize = IsInterlacedSampleLayout(input->GetSampleLayout()) ? ResizeInterlaced : ResizePlanes;
     return resize(*input, *output, outputROI, *prepared.resize);

@@ -23,7 +23,8 @@ bool IsAtLeastAsLarge(const Size& size, const Size& other)
 bool AreReducible(const VYKImage* input, const VYKImage* output)
 {
     if (!HasPixels(input) || !HasPixels(output) || !HaveSameOrder(*input, *output) ||
-        !IsWithinSize(*output) || LiesOverOtherSamples(*output->GetPixelData(), *input->GetPixelData()))
+        !IsWithinSize(*output) ||
+        GetPlacement(*output->GetPixelData(), *input->GetPixelData()) > Placement::Same)
         return false;
     const int from = input->GetChannelBitCount(), to = output->GetChannelBitCount();
     const bool haveFittingDepths = from == to ? from != 0 : from + to == 8 + 16;
@@ -90,8 +91,7 @@ std::vector<SampleBlock> MakeMosaicBlocks(int first, int count, int inputLength,
 bool AreAvailable(const std::vector<SampleBlock>& blocks, int first, int last)
 {
     return std::ranges::all_of(blocks, [=](const SampleBlock& block) {
-        return block.first < block.end && block.first >= first &&
-               block.first + (block.Count() - 1) * block.step <= last;
+        return block.first < block.end && block.first >= first && block.Last() <= last;
     });
 }
 

@@ -29,7 +29,8 @@ bool Check(const PixelData& input, const PixelData& output, const PixelData& lar
     const auto half = [](int size) { return size / 2 + size % 2; };
     if (half(larger.Width()) != smaller.Width() || half(larger.Height()) != smaller.Height())
         return FailFmt(sizeMessage, function);
-    return !Overlap(input, output) || FailFmt("{}: input and output overlap", function);
+    return GetPlacement(output, input) == Placement::Apart ||
+           FailFmt("{}: input and output overlap", function);
 }
 
 /// The sums run in this order, so that equal inputs give equal bits everywhere.

@@ -88,16 +88,19 @@ TEST(CompositeModel, FailuresAreLoggedWithTheirCause)
     const Bytes range =
         Frame(List({ParamId(1, 1) + List({Between(0, 1)})}) + U32(0) + U32(0) + Between(0, 1));
     const OpenModel algo({Entry(1, Description(304, List({Frame(range + Constant(1))}) + U32(0))),
-                          Entry(2, U32(0)), Entry(3, Description(302, U32(1)))});
+                          Entry(2, U32(0)), Entry(3, Description(302, U32(1))), Entry(5, Ref(3))});
     const CompositeModel model(nullptr, &algo, {});
     const VykTest::LogCapture log;
-    for (const auto& [id, status] : {std::pair(1, 3), {2, 3}, {3, 0}, {4, 3}})
+    for (const auto& [id, status] : {std::pair(1, 3), {2, 3}, {3, 0}, {4, 3}, {5, 0}})
         EXPECT_EQ(StatusOf(model, id), status) << id;
-    const std::string start = "ERROR CompositeModel::CreateFunction: ";
-    EXPECT_THAT(log.Lines(),
-                testing::ElementsAre(start + "Cannot create function for id=1: Range exception caught: ",
-                                     start + "Cannot create function for id=2: CREATION_FAILED",
-                                     start + "Function \"4\" was not found in common and algo models."));
+    EXPECT_EQ(ErrorOf<FunctionEvaluationException>([&] { delete model.CreateFunction(3); }), 3);
+    const std::string start = " CompositeModel::CreateFunction: ";
+    EXPECT_THAT(
+        log.Lines(),
+        testing::ElementsAre("ERROR" + start + "Cannot create function for id=1: Range exception caught: ",
+                             "ERROR" + start + "Cannot create function for id=2: CREATION_FAILED",
+                             "ERROR" + start + "Function \"4\" was not found in common and algo models.",
+                             "INFO" + start + "The image lacks a value that function 3 needs."));
 }
 
 TEST(CompositeModel, OnlyTheMemberConversionKnowsTheImage)

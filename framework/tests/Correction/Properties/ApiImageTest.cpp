@@ -3,6 +3,7 @@
 
 #include "Support/JpegFile.h"
 #include "Support/LogCapture.h"
+#include "Support/PeakMemory.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 #include "Support/TestImage.h"
@@ -183,6 +184,22 @@ TEST(ApiImageFiles, ReadsQuantizationTablesAndSurvivesCutFiles)
     EXPECT_THAT(std::span(tables).subspan(130), testing::Each(0));
     for (std::size_t size = 1; size < file.find("\xFF\xDA"); ++size)
         EXPECT_EQ(read(size, tables), std::pair(0, std::optional<std::string>())) << size;
+}
+
+TEST(ApiImageFiles, ReadsTablesBetweenScansWithoutMemoryForPixels)
+{
+    const LogCapture log;
+    std::string file = EncodeJpeg(MakeJpegPixels(16, 16, 3), JpegScans::Progressive);
+    file.replace(file.find("\xFF\xC2") + 5, 4, "\x9C\x40\x9C\x40");
+    file.insert(file.size() - 2, std::string("\xFF\xDB\0\x43\0", 5) + std::string(64, '\7'));
+    std::array<std::uint16_t, 4 * 65> tables;
+    std::FILE* const stream = fmemopen(file.data(), file.size(), "rb");
+    const long peak =
+        MeasurePeakMemory([&] { EXPECT_EQ(ReadJpegQuantizationTables(stream, tables.data()), 2); });
+    std::fclose(stream);
+    EXPECT_LT(peak, 100'000'000);
+    EXPECT_THAT(std::span(tables).first(64), testing::Each(7));
+    EXPECT_NE(tables[65], 0);
 }
 
 TEST(ApiImageFiles, APhotographKeepsProfileAndPropertiesThroughFiles)

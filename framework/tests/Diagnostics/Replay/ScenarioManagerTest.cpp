@@ -355,3 +355,24 @@ TEST_F(ScenarioReplay, RefusesRegionsThatTakeTooLongToBuild)
         EXPECT_TRUE(log.Contains("The regions of the recording have too many rectangles")) << calls;
     }
 }
+
+TEST(ScenarioModels, SurviveThatAHostThinsOutAVector)
+{
+    const auto keepAll = [](auto& models) {
+        std::size_t count = 0;
+        for (auto& model : models)
+            models[count++] = std::move(model);
+    };
+    const AgentScenario agent;
+    const ThreadGraphRunScenario run;
+    std::vector targets{TargetScenario(agent, "id", 1ns, 2ns, "name", "mode", RecordType::kStandard)};
+    targets[0].AddRelatedRun(run);
+    keepAll(targets);
+    EXPECT_EQ(targets[0].name + targets[0].targetName + targets[0].mode, "idnamemode");
+    EXPECT_THAT(targets[0].GetRelatedRuns(), ElementsAre(&run));
+
+    std::vector events{TargetProcessROIScenario(1ns, 2ns, "id", 3, false, 0, 0, Rect(1, 2, 3, 4), {})};
+    keepAll(events);
+    EXPECT_EQ(events[0].targetName, "id");
+    EXPECT_EQ(events[0].roi, Region(Rect(1, 2, 3, 4)));
+}

@@ -92,6 +92,7 @@ TEST(NpyArray, RefusesWhatItCannotRead)
         {header("'=u1'", "False", "(1, 1, 2, 1)"), "invalid typestring (byteorder)"},
         {header("'|S1'", "False", "(1, 1, 2, 1)"), "invalid typestring (kind)"},
         {header("'|u1x'", "False", "(1, 1, 2, 1)"), "invalid typestring (itemsize)"},
+        {header("'>c1'", "False", "(1, 1, 2, 1)"), "invalid typestring (itemsize)"},
         {header("'|u1'", "0", "(1, 1, 2, 1)"), "Invalid python boolan."},
         {header("'|u1'", "False", "[1, 1, 2, 1]"), "Invalid Python tuple."},
         {header("'|u1'", "False", "(1,, 2, 1)"), "invalid stoul argument"},

@@ -116,6 +116,23 @@ TEST(PngMetadata, ReadsTextsForPeople)
     }
 }
 
+TEST(PngMetadata, UnpacksOnlyWhatIsMissingAndNotTooMuchInAll)
+{
+    const VykTest::LogCapture log;
+    const std::string longText = Compress(std::string(7'000'000, 'x'));
+    std::string chunks;
+    for (const char* const profile : {"first", "other"})
+        chunks += Chunk("iCCP", "name\0\0"s + Compress(profile));
+    for (const char* const keyword : {"Title", "Title", "Author", "Comment"})
+        chunks += Chunk("zTXt", keyword + "\0\0"s + longText);
+    const std::string file = MakePng(chunks);
+    VYKStreamBuffer stream(file.data(), file.size());
+    const auto metadata = PngMetadata::Read(stream);
+    EXPECT_EQ(metadata->colorProfile, "first");
+    EXPECT_EQ(metadata->title.size() + metadata->author.size(), 14'000'000);
+    EXPECT_EQ(metadata->comment, "");
+}
+
 TEST(PngMetadata, HasACommentLikeAJpegFile)
 {
     const std::string file = MakePng(Chunk("tEXt", "Comment\0Ren\xE9"s));

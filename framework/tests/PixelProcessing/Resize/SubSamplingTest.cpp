@@ -10,6 +10,8 @@
 #include "Support/LogCapture.h"
 
 #include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 using namespace Vyk;
 
@@ -182,6 +184,26 @@ TEST(SubSampling, KeepsTheColorsOfAMosaic)
     for (int i = 0; i < 7 * 4; ++i)
         expected.push_back(100 + i % 7 % 2 + i / 7 % 2 * 10);
     EXPECT_EQ(GetSamples(reduced), expected);
+}
+
+TEST(SubSampling, ReadsNoSampleBehindThoseOfAMosaic)
+{
+    const std::ptrdiff_t pageSize = sysconf(_SC_PAGESIZE);
+    void* const pages =
+        mmap(nullptr, 2 * pageSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    ASSERT_NE(pages, MAP_FAILED);
+    std::byte* const end = static_cast<std::byte*>(pages) + pageSize;
+    ASSERT_EQ(mprotect(end, pageSize, PROT_NONE), 0);
+
+    const Rect part(4, 4, 4, 4), needed(14, 14, 20, 20);
+    VYKImage input(64, 64, kSampleType16s, kSampleLayoutY),
+        output = MakeImage({16, 16}, kSampleType16s, kSampleLayoutY, &part);
+    input.SetVirtualFullResRect(needed);
+    input.SetRowByteSize(needed.GetWidth() * 2);
+    input.SetChannelBufferAddress(end - (needed.GetBottom() * needed.GetWidth() + needed.GetRight() + 1) * 2,
+                                  0);
+    EXPECT_TRUE(SubSampling_Mean_Interlace(&input, &output, false));
+    munmap(pages, 2 * pageSize);
 }
 
 TEST(ReduceImageSize, KeepsTheAspectRatio)

@@ -43,6 +43,10 @@ public:
     /// the rows is known.
     bool HoldsDescribedPixels() const;
 
+    /// Whether pixels of the rectangle lie beyond the memory, as after a SetSize without Create. They are
+    /// never read or written.
+    bool ExceedsMemory(const Vyk::Rect& rect) const;
+
     /// Bytes of one memory block. Throws std::out_of_range.
     std::uint64_t GetAllocatedBufferSize(std::size_t block) const;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Geometry/FxRect.h>
+#include <Vyk/Foundation/Memory/SelfMovable.h>
 
 #include <cstddef>
 #include <vector>
@@ -53,7 +54,7 @@ public:
 private:
     void Merge(Vyk::FxRect rect, std::vector<Vyk::FxRect>& pending);
 
-    std::vector<Vyk::FxRect> rects_;
+    Vyk::SelfMovable<std::vector<Vyk::FxRect>> rects_;
 };
 
 /// Whether both cover the same area.

@@ -24,7 +24,7 @@ public:
 
     float GetConstantFunctionValue(int functionId) const override;
 
-    /// Whatever goes wrong is logged and becomes FunctionEvaluationException 3.
+    /// Never null: whatever goes wrong is logged and becomes FunctionEvaluationException 3.
     Function* CreateFunction(int functionId) const override;
 
     /// Empty for an unknown id.
@@ -35,8 +35,26 @@ public:
     CConversionPixelUniteCapteur GetConversionPixelUniteCapteur(int width, int height) const;
 
 private:
+    /// Resolves references between the models. One to a missing value is null, as not every function that
+    /// refers to it needs it in the end.
+    class References : public EvaluatorF
+    {
+    public:
+        explicit References(const CompositeModel& model) : model_(model) {}
+        float GetConstantFunctionValue(int functionId) const override;
+        Function* CreateFunction(int functionId) const override;
+
+    private:
+        const CompositeModel& model_;
+    };
+
     void Adopt(const Model* model, Model& copy);
     const Model* OwnerOf(int functionId) const;
+
+    /// Null when the image lacks a value that the function needs.
+    std::unique_ptr<Function> Build(int functionId) const;
+
+    References references_{*this};
 
     // An absent model is one without functions.
     Model common_;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Correction/VykException.h>
+#include <Vyk/Foundation/Memory/SelfMovable.h>
 
 #include <cstdint>
 #include <fstream>
@@ -36,7 +37,7 @@ public:
     void SetSize(unsigned long long size) { bytes_.resize(size); }
 
 private:
-    std::string bytes_;
+    Vyk::SelfMovable<std::string> bytes_;
 };
 
 class VYK_API InputStream

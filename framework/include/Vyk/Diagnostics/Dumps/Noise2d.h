@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
+#include <Vyk/Foundation/Memory/SelfMovable.h>
 
 #include <vector>
 
@@ -22,7 +23,8 @@ public:
 private:
     static constexpr int kSize = kMax + 1;
 
-    std::vector<int> permutation_;  ///< twice in a row, so that a sum of two indexes stays inside
+    SelfMovable<std::vector<int>>
+        permutation_;  ///< twice in a row, so that a sum of two indexes stays inside
 };
 
 }  // namespace Vyk

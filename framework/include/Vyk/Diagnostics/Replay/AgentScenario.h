@@ -35,15 +35,15 @@ public:
     std::optional<std::chrono::nanoseconds> loadTime;
     std::optional<std::chrono::nanoseconds> absoluteLoadTime;
     bool isImageLoadRecorded = false;  ///< whether the path comes from a recorded load of the image
-    std::string imagePath;
-    std::string sampleType;
-    std::string sampleLayout;
-    std::string imageFileType;
-    std::string colorSpace;
+    SelfMovable<std::string> imagePath;
+    SelfMovable<std::string> sampleType;
+    SelfMovable<std::string> sampleLayout;
+    SelfMovable<std::string> imageFileType;
+    SelfMovable<std::string> colorSpace;
     int width = 0;
     int height = 0;
-    std::vector<const TargetScenario*> relatedTargets;
-    std::vector<const ProfileInfo*> calibrationProfileChanges;
+    SelfMovable<std::vector<const TargetScenario*>> relatedTargets;
+    SelfMovable<std::vector<const ProfileInfo*>> calibrationProfileChanges;
 };
 
 }  // namespace Vyk

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
+#include <Vyk/Foundation/Memory/SelfMovable.h>
 
 #include <chrono>
 #include <cstdint>
@@ -42,7 +43,8 @@ class VYK_API ScenarioModelBase
 public:
     virtual ~ScenarioModelBase() = default;
 
-    std::string name;  ///< the instance id; objects that lived at one address in turn have the same
+    SelfMovable<std::string>
+        name;  ///< the instance id; objects that lived at one address in turn have the same
     RecordType recordType = RecordType::kStandard;
     ScenarioLifeTime lifeTime;
     ScenarioLifeTime absoluteLifeTime;
@@ -60,9 +62,9 @@ protected:
 /// One change of an agent's calibration profile.
 struct ProfileInfo
 {
-    std::string caf;  ///< kNullString when no module was set
-    std::string cafPath;
-    std::string profileDescription;
+    SelfMovable<std::string> caf;  ///< kNullString when no module was set
+    SelfMovable<std::string> cafPath;
+    SelfMovable<std::string> profileDescription;
     std::chrono::nanoseconds timeStamp{};
     std::chrono::nanoseconds absoluteTimeStamp{};
     bool isNewProfile = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Core/Regions/Region.h>
+#include <Vyk/Foundation/Memory/SelfMovable.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
 
 #include <chrono>
@@ -25,8 +26,8 @@ public:
 
     std::chrono::nanoseconds timeStamp;
     std::chrono::nanoseconds absoluteTimeStamp;
-    std::string targetName;   ///< the instance id of the target
-    unsigned int scheduleId;  ///< the same for an action and the report of its end
+    SelfMovable<std::string> targetName;  ///< the instance id of the target
+    unsigned int scheduleId;              ///< the same for an action and the report of its end
     bool isEstimation;
 };
 
@@ -62,7 +63,7 @@ public:
                              const std::string& targetName, unsigned int scheduleId, bool isEstimation,
                              std::string status);
 
-    std::string status;
+    SelfMovable<std::string> status;
 };
 
 class VYK_API TargetDidProcessScenario : public TargetScheduleActionScenario
@@ -72,7 +73,7 @@ public:
                              const std::string& targetName, unsigned int scheduleId, bool isEstimation,
                              std::string status);
 
-    std::string status;
+    SelfMovable<std::string> status;
 };
 
 }  // namespace Vyk

@@ -38,12 +38,12 @@ public:
     void AddScheduleId(unsigned int scheduleId, const std::string& threadGraphInstance);
     std::optional<std::string> GetThreadGraphInstanceFromScheduleId(unsigned int scheduleId) const;
 
-    std::string targetName;  ///< what the host calls it, unlike name
-    std::string mode;
+    SelfMovable<std::string> targetName;  ///< what the host calls it, unlike name
+    SelfMovable<std::string> mode;
     const AgentScenario* agent;
     Dictionary initialParameters;  ///< those with which it was added to its agent
-    std::vector<TargetParametersChange> parameterChanges;
-    std::vector<const ThreadGraphRunScenario*> relatedRuns;
+    SelfMovable<std::vector<TargetParametersChange>> parameterChanges;
+    SelfMovable<std::vector<const ThreadGraphRunScenario*>> relatedRuns;
     std::unordered_map<unsigned int, std::string> scheduleIds;
 };
 

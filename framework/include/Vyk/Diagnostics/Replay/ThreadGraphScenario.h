@@ -66,11 +66,11 @@ public:
     bool isCancelled = false;
 
 private:
-    std::vector<const TargetScenario*> relatedTargets_;
-    DidPrepares didPrepares_;
-    DidProcesses didProcesses_;
-    Prepares prepares_;
-    ProcessROIs processROIs_;
+    SelfMovable<std::vector<const TargetScenario*>> relatedTargets_;
+    SelfMovable<DidPrepares> didPrepares_;
+    SelfMovable<DidProcesses> didProcesses_;
+    SelfMovable<Prepares> prepares_;
+    SelfMovable<ProcessROIs> processROIs_;
 };
 
 /// A recorded thread graph, whose life is cut into runs. A run never moves, not even with its graph.
@@ -102,11 +102,11 @@ public:
     const std::list<ThreadGraphRunScenario>& GetRuns() const { return runs_; }
 
 private:
-    std::list<ThreadGraphRunScenario> runs_;
-    ThreadGraphRunScenario::DidPrepares didPrepares_;
-    ThreadGraphRunScenario::DidProcesses didProcesses_;
-    ThreadGraphRunScenario::Prepares prepares_;
-    ThreadGraphRunScenario::ProcessROIs processROIs_;
+    SelfMovable<std::list<ThreadGraphRunScenario>> runs_;
+    SelfMovable<ThreadGraphRunScenario::DidPrepares> didPrepares_;
+    SelfMovable<ThreadGraphRunScenario::DidProcesses> didProcesses_;
+    SelfMovable<ThreadGraphRunScenario::Prepares> prepares_;
+    SelfMovable<ThreadGraphRunScenario::ProcessROIs> processROIs_;
 };
 
 }  // namespace Vyk

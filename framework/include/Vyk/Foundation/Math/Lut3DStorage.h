@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
+#include <Vyk/Foundation/Memory/SelfMovable.h>
 
 #include <array>
 #include <cstdint>
@@ -72,7 +73,7 @@ private:
         return ((k * shape_[1] + j) * shape_[0] + i) * componentsPerCell_;
     }
 
-    std::vector<float> m_data;
+    SelfMovable<std::vector<float>> m_data;
     Shape shape_;
     std::uint64_t componentsPerCell_;
 };
