@@ -4,7 +4,6 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/KernelProcessing/BlockGrid.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Threads/ProcessorClaim.h"
 
 namespace Vyk::Foundation::KernelProcessing
 {
@@ -46,7 +45,6 @@ bool CPUKernelThread::HandOver(const Work& work)
 {
     if (!Wait()) return false;
     work_ = work;
-    if (ProcessorClaim* const processor = processor_) processor->WakeOnIdleProcessor();
     busy_ = start_.Post(1);
     return busy_;
 }
@@ -55,18 +53,11 @@ bool CPUKernelThread::Wait() { return !std::exchange(busy_, false) || (done_.Wai
 
 void CPUKernelThread::Run()
 {
-    ProcessorClaim& processor = ProcessorClaim::OfThisThread();
-    processor_ = &processor;
-    while (true)
+    while (start_.Wait() && work_.task)
     {
-        processor.BeforeSleep();
-        start_.Wait();
-        processor.AllowToMove();
-        if (!work_.task) break;
         result_ = RunWork();
         done_.Post(1);
     }
-    processor.Release();
 }
 
 bool CPUKernelThread::RunWork()

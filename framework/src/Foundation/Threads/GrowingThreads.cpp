@@ -43,14 +43,11 @@ void GrowingThreads::Run(std::function<void()> function)
 {
     std::unique_lock lock(mutex_);
     queue_.push_back(std::move(function));
-    IdleThreads threadToWake = idleThreads_.Take(1);
-    const bool isFull = threads_.size() >= std::max(1u, std::thread::hardware_concurrency());
-    if (threadToWake.IsEmpty() && (isFull || !StartThread())) allBusy_.notify_one();
-    if (!threads_.empty())
-    {
-        lock.unlock();
-        return threadToWake.WakeUp();
-    }
+    if (sleeping_ >= queue_.size())
+        work_.notify_one();
+    else if (threads_.size() >= std::max(1u, std::thread::hardware_concurrency()) || !StartThread())
+        allBusy_.notify_one();
+    if (!threads_.empty()) return;
     function = std::move(queue_.back());
     queue_.pop_back();
     lock.unlock();
@@ -74,18 +71,17 @@ bool GrowingThreads::StartThread()
 void GrowingThreads::Work()
 {
     ProvideSignalStack();
-    PoolThread thread;
     std::unique_lock lock(mutex_);
     threadIds_.push_back(VYKGetCurrentThreadId());
     while (true)
     {
-        while (queue_.empty())
-            idleThreads_.Sleep(thread, lock);
+        ++sleeping_;
+        work_.wait(lock, [this] { return !queue_.empty(); });
+        --sleeping_;
         const std::function<void()> function = std::move(queue_.front());
         queue_.pop_front();
         ++begun_;
         lock.unlock();
-        thread.AllowToMove();
         function();
         lock.lock();
     }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "Foundation/Threads/IdleThreads.h"
-
 #include <condition_variable>
 #include <cstdint>
 #include <deque>
@@ -33,11 +31,12 @@ private:
     bool AllThreadsSleep() const;
 
     std::mutex mutex_;
+    std::condition_variable work_;
     std::condition_variable allBusy_;
     std::deque<std::function<void()>> queue_;
     std::vector<std::thread> threads_;
     std::vector<std::uint32_t> threadIds_;
-    IdleThreads idleThreads_;
+    std::size_t sleeping_ = 0;
     std::size_t begun_ = 0;
     std::thread supervisor_;
 };

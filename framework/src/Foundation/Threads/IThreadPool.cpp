@@ -5,7 +5,6 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Threads/PooledTask.h"
-#include "Foundation/Threads/ProcessorClaim.h"
 #include "Foundation/Threads/ThreadGraphExecution.h"
 
 #include <algorithm>
@@ -58,15 +57,9 @@ public:
         Finish(size_ - begun);
     }
 
-    /// The caller works, too, so no other thread should wake where it runs.
-    void HoldProcessor() { caller_.Hold(); }
-
     bool Wait()
     {
-        caller_.BeforeSleep();
         allFinished_.Wait(1);
-        caller_.AllowToMove();
-        if (!callerWorksForPool_) caller_.Release();
         functions_.clear();
         return succeeded_;
     }
@@ -74,9 +67,7 @@ public:
 private:
     void Finish(std::size_t count)
     {
-        if (finished_.fetch_add(count) + count < size_) return;
-        caller_.WakeOnIdleProcessor();
-        allFinished_.Inc();
+        if (finished_.fetch_add(count) + count == size_) allFinished_.Inc();
     }
 
     std::vector<std::function<bool()>> functions_;
@@ -90,8 +81,6 @@ private:
     std::atomic<std::size_t> finished_{0};
     std::atomic<bool> succeeded_{true};
     WaitableCounter allFinished_;
-    ProcessorClaim& caller_ = ProcessorClaim::OfThisThread();
-    const bool callerWorksForPool_ = caller_.IsHeld();
 };
 
 /// Runs one function at a time, so that more urgent work comes between them.
@@ -121,7 +110,6 @@ bool RunBatch(IThreadPool& pool, std::vector<std::function<bool()>> functions, i
         runnables.push_back(std::make_unique<BatchJob>(batch));
     try
     {
-        if (helps) batch->HoldProcessor();
         if (jobs > 0 && !pool.Add(std::move(runnables), priority) && !helps) batch->DiscardRest();
     }
     catch (...)

@@ -6,7 +6,6 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-#include "Foundation/Threads/IdleThreads.h"
 #include "Foundation/Threads/PooledTask.h"
 
 #include <algorithm>
@@ -47,8 +46,7 @@ struct ThreadPool::Impl
     private:
         void Run() override
         {
-            PoolThread thread;
-            while (pool_.RunNextTask(thread))
+            while (pool_.RunNextTask())
                 continue;
         }
 
@@ -62,8 +60,8 @@ struct ThreadPool::Impl
 
     void Start();
     void Stop();
-    bool Enqueue(Runnables& runnables, int priority, IdleThreads& threadsToWake);
-    bool RunNextTask(PoolThread& thread);
+    bool Enqueue(Runnables& runnables, int priority, int& threadsToWake);
+    bool RunNextTask();
     bool MayRunAgain(int priority) const { return running && topPriority <= priority; }
     void UpdateTopPriority() { topPriority = queue.empty() ? kNothing : queue.begin()->first; }
 
@@ -79,7 +77,8 @@ struct ThreadPool::Impl
     std::atomic<int> topPriority{kNothing};  // of the queue; changed under its mutex
     std::atomic<bool> running{false};        // the same
     std::atomic<bool> stopping{false};       // the threads still run
-    IdleThreads idleThreads;
+    int sleeping = 0;                        // threads that wait for a wake-up nobody has posted yet
+    VYKSemaphore wakeUps;
 };
 
 void ThreadPool::Impl::Start()
@@ -111,17 +110,17 @@ void ThreadPool::Impl::Stop()
 {
     const std::lock_guard guard(threadsMutex);
     decltype(queue) discarded;
-    IdleThreads threadsToWake;
+    int threadsToWake = 0;
     {
         const std::lock_guard queueGuard(queueMutex);
         running = false;
         stopping = true;
         discarded.swap(queue);
         UpdateTopPriority();
-        threadsToWake = std::exchange(idleThreads, {});
+        threadsToWake = std::exchange(sleeping, 0);
     }
     discarded.clear();
-    threadsToWake.WakeUp();
+    if (threadsToWake > 0) wakeUps.Post(threadsToWake);
     for (const auto& thread : threads)
         thread->WaitFor();
     threads.clear();
@@ -129,7 +128,7 @@ void ThreadPool::Impl::Stop()
 }
 
 /// False, with the runnables untouched, when the pool is stopped.
-bool ThreadPool::Impl::Enqueue(Runnables& runnables, int priority, IdleThreads& threadsToWake)
+bool ThreadPool::Impl::Enqueue(Runnables& runnables, int priority, int& threadsToWake)
 {
     const int taskId = GetCurrentProfiledTaskId();
     const int size = static_cast<int>(runnables.size());
@@ -137,19 +136,23 @@ bool ThreadPool::Impl::Enqueue(Runnables& runnables, int priority, IdleThreads& 
     if (!running) return false;
     if (size > 0) queue.emplace(priority, QueuedTasks{taskId, std::move(runnables)});
     UpdateTopPriority();
-    threadsToWake = idleThreads.Take(size);
+    threadsToWake = std::min(size, sleeping);
+    sleeping -= threadsToWake;
     return true;
 }
 
 /// False when the pool was stopped.
-bool ThreadPool::Impl::RunNextTask(PoolThread& thread)
+bool ThreadPool::Impl::RunNextTask()
 {
     Runnables task;  // the element moves here without allocation, and is freed outside the lock
     std::unique_lock lock(queueMutex);
     while (queue.empty())
     {
         if (!running) return false;
-        idleThreads.Sleep(thread, lock);
+        ++sleeping;
+        lock.unlock();
+        wakeUps.Wait();
+        lock.lock();
     }
     const auto first = queue.begin();
     const int priority = first->first;
@@ -160,7 +163,6 @@ bool ThreadPool::Impl::RunNextTask(PoolThread& thread)
     UpdateTopPriority();
     lock.unlock();
 
-    thread.AllowToMove();
     while (RunPooledTask({&owner, priority}, taskId, *task.front()))
     {
         if (MayRunAgain(priority)) continue;
@@ -185,16 +187,16 @@ ThreadPool::~ThreadPool() { impl_->Stop(); }
 
 bool ThreadPool::Add(std::list<std::unique_ptr<Runnable>> runnables, int priority)
 {
-    const bool hasWork = !runnables.empty();
-    IdleThreads threadsToWake;
+    const int size = static_cast<int>(runnables.size());
+    int threadsToWake = 0;
     while (!impl_->Enqueue(runnables, priority, threadsToWake))
     {
         // What stops it waits for tasks that may be waiting for this thread.
         if (impl_->stopping) return false;
         impl_->Start();
     }
-    threadsToWake.WakeUp();
-    if (hasWork || VYKSemaphore().Post(0)) return true;
+    if (size > 0 && threadsToWake == 0) return true;
+    if (impl_->wakeUps.Post(threadsToWake)) return true;
     return FailFmt("{}: Semaphore could not Post", VYK_FUNCTION);
 }
 

@@ -13,9 +13,6 @@
 #include <thread>
 
 #include <gtest/gtest.h>
-#include <sched.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace Vyk;
 
@@ -53,52 +50,7 @@ private:
     FlagWaiter left_;
 };
 
-/// Woken threads may run wherever the calling one may.
-void ExpectThreadsMayMove(ThreadPool& pool)
-{
-    const auto getProcessors = [] {
-        cpu_set_t processors;
-        EXPECT_EQ(sched_getaffinity(0, sizeof(processors), &processors), 0);
-        return processors;
-    };
-    const cpu_set_t all = getProcessors();
-    for (int round = 0; round < 20; ++round)
-    {
-        const auto mayUseAll = [&] {
-            const cpu_set_t processors = getProcessors();
-            return CPU_EQUAL(&processors, &all);
-        };
-        EXPECT_TRUE(pool.Process(std::vector<std::function<bool()>>(4, mayUseAll), 0));
-        EXPECT_TRUE(mayUseAll());
-    }
-}
-
 }  // namespace
-
-TEST(ThreadPool, LetsThreadsMoveToOtherProcessorsWhenTheyHaveWoken)
-{
-    ThreadPool pool("Test", 4);
-    ExpectThreadsMayMove(pool);
-}
-
-TEST(ThreadPool, AForkedProcessDoesNotBindTheThreadsOfItsParent)
-{
-    ThreadPool pool("Test", 4);
-    ExpectThreadsMayMove(pool);
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // until its threads sleep
-    const pid_t child = fork();
-    if (child == 0)
-    {
-        alarm(10);  // in case a thread held a lock
-        std::list<std::unique_ptr<Runnable>> jobs;
-        for (int i = 0; i < 4; ++i)
-            jobs.push_back(Job([] {}));
-        pool.Add(std::move(jobs), 0);
-        _exit(0);
-    }
-    EXPECT_EQ(waitpid(child, nullptr, 0), child);
-    ExpectThreadsMayMove(pool);
-}
 
 TEST(ThreadPool, BeginsUrgentWorkFirstAndEqualWorkInOrder)
 {

@@ -4,13 +4,7 @@
 #include <Vyk/Foundation/Threads/Semaphore.h>
 #include <Vyk/Foundation/Threads/Thread.h>
 
-#include <atomic>
 #include <vector>
-
-namespace Vyk
-{
-class ProcessorClaim;
-}
 
 namespace Vyk::Foundation::KernelProcessing
 {
@@ -74,7 +68,6 @@ private:
     bool result_ = false;
     VYKSemaphore start_;
     VYKSemaphore done_;
-    std::atomic<ProcessorClaim*> processor_ = nullptr;
     bool busy_ = false;
     bool started_ = false;
 };
