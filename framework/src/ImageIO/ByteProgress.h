@@ -1,5 +1,8 @@
 #pragma once
 
+#include "Foundation/Threads/CallerDuty.h"
+
+#include <atomic>
 #include <cstdint>
 
 namespace Vyk
@@ -8,8 +11,8 @@ namespace Vyk
 class Progress;
 
 /// Reports how much of a file was read or written, in steps that are worth a call. The last of the progress
-/// is left to what follows.
-class ByteProgress
+/// is left to what follows. Any thread may add; the one that made this reports.
+class ByteProgress final : CallerDuty
 {
 public:
     /// Without a progress, or when no bytes are expected, nothing is reported.
@@ -18,9 +21,11 @@ public:
     void Add(std::uint64_t byteCount);
 
 private:
+    void Do() override;
+
     Progress* progress_;
     std::uint64_t expectedBytes_;
-    std::uint64_t byteCount_ = 0;
+    std::atomic<std::uint64_t> byteCount_ = 0;
     double reported_ = 0;
 };
 

@@ -13,8 +13,6 @@
 #include "ImageIO/ByteProgress.h"
 #include "ImageIO/Tiff/TiffFormatDetection.h"
 
-#include <mutex>
-
 namespace Vyk
 {
 
@@ -32,31 +30,24 @@ public:
     bool Read(void* buffer, std::uint64_t size, std::uint64_t& readCount) override
     {
         const bool isRead = VYKStreamFile::Read(buffer, size, readCount);
-        Report(readCount);
+        read_.Add(readCount);
         return isRead;
     }
 
     bool ReadExactlyAt(std::uint64_t position, void* buffer, std::uint64_t size) override
     {
         const bool isRead = VYKStreamFile::ReadExactlyAt(position, buffer, size);
-        if (isRead) Report(size);
+        if (isRead) read_.Add(size);
         return isRead;
     }
 
 private:
-    void Report(std::uint64_t byteCount)
-    {
-        const std::lock_guard guard(mutex_);
-        read_.Add(byteCount);
-    }
-
     std::uint64_t GetSize()
     {
         std::uint64_t size = 0;
         return Size(size) ? size : 0;
     }
 
-    std::mutex mutex_;
     ByteProgress read_;
 };
 

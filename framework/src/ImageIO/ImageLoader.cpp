@@ -10,6 +10,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Threads/CallerDuty.h"
 #include "ImageIO/SizeGuard.h"
 #include "Metadata/Exif/TagPaths.h"
 
@@ -54,9 +55,11 @@ bool SplitMosaic(const VYKExif& exif, VYKImage& image)
 
 bool VYKImageLoader::LoadFromStreamPosition(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream,
                                             const VYKExif& exif, SeparateChannels separateChannels,
-                                            ConvertTo16s convertTo16s, const Testable* cancel,
+                                            ConvertTo16s convertTo16s, const Testable* hostTest,
                                             AdditionalImages* additionalImages)
 {
+    const Vyk::CallerTest test(hostTest);
+    const Testable* const cancel = &test;
     const auto create = [&](SeparateChannels separate) {
         return !IsRawFormat() ||
                CreateImageForRawFormatLoading(exifLoader, stream, separate, cancel, image) ||
@@ -106,8 +109,9 @@ bool VYKImageLoader::LoadImageInfos(VYKImageInfo& info, const std::string& path)
 
 bool VYKImageLoader::LoadScreennail(VYKImage& image, const std::string& path, const Testable* cancel)
 {
-    return WithFile(path, cancel, [&](VYKExifLoader& exifLoader, VYKStream& stream) {
-        return LoadScreennail(exifLoader, image, stream, cancel);
+    const Vyk::CallerTest test(cancel);
+    return WithFile(path, &test, [&](VYKExifLoader& exifLoader, VYKStream& stream) {
+        return LoadScreennail(exifLoader, image, stream, &test);
     });
 }
 

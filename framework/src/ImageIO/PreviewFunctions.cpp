@@ -10,6 +10,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Threads/CallerDuty.h"
 #include "ImageIO/PreviewColors.h"
 
 namespace
@@ -60,11 +61,12 @@ bool VYKImage_LoadScreennail(VYKImage* image, VYKStream* stream, VYKImageFormats
     const Loaders loaders(format);
     if (!loaders) return false;
     const Vyk::FileLogScope log({}, Vyk::FileLogScope::Errors::Causes, cancel);
+    const Vyk::CallerTest test(cancel);
     const auto returnAfter = [stream](const auto& load) {
         const StreamOffsetAutoPopper returnHere(*stream);
         return load();
     };
-    if (!returnAfter([&] { return loaders.image->LoadScreennail(*loaders.exif, *image, *stream, cancel); }))
+    if (!returnAfter([&] { return loaders.image->LoadScreennail(*loaders.exif, *image, *stream, &test); }))
         return Vyk::MissFmt("{}:: Could not load screennail", __func__);
     return returnAfter([&] { return AddMissingColors(*loaders.exif, *stream, *image); }) &&
            VYKExif_SetImageDimensions(image->GetSize(), image->GetExif());

@@ -10,6 +10,7 @@
 #include <Vyk/PixelProcessing/Resize/ResizeImage.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Threads/CallerDuty.h"
 #include "ImageIO/PreviewColors.h"
 #include "Metadata/Exif/UprightTags.h"
 
@@ -70,7 +71,8 @@ bool VYKImageLoader::LoadThumbnailAndExif(VYKExifLoader& exifLoader, VYKImage& i
                                         hasMakerNote);
     };
     if (!loadExif()) return Vyk::FailFmt("VYKImageLoader::{}: Failed to load base exif.", __func__);
-    if (!OnLoadThumbnail(exifLoader, image, stream, exif, cancel, additionalImages))
+    const Vyk::CallerTest test(cancel);
+    if (!OnLoadThumbnail(exifLoader, image, stream, exif, &test, additionalImages))
         return Vyk::MissFmt("VYKImageLoader::{}: Failed to load thumbnail.", __func__);
     return (Vyk::TellsItsColors(image.GetExif()) || Vyk::SetColorsOfFile(exif, image)) &&
            VYKExif_SetImageDimensions(image.GetSize(), image.GetExif());

@@ -1,6 +1,6 @@
 #include "Foundation/Log/FileLog.h"
 
-#include <Vyk/Foundation/Threads/Cancellation.h>
+#include "Foundation/Threads/CallerDuty.h"
 
 #include <atomic>
 #include <mutex>
@@ -14,9 +14,14 @@ namespace Vyk
 /// Helping threads share it.
 struct FileLogScope::Call
 {
-    std::string path;
-    Errors errors = Errors::Causes;
-    const Testable* cancel = nullptr;
+    Call(const std::string& path, Errors errors, const Testable* cancel)
+        : path(path), errors(errors), cancel(cancel)
+    {
+    }
+
+    const std::string path;
+    const Errors errors;
+    const CallerTest cancel;
     std::mutex lock;
     std::unordered_set<std::string> texts;
     bool hasFailed = false;
@@ -51,10 +56,7 @@ FileLogScope::FileLogScope(const std::string& path, Errors errors, const Testabl
     if (outerCall_ && (path.empty() || path == outerCall_->path)) return;
     try
     {
-        ownCall_ = std::make_unique<Call>();
-        ownCall_->path = path;
-        ownCall_->errors = errors;
-        ownCall_->cancel = cancel || !outerCall_ ? cancel : outerCall_->cancel;
+        ownCall_ = std::make_unique<Call>(path, errors, cancel || !outerCall_ ? cancel : &outerCall_->cancel);
         currentCall = ownCall_.get();
     }
     catch (const std::bad_alloc&)
@@ -91,7 +93,7 @@ bool FileLogScope::IsMemoryMissing() { return currentCall && currentCall->isMemo
 LogLevel PrepareForFile(LogLevel level, std::string& text)
 {
     if (level <= LogLevel::Debug) return level;
-    if (currentCall && currentCall->cancel && currentCall->cancel->Test()) return LogLevel::Debug;
+    if (currentCall && currentCall->cancel.Test()) return LogLevel::Debug;
     return IsNews(text, level, level == LogLevel::Error) ? level : LogLevel::Debug;
 }
 

@@ -1,9 +1,10 @@
 #include <Vyk/Foundation/Profiling/Profiling.h>
+#include <Vyk/Foundation/Threads/Semaphore.h>
 #include <Vyk/Foundation/Threads/ThreadPool.h>
-#include <Vyk/Foundation/Threads/WaitableCounter.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Threads/CallerDuty.h"
 #include "Foundation/Threads/PooledTask.h"
 #include "Foundation/Threads/ThreadGraphExecution.h"
 
@@ -59,7 +60,7 @@ public:
 
     bool Wait()
     {
-        allFinished_.Wait(1);
+        CallerDuty::DoUntil(allFinished_);
         functions_.clear();
         return succeeded_;
     }
@@ -67,7 +68,7 @@ public:
 private:
     void Finish(std::size_t count)
     {
-        if (finished_.fetch_add(count) + count == size_) allFinished_.Inc();
+        if (finished_.fetch_add(count) + count == size_) allFinished_.Post(1);
     }
 
     std::vector<std::function<bool()>> functions_;
@@ -80,7 +81,7 @@ private:
     std::atomic<std::size_t> next_{0};
     std::atomic<std::size_t> finished_{0};
     std::atomic<bool> succeeded_{true};
-    WaitableCounter allFinished_;
+    VYKSemaphore allFinished_;
 };
 
 /// Runs one function at a time, so that more urgent work comes between them.

@@ -2,6 +2,7 @@
 #include <Vyk/Foundation/Threads/ProgressBlock.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Threads/CallerDuty.h"
 
 #include <string_view>
 
@@ -25,11 +26,16 @@ const Testable* ProgressBlock::GetCancellationTest() const
     return parent_ ? parent_->GetCancellationTest() : nullptr;
 }
 
-bool ProgressBlock::TestCancel() const { return parent_ && parent_->TestCancel(); }
+bool ProgressBlock::TestCancel() const
+{
+    const CallerDuty::Pause pause;
+    return parent_ && parent_->TestCancel();
+}
 
 void ProgressBlock::AddCurrentProgress(double delta)
 {
     Progress::AddCurrentProgress(delta);
+    const CallerDuty::Pause pause;
     if (parent_) parent_->AddCurrentProgress(delta * weight_);
 }
 

@@ -12,6 +12,7 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Memory/Pages.h"
+#include "Foundation/Threads/CallerDuty.h"
 #include "ImageIO/RawLoaders/Cr3Loader.h"
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
 
@@ -129,8 +130,10 @@ std::vector<Rect> LibRawProcessor::GetOPBs() const
     return bands;
 }
 
-bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* test)
+bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* hostTest)
 {
+    const CallerTest callerTest(hostTest);
+    const Testable* const test = &callerTest;
     VYK_REQUIRE(false, image.GetSize() == GetRawSize());
     VYK_REQUIRE(false, image.GetSampleType() == kSampleType16s);
     VYK_REQUIRE(false, image.GetSampleLayout() == kSampleLayoutY);

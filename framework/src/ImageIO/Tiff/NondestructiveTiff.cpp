@@ -14,6 +14,7 @@
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Threads/CallerDuty.h"
 #include "ImageIO/FileLoading.h"
 #include "ImageIO/GrayToRgb.h"
 #include "ImageIO/ImageTiling.h"
@@ -178,14 +179,15 @@ bool VYKImage_LoadFrom_NondestructiveTiff(VYKImage* image, VYKStream* stream, Co
     const Vyk::ProfilingScope scope({"VYKImage", "VYKImage_LoadFrom_NondestructiveTiff"});
     if (!image || !stream) return false;
     VYKExifLocal exif;
+    const Vyk::CallerTest test(cancel);
     const auto loadExif = [&] {
         const StreamOffsetAutoPopper returnHere(*stream);
-        return VYKExifLoader_LibTiff().LoadExif(exif, *stream, LoadMakernote::Yes, nullptr, cancel);
+        return VYKExifLoader_LibTiff().LoadExif(exif, *stream, LoadMakernote::Yes, nullptr, &test);
     };
     const auto load = [&] {
         return loadExif() &&
                VYKImageLoader_LibTiff::LoadFrom_NondestructiveTiff(*image, *stream, exif, expectedSoftware,
-                                                                   settings, cancel) &&
+                                                                   settings, &test) &&
                Vyk::SetProfileOfOriginal(exif) && image->SetExifPointer(&exif, true) &&
                VYKExif_SetImageDimensions(image->GetSize(), image->GetExif()) &&
                Vyk::GrayToRgb(*image, convertYToRGB);
@@ -200,8 +202,9 @@ bool VYKImage_LoadFrom_Tiff(const std::string& path, ConvertYToRGB convertYToRGB
     const Vyk::FileLogScope log(path);
     VYKStreamFile stream(Vyk::FromFileSystem(path), VYKStreamFile::kRead);
     if (!stream.IsReady()) return Vyk::FailFmt("{}: Cannot open file for reading", __func__);
+    const Vyk::CallerTest test(cancel);
     const auto load = [&] {
-        return VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, policy, LoadMakernote::Yes, cancel,
+        return VYKImageLoader_LibTiff::LoadFrom_OrdinaryTiff(stream, policy, LoadMakernote::Yes, &test,
                                                              image) &&
                Vyk::GrayToRgb(image, convertYToRGB);
     };

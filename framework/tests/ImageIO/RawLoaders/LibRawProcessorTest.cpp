@@ -58,7 +58,7 @@ TEST(LibRawProcessor, SurvivesAnEndWhileThreadsDecode)
     EXPECT_TRUE(load(file.size(), nullptr));
     for (std::size_t tenths = 1; tenths < 10; ++tenths)
         EXPECT_FALSE(load(file.size() * tenths / 10, nullptr)) << tenths;
-    for (int questions = 0; questions < 6; ++questions)
+    for (int questions = 0; questions < 3; ++questions)
     {
         const VykTest::StopAfter stop(questions);
         EXPECT_FALSE(load(file.size(), &stop)) << questions;

@@ -10,7 +10,8 @@
 namespace Vyk
 {
 
-/// What a long operation reports to, from 0.0 to 1.0, and asks whether to stop. Any thread may use it.
+/// What a long operation reports to, from 0.0 to 1.0, and asks whether to stop. Any thread may use it. Loads,
+/// saves and exports do so only on the thread that called them, the tasks of a graph on their own.
 class VYK_API Progress
 {
 public:
