@@ -1,5 +1,6 @@
 #include "Platform/OpenClApi.h"
 
+#include <csignal>
 #include <type_traits>
 #include <vector>
 
@@ -27,6 +28,28 @@ void Bind(Result (*&entry)(Arguments...), void* loader, const char* name)
     entry = found ? reinterpret_cast<Result (*)(Arguments...)>(found) : &Missing<Result, Arguments...>;
 }
 
+/// Puts back what the process does with signals. Drivers set handlers of their own, with which crashes would
+/// go unreported, and divisions by zero unnoticed.
+class SignalHandlerGuard
+{
+public:
+    SignalHandlerGuard()
+    {
+        for (int signal = 1; signal < NSIG; ++signal)
+            sigaction(signal, nullptr, &actions_[signal]);
+    }
+    SignalHandlerGuard(const SignalHandlerGuard&) = delete;
+    SignalHandlerGuard& operator=(const SignalHandlerGuard&) = delete;
+    ~SignalHandlerGuard()
+    {
+        for (int signal = 1; signal < NSIG; ++signal)
+            sigaction(signal, &actions_[signal], nullptr);
+    }
+
+private:
+    struct sigaction actions_[NSIG] = {};
+};
+
 /// Drivers start when their devices are first listed, and some crash or find none when two threads do that.
 void StartDrivers(const OpenClApi& api)
 {
@@ -53,6 +76,7 @@ OpenClApi OpenOpenClLoader(const char* fileName)
 OpenClApi& OpenCl()
 {
     static OpenClApi api = [] {
+        const SignalHandlerGuard guard;
         const OpenClApi opened = OpenOpenClLoader("libOpenCL.so.1");
         StartDrivers(opened);
         return opened;

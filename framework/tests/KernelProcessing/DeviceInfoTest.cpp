@@ -7,6 +7,7 @@
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
+#include <csignal>
 #include <cstring>
 
 #include <gmock/gmock.h>
@@ -79,6 +80,17 @@ TEST(ListAvailableDevices, DescribesTheRealDevices)
     EXPECT_EQ(List().size(), 2u);
     EXPECT_TRUE(log.Contains("INFO OpenCL: platform Portable Computing Language, vendor "));
     EXPECT_THAT(log.Lines().back(), MatchesRegex("DEBUG stage [0-9]+ : .* sec : VykCL::List-DevicesListed"));
+}
+
+TEST(ListAvailableDevices, LeavesSignalsToTheHost)
+{
+    EXPECT_FALSE(List().empty());
+    for (const int signal : {SIGABRT, SIGINT})
+    {
+        struct sigaction action;
+        EXPECT_EQ(sigaction(signal, nullptr, &action), 0);
+        EXPECT_EQ(action.sa_handler, SIG_DFL);
+    }
 }
 
 TEST(ListAvailableDevices, LeavesOutWhatCannotRunKernels)

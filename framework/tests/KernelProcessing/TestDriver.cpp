@@ -50,7 +50,6 @@ class DriverEnvironment : public testing::Environment
         Vyk::SetEnvironmentVariable("POCL_CACHE_DIR", VYK_DRIVER_CACHE);  // no device without a cache
         Vyk::SetEnvironmentVariable("POCL_DEVICES", "pthread basic");
         Vyk::SetEnvironmentVariable("POCL_WORK_GROUP_SPECIALIZATION", "0");  // or each local size is compiled
-        Vyk::SetEnvironmentVariable("POCL_SIGFPE_HANDLER", "0");
 
         CountAll<+1, &Api::clCreateContext, &Api::clCreateCommandQueue, &Api::clCreateBuffer,
                  &Api::clCreateImage2D, &Api::clCreateProgramWithSource, &Api::clCreateProgramWithBinary,

@@ -6,8 +6,10 @@
 #include "Foundation/Crash/StackFrames.h"
 
 #include <atomic>
+#include <cerrno>
 #include <csetjmp>
 #include <csignal>
+#include <ctime>
 #include <utility>
 
 #include <unistd.h>
@@ -161,18 +163,45 @@ void HandleSignal(int signal, siginfo_t* information, void* context)
     RestoreDefault(signal);
 }
 
-void InstallHandler(int signal)
+/// Without a reader of standard error, what the runtime says of an exception or a damaged heap would end the
+/// process before the report. So such a write fails first, and ends a process that is still there after a
+/// second.
+void HandleBrokenPipe(int signal, siginfo_t* information, void* context)
 {
-    // A host that ends orderly on SIGTERM keeps doing so.
-    struct sigaction current = {};
-    if (signal == SIGTERM && (sigaction(signal, nullptr, &current) != 0 || current.sa_handler != SIG_DFL))
-        return;
+    static constinit std::atomic<bool> isEndSet = false;
+    const greg_t* const registers = static_cast<const ucontext_t*>(context)->uc_mcontext.gregs;
+    if (information->si_code != SI_TIMER && registers[REG_RAX] == -EPIPE &&
+        registers[REG_RDI] == STDERR_FILENO)
+    {
+        sigevent event{};
+        event.sigev_notify = SIGEV_SIGNAL;
+        event.sigev_signo = signal;
+        timer_t timer;
+        constexpr itimerspec kSecond{{}, {1, 0}};
+        if (isEndSet.exchange(true) || (timer_create(CLOCK_MONOTONIC, &event, &timer) == 0 &&
+                                        timer_settime(timer, 0, &kSecond, nullptr) == 0))
+            return;
+    }
+    RestoreDefault(signal);
+    std::raise(signal);
+}
 
+using SignalHandler = void (*)(int, siginfo_t*, void*);
+
+void InstallHandler(int signal, SignalHandler handler)
+{
     struct sigaction action = {};
     // The signal stays blocked: a handler that finds no room on its stack would begin again for ever.
-    action.sa_sigaction = HandleSignal;
+    action.sa_sigaction = handler;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     sigaction(signal, &action, nullptr);
+}
+
+/// A host that ends orderly on these signals, or ignores them, keeps doing so.
+bool IsLeftToSystem(int signal)
+{
+    struct sigaction current = {};
+    return sigaction(signal, nullptr, &current) == 0 && current.sa_handler == SIG_DFL;
 }
 
 }  // namespace
@@ -184,7 +213,8 @@ void ActivateCrashHandler(void (*callback)())
     RememberLocalTimeOffset();
     ProvideSignalStack();
     for (const KnownSignal& signal : kSignals)
-        InstallHandler(signal.number);
+        if (signal.number != SIGTERM || IsLeftToSystem(SIGTERM)) InstallHandler(signal.number, HandleSignal);
+    if (IsLeftToSystem(SIGPIPE)) InstallHandler(SIGPIPE, HandleBrokenPipe);
 }
 
 }  // namespace Vyk

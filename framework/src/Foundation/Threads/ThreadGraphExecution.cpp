@@ -5,6 +5,7 @@
 #include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 
+#include "Foundation/Crash/SignalStack.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Profiling/ProfilingState.h"
@@ -243,7 +244,10 @@ void ThreadGraphExecution::RunBranchApart()
     std::future<void> branch;
     try
     {
-        branch = std::async(std::launch::async, [this] { RunBranch(Threshold()); });
+        branch = std::async(std::launch::async, [this] {
+            ProvideSignalStack();
+            RunBranch(Threshold());
+        });
     }
     catch (const std::system_error&)
     {

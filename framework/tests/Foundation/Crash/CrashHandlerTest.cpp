@@ -1,9 +1,12 @@
 #include <Vyk/Foundation/Crash/CrashHandler.h>
+#include <Vyk/Foundation/Threads/Progress.h>
+#include <Vyk/Foundation/Threads/ThreadGraph.h>
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 
 #include "Platform/MiniDumpFormat.h"
 #include "Support/TemporaryFolder.h"
 
+#include <atomic>
 #include <barrier>
 #include <csignal>
 #include <cstdio>
@@ -11,6 +14,7 @@
 #include <cstring>
 #include <map>
 #include <optional>
+#include <stdexcept>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -126,6 +130,25 @@ void OverflowStack()
     std::exit(Recurse(&first));
 }
 
+/// While other graphs keep all threads busy.
+void OverflowStackOfGraph()
+{
+    constexpr int kAllThreads = 50;
+    static std::atomic<int> busy{0};
+    const auto run = [](int count, void (*task)()) {
+        ThreadGraph graph;
+        for (int i = 0; i < count; ++i)
+            graph.AddTaskIfNotExist(std::to_string(i), [task](Progress&) { task(); });
+        Progress progress;
+        graph.Run(progress, "");
+    };
+    for (int i = 0; i < 2; ++i)
+        std::thread([run] { run(2 * kAllThreads, [] { ++busy, pause(); }); }).detach();
+    while (busy <= kAllThreads)
+        std::this_thread::yield();
+    run(1, OverflowStack);
+}
+
 void OverflowStackOfPool()
 {
     ThreadPool("Test", 1).Process({[] { return OverflowStack(), true; }}, 0);
@@ -175,6 +198,20 @@ void JumpNowhere()
     FillTooMuch(array);
 }
 
+void ThrowToNobody()
+{
+    std::jthread([] { throw std::runtime_error("message"); }).join();
+}
+
+/// What standard error gets is read by nobody.
+template <auto action>
+void WithoutReader()
+{
+    int ends[2];
+    if (pipe(ends) != 0 || close(ends[0]) != 0 || dup2(ends[1], STDERR_FILENO) < 0) std::exit(97);
+    action();
+}
+
 /// All at the same moment.
 void RunOnThreads(const std::vector<void (*)()>& functions)
 {
@@ -210,11 +247,9 @@ TEST(CrashHandler, FaultsLeaveADumpOfTheirPlace)
         int signal;
     };
     const Case cases[] = {
-        {ReadNowhere, "C0000005", SIGSEGV},
-        {DivideByZero, "C0000094", SIGFPE},
-        {OverflowStack, "C0000005", SIGSEGV},
-        {OverflowStackOfPool, "C0000005", SIGSEGV},
-        {OverflowStackWithSmallSpare, "C0000005", SIGSEGV},
+        {ReadNowhere, "C0000005", SIGSEGV},          {DivideByZero, "C0000094", SIGFPE},
+        {OverflowStack, "C0000005", SIGSEGV},        {OverflowStackOfPool, "C0000005", SIGSEGV},
+        {OverflowStackOfGraph, "C0000005", SIGSEGV}, {OverflowStackWithSmallSpare, "C0000005", SIGSEGV},
     };
     for (const Case& c : cases)
     {
@@ -253,14 +288,41 @@ TEST(CrashHandler, EndsWithoutRoomForAReport)
 
 TEST(CrashHandler, ReportsWithoutAReaderOfStandardError)
 {
-    const VykTest::TemporaryFolder folder;
-    const auto crashAlone = [] {
-        int ends[2];
-        if (pipe(ends) != 0 || close(ends[0]) != 0 || dup2(ends[1], STDERR_FILENO) < 0) std::exit(97);
-        ReadNowhere();
+    struct Case
+    {
+        void (*crash)();
+        bool (*endsRightly)(int status);
     };
-    EXPECT_EXIT(CrashIn(folder, crashAlone), testing::KilledBySignal(SIGSEGV), "");
-    EXPECT_TRUE(DumpReader(OnlyFileIn(folder)).Has(MiniDump::kException));
+    const Case cases[] = {
+        {WithoutReader<ReadNowhere>, [](int status) { return testing::KilledBySignal(SIGSEGV)(status); }},
+        // The runtime writes first, then the process aborts.
+        {WithoutReader<ThrowToNobody>, [](int status) { return testing::ExitedWithCode(SIGABRT)(status); }},
+    };
+    for (const Case& c : cases)
+    {
+        const VykTest::TemporaryFolder folder;
+        EXPECT_EXIT(CrashIn(folder, c.crash), c.endsRightly, "");
+        EXPECT_TRUE(DumpReader(OnlyFileIn(folder)).Has(MiniDump::kException));
+    }
+}
+
+TEST(CrashHandler, LeavesOtherWritesWithoutAReaderToTheSystem)
+{
+    void (*const writers[])() = {
+        WithoutReader<[] {
+            while (true)
+                std::fputs("message\n", stderr);
+        }>,
+        WithoutReader<[] {
+            if (dup2(STDERR_FILENO, STDOUT_FILENO) == STDOUT_FILENO) std::puts("result"), std::fflush(stdout);
+        }>,
+    };
+    for (void (*const write)() : writers)
+    {
+        const VykTest::TemporaryFolder folder;
+        EXPECT_EXIT(CrashIn(folder, write), testing::KilledBySignal(SIGPIPE), "");
+        EXPECT_EQ(OnlyFileIn(folder), "");
+    }
 }
 
 TEST(CrashHandler, OnlyOneOfManyCrashingThreadsReports)

@@ -39,10 +39,8 @@ struct DeviceInfo
 /// The devices that are available and have a compiler, kernels and images, among the first 10 of the first 10
 /// platforms. A machine without OpenCL gives true and no device; false means that no device could be listed.
 ///
-/// The first call loads the installed drivers, and they change the process for good. PoCL starts threads and
-/// installs handlers for 15 signals; from then on an integer division by zero in the host is skipped
-/// silently, unless POCL_SIGFPE_HANDLER is 0. Activate the crash handler before. The library sets no such
-/// variable.
+/// The first call loads the installed drivers, which may start threads. Signal handlers stay those of the host,
+/// so a kernel that divides an integer by zero on the processor ends the process, as it does in C++.
 VYK_API bool ListAvailableDevices(std::vector<DeviceInfo>& devices);
 
 /// "platform-device-driver" without white space: what a cached program binary is good for.
