@@ -12,6 +12,7 @@
 #include "Cameras/Bodies/CameraBodyFromFile.h"
 #include "Cameras/Dng/DngParameterDatabase.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/Forks.h"
 #include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
@@ -79,9 +80,10 @@ const ICameraBody* CameraBodyFromCppFactory::GetCameraBody(BodyType body) const
 CameraBodyProvider::CameraBodyProvider(const std::string& dataFolder)
 {
     if (!dataFolder.empty()) files_ = std::make_unique<CameraBodyFromFileFactory>(dataFolder);
+    LockOnFork(mutex_);
 }
 
-CameraBodyProvider::~CameraBodyProvider() = default;
+CameraBodyProvider::~CameraBodyProvider() { ForgetOnFork(&mutex_); }
 
 const ICameraBody* CameraBodyProvider::GetCameraBody(const VYKExif& exif)
 {

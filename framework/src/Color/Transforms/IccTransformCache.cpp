@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Framework.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Threads/Forks.h"
 
 using CompensateBlackPoint = VYKColorManagementTransform::CompensateBlackPoint;
 using SimulatePaperAndInk = VYKColorManagementTransform::SimulatePaperAndInk;
@@ -39,9 +40,13 @@ ICCTransformCache* GetCache()
 
 }  // namespace
 
-ICCTransformCache::ICCTransformCache() = default;
+ICCTransformCache::ICCTransformCache()
+{
+    // Another thread may have been building a transform.
+    Vyk::OnFork(this, [this] { new (this) ICCTransformCache; });
+}
 
-ICCTransformCache::~ICCTransformCache() = default;
+ICCTransformCache::~ICCTransformCache() { Vyk::ForgetOnFork(this); }
 
 std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::GetTransform(
     const ColorProfileInfo& inputInfo, const ColorProfileInfo& outputInfo, RenderingIntent renderingIntent,

@@ -3,6 +3,7 @@
 #include <Vyk/Diagnostics/Recording/ScenarioKeys.h>
 
 #include "Diagnostics/Recording/RecordOrigin.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <algorithm>
 #include <iterator>
@@ -30,6 +31,10 @@ std::string SubjectOf(const ScenarioRecording& call, ActionRole role)
 }
 
 }  // namespace
+
+ScenarioRecorder::ScenarioRecorder() { LockOnFork(mutex_); }
+
+ScenarioRecorder::~ScenarioRecorder() { ForgetOnFork(&mutex_); }
 
 void ScenarioRecorder::Record(ScenarioRecording recording)
 {

@@ -14,6 +14,9 @@ namespace Vyk
 class ScenarioRecorder
 {
 public:
+    ScenarioRecorder();
+    ~ScenarioRecorder();
+
     void Record(ScenarioRecording recording);
     void Enable(bool enable);
     void Clear(ClearState state);

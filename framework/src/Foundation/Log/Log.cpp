@@ -2,6 +2,7 @@
 #include <Vyk/Foundation/Log/Loggers.h>
 
 #include "Foundation/Log/LogAudience.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <atomic>
 #include <mutex>
@@ -35,6 +36,8 @@ std::atomic<ILogger*>& CurrentLoggerPointer()
 
 struct RecordingHooks
 {
+    RecordingHooks() { LockOnFork(lock); }
+
     std::mutex lock;
     NarrowLogHook narrow;
     WideLogHook wide;

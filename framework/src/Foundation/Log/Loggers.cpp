@@ -2,6 +2,8 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Text/TextFormat.h>
 
+#include "Foundation/Threads/Forks.h"
+
 #include <cstdio>
 #include <sstream>
 
@@ -25,7 +27,6 @@ std::string LineOf(LogLevel level, const std::string& channel, const std::string
 void BasicLogger::Logv(const wchar_t* channel, LogLevel level, const wchar_t* format, va_list arguments) const
 {
     const std::string line = LineOf(level, ToUTF8(channel), ToUTF8(Format(format, arguments)));
-    const std::lock_guard guard(lock_);
     std::fputs(line.c_str(), stderr);
 }
 
@@ -34,9 +35,15 @@ void BasicLogger::Logv(const char* channel, LogLevel level, const char* format, 
     std::string line = LineOf(level, channel, Format(format, arguments));
     if ((level == LogLevel::Warning || level == LogLevel::Error) && isatty(STDERR_FILENO))
         line = (level == LogLevel::Warning ? "\x1b[93m" : "\x1b[91m") + line + "\x1b[39m";
-    const std::lock_guard guard(lock_);
     std::fputs(line.c_str(), stderr);
 }
+
+LogLock::LogLock()
+{
+    OnFork(this, [this] { new (&mutex_) std::recursive_mutex; });
+}
+
+LogLock::~LogLock() { ForgetOnFork(this); }
 
 ThreadSafeLogger& ThreadSafeLogger::operator=(const ThreadSafeLogger& other)
 {

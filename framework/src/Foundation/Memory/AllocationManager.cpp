@@ -1,6 +1,7 @@
 #include "Foundation/Memory/AllocationManager.h"
 
 #include "Foundation/Memory/Pages.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -22,6 +23,12 @@ AllocationManager& AllocationManager::Instance()
     // Never destroyed: buffers may be released while the process ends.
     static AllocationManager& instance = *new AllocationManager;
     return instance;
+}
+
+AllocationManager::AllocationManager()
+{
+    for (SizeClass& sizeClass : sizeClasses_)
+        LockOnFork(sizeClass.mutex);
 }
 
 std::shared_ptr<unsigned char> AllocationManager::Allocate(std::uint64_t size, bool recycle)

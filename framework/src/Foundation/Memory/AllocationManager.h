@@ -19,6 +19,8 @@ public:
     std::shared_ptr<unsigned char> Allocate(std::uint64_t size, bool recycle);
 
 private:
+    AllocationManager();
+
     /// What a block holds while it waits for its next use.
     struct FreeBlock
     {

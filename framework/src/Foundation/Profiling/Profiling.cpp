@@ -4,6 +4,7 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Profiling/ProfilingState.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <atomic>
 #include <mutex>
@@ -31,6 +32,8 @@ struct ThreadData
 
 struct Store
 {
+    Store() { LockOnFork(mutex); }
+
     const std::uint64_t startClock = HighPrecisionClock();
     std::mutex mutex;
     std::vector<std::unique_ptr<ThreadData>> threads;

@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Threads/Thread.h>
 
 #include "Foundation/Crash/SignalStack.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <algorithm>
 #include <chrono>
@@ -37,7 +38,10 @@ GrowingThreads& GrowingThreads::Instance()
     return threads;
 }
 
-GrowingThreads::GrowingThreads() : supervisor_([this] { Supervise(); }) {}
+GrowingThreads::GrowingThreads()
+{
+    OnFork(this, [this] { new (this) GrowingThreads; });
+}
 
 void GrowingThreads::Run(std::function<void()> function)
 {
@@ -58,6 +62,7 @@ bool GrowingThreads::StartThread()
 {
     try
     {
+        if (!supervisor_.joinable()) supervisor_ = std::thread([this] { Supervise(); });
         threadIds_.reserve(threads_.size() + 1);
         threads_.emplace_back([this] { Work(); });
         return true;

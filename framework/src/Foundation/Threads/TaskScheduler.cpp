@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/Profiling/Profiling.h>
 
+#include "Foundation/Threads/Forks.h"
 #include "Foundation/Threads/GrowingThreads.h"
 #include "Foundation/Threads/PooledTask.h"
 
@@ -38,14 +39,21 @@ struct TaskScheduler::Queue : tbb::concurrent_priority_queue<SharedTask, LessUrg
 {
 };
 
-TaskScheduler::TaskScheduler() : queue_(std::make_shared<Queue>()) {}
+TaskScheduler::TaskScheduler() : queue_(std::make_shared<Queue>())
+{
+    OnFork(this, [this] { new (this) TaskScheduler; });
+}
 
-TaskScheduler::~TaskScheduler() { Stop(); }
+TaskScheduler::~TaskScheduler()
+{
+    ForgetOnFork(this);
+    Stop();
+}
 
 bool TaskScheduler::Add(std::list<std::unique_ptr<Runnable>> runnables, int priority)
 {
     const int profiledTaskId = GetCurrentProfiledTaskId();
-    GrowingThreads& threads = GrowingThreads::Instance();  // throws when the system refuses its first thread
+    GrowingThreads& threads = GrowingThreads::Instance();
     for (auto& runnable : runnables)
     {
         queue_->push(std::make_shared<Task>(Task{profiledTaskId, priority, std::move(runnable)}));

@@ -36,7 +36,16 @@ void NameCurrentThread(const std::string& name)
 
 struct Thread::Impl
 {
+    /// True when the thread ran in the process from which this one was forked. There is nothing to wait for.
+    bool ForgetLostThread()
+    {
+        if (!thread.joinable() || process == getpid()) return false;
+        new (&thread) std::thread;
+        return true;
+    }
+
     std::mutex mutex;
+    pid_t process = 0;
     std::thread thread;  // used by the owner only
     std::thread::id id;  // guarded by the mutex
 };
@@ -45,7 +54,7 @@ Thread::Thread(const std::string& name) : impl_(std::make_unique<Impl>()), name_
 
 Thread::~Thread()
 {
-    if (!impl_->thread.joinable()) return;
+    if (impl_->ForgetLostThread() || !impl_->thread.joinable()) return;
     LogErrorFmt("{} - nobody waited for the thread {}", VYK_FUNCTION, name_);
     if (IsCurrentThread())
         impl_->thread.detach();
@@ -55,6 +64,7 @@ Thread::~Thread()
 
 bool Thread::Start()
 {
+    impl_->ForgetLostThread();
     if (impl_->thread.joinable()) return FailFmt("{} - thread is already launched", VYK_FUNCTION);
     const int taskId = GetCurrentProfiledTaskId();
     const std::lock_guard guard(impl_->mutex);
@@ -68,6 +78,7 @@ bool Thread::Start()
         CallAndLogExceptions(name_, [this] { Run(); });
     });
     impl_->id = impl_->thread.get_id();
+    impl_->process = getpid();
     return true;
 }
 
@@ -75,7 +86,7 @@ void Thread::WaitFor()
 {
     try
     {
-        impl_->thread.join();
+        if (!impl_->ForgetLostThread()) impl_->thread.join();
     }
     catch (const std::system_error& error)
     {

@@ -1,5 +1,7 @@
 #include "Foundation/Threads/ThreadGraphRegistry.h"
 
+#include "Foundation/Threads/Forks.h"
+
 #include <algorithm>
 
 namespace Vyk
@@ -9,6 +11,11 @@ ThreadGraphRegistry& ThreadGraphRegistry::Instance()
 {
     static ThreadGraphRegistry& registry = *new ThreadGraphRegistry;
     return registry;
+}
+
+ThreadGraphRegistry::ThreadGraphRegistry()
+{
+    OnFork(this, [this] { new (this) ThreadGraphRegistry; });
 }
 
 void ThreadGraphRegistry::Register(Entry& entry)

@@ -34,6 +34,7 @@ public:
     int MaxPriority() const { return maxPriority_; }
 
 private:
+    ThreadGraphRegistry();
     void UpdateMaximum();
 
     std::mutex mutex_;

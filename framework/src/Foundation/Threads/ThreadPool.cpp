@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Threads/Forks.h"
 #include "Foundation/Threads/PooledTask.h"
 
 #include <algorithm>
@@ -56,7 +57,9 @@ struct ThreadPool::Impl
     Impl(const ThreadPool& pool, const std::string& poolName, unsigned threadCount)
         : owner(pool), name(poolName), count(threadCount)
     {
+        OnFork(this, [=, this, &pool] { new (this) Impl(pool, poolName, threadCount); });
     }
+    ~Impl() { ForgetOnFork(this); }
 
     void Start();
     void Stop();

@@ -13,6 +13,7 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Memory/Pages.h"
 #include "Foundation/Threads/CallerDuty.h"
+#include "Foundation/Threads/Forks.h"
 #include "ImageIO/RawLoaders/Cr3Loader.h"
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
 
@@ -53,13 +54,14 @@ bool CanStartThreads(int count)
     return started;
 }
 
-/// OpenMP ends the process when it cannot start its threads. So LibRaw uses only one where they are refused.
+/// OpenMP ends the process when it cannot start its threads, and waits for ever for those of a process from
+/// which this one was forked. So LibRaw uses only one there.
 class OpenMpGuard
 {
 public:
     OpenMpGuard()
     {
-        if (!CanStartThreads(usual_ - 1)) omp_set_num_threads(1);
+        if (IsForkedProcess() || !CanStartThreads(usual_ - 1)) omp_set_num_threads(1);
     }
     OpenMpGuard(const OpenMpGuard&) = delete;
     ~OpenMpGuard() { omp_set_num_threads(usual_); }

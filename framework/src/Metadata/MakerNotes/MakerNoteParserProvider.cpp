@@ -3,6 +3,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Threads/Forks.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteFactory.h"
 #include "Metadata/MakerNotes/MakerNoteParserFiles.h"
@@ -20,9 +21,10 @@ MakerNoteParserProvider::MakerNoteParserProvider(const std::string& dataFolder)
     if (!dataFolder.empty())
         factoryProviders_.push_back(std::make_unique<MakerNoteParserFromFileFactoryProvider>(dataFolder));
     factoryProviders_.push_back(std::make_unique<MakerNoteParserFromCppFactoryProvider>());
+    LockOnFork(mutex_);
 }
 
-MakerNoteParserProvider::~MakerNoteParserProvider() = default;
+MakerNoteParserProvider::~MakerNoteParserProvider() { ForgetOnFork(&mutex_); }
 
 std::unique_ptr<VYKMakerNoteCodec> MakerNoteParserProvider::GetCodec(const MakerNoteIdentifier& id,
                                                                      BodyType body, VYKExif& exif)

@@ -19,6 +19,8 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace Vyk;
 
@@ -252,6 +254,36 @@ TEST_P(ThreadGraphRun, TheProcessMayEndMeanwhile)
     for (int i = 0; i < 10; ++i)
         EXPECT_EXIT(exitWhileItRuns(), testing::ExitedWithCode(0), "^$");
     unsetenv("LSAN_OPTIONS");
+}
+
+TEST_P(ThreadGraphRun, WorksInAForkedProcess)
+{
+    const auto run = [](int priority) {
+        ThreadGraph graph;
+        for (int i = 0; i < 20; ++i)
+            graph.AddTaskIfNotExist(std::to_string(i), Nothing, priority, 1);
+        Progress progress;
+        return graph.Run(progress, "");
+    };
+    EXPECT_TRUE(run(0));  // static objects under construction would remain so in the child
+    std::atomic<bool> stop{false};
+    std::jthread user([&] {
+        while (!stop)
+            run(1);
+    });
+    for (int round = 0; round < 50; ++round)
+    {
+        const pid_t child = fork();
+        if (child == 0)
+        {
+            alarm(20);
+            _exit(run(0) ? 0 : 1);
+        }
+        int status = 0;
+        EXPECT_EQ(waitpid(child, &status, 0), child);
+        EXPECT_EQ(status, 0);
+    }
+    stop = true;
 }
 
 TEST_P(ThreadGraphRun, IsCancelledByATestThatThrows)

@@ -13,6 +13,8 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace Vyk;
 
@@ -51,6 +53,34 @@ private:
 };
 
 }  // namespace
+
+TEST(ThreadPool, BeginsAnewInAForkedProcess)
+{
+    ThreadPool pool("Test", 4);
+    EXPECT_TRUE(
+        pool.Process({[] { return true; }}, 0));  // builds static objects, which the child needs whole
+    std::atomic<bool> stop{false};
+    std::jthread user([&] {
+        while (!stop)
+            pool.Process(std::vector<std::function<bool()>>(8, [] { return true; }), 0);
+    });
+    for (int round = 0; round < 50; ++round)
+    {
+        const pid_t child = fork();
+        if (child == 0)
+        {
+            alarm(20);
+            std::atomic<int> runs{0};
+            pool.Process(std::vector<std::function<bool()>>(8, [&] { return ++runs > 0; }), 0);
+            pool.Stop();
+            _exit(runs);
+        }
+        int status = 0;
+        EXPECT_EQ(waitpid(child, &status, 0), child);
+        EXPECT_EQ(status, 8 << 8);
+    }
+    stop = true;
+}
 
 TEST(ThreadPool, BeginsUrgentWorkFirstAndEqualWorkInOrder)
 {

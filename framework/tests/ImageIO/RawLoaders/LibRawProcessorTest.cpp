@@ -14,6 +14,8 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace Vyk;
 
@@ -63,6 +65,17 @@ TEST(LibRawProcessor, SurvivesAnEndWhileThreadsDecode)
         const VykTest::StopAfter stop(questions);
         EXPECT_FALSE(load(file.size(), &stop)) << questions;
     }
+
+    // Where those threads are gone.
+    const pid_t child = fork();
+    if (child == 0)
+    {
+        alarm(20);
+        _exit(load(file.size(), nullptr) ? 0 : 1);
+    }
+    int status = 0;
+    EXPECT_EQ(waitpid(child, &status, 0), child);
+    EXPECT_EQ(status, 0);
 }
 
 TEST(LibRawProcessor, SurvivesCr3TilesOfWrongSizes)

@@ -24,8 +24,23 @@ public:
     virtual void SetMinimumLogLevel(LogLevel level) { minimumLevel_ = level; }
 
 private:
-    mutable std::recursive_mutex lock_;
     std::atomic<LogLevel> minimumLevel_{LogLevel::Warning};
+};
+
+/// A recursive lock that a forked process finds open.
+class VYK_API LogLock
+{
+public:
+    LogLock();
+    LogLock(const LogLock&) = delete;
+    LogLock& operator=(const LogLock&) = delete;
+    ~LogLock();
+
+    void lock() { mutex_.lock(); }
+    void unlock() { mutex_.unlock(); }
+
+private:
+    std::recursive_mutex mutex_;
 };
 
 /// Lets one thread at a time into another logger, which stays the caller's.
@@ -43,7 +58,7 @@ public:
 
 private:
     ILogger* wrapped_;
-    mutable std::recursive_mutex lock_;
+    mutable LogLock lock_;
 };
 
 /// Passes every narrow message to a C function of the host, one at a time.
@@ -61,7 +76,7 @@ public:
     void SetLogCallback(LogCallback callback) { callback_ = callback; }
 
 private:
-    mutable std::recursive_mutex lock_;
+    mutable LogLock lock_;
     std::atomic<LogCallback> callback_{nullptr};
 };
 
