@@ -6,6 +6,7 @@
 #include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/LanguagePairs.h"
 #include "Metadata/Xmp/OlderNames.h"
+#include "Metadata/Xmp/ToolkitSilence.h"
 
 #include <algorithm>
 #include <mutex>
@@ -68,7 +69,6 @@ void CheckDone(bool done)
     if (!done) ThrowError(-xmp_get_error());
 }
 
-/// exempi prints what the toolkit refuses, so the usual mistake is found before the call.
 const char* Registered(const char* ns)
 {
     if (!xmp_namespace_prefix(ns, nullptr)) ThrowError(kXMPErr_BadSchema);
@@ -160,6 +160,7 @@ void SXMPMeta::Parse(const CheckedPacket& packet)
 {
     Erase();
     if (packet.GetError() != 0) ThrowError(packet.GetError());
+    const ToolkitSilence silence;
     if (!xmp_parse(packet_.get(), packet.GetText().data(), packet.GetText().size()))
     {
         const int code = -xmp_get_error();
@@ -172,6 +173,7 @@ void SXMPMeta::Parse(const CheckedPacket& packet)
 std::string SXMPMeta::SerializeToBuffer(XMP_OptionBits options, std::uint32_t padding) const
 {
     Text text;
+    const ToolkitSilence silence;
     CheckDone(xmp_serialize_and_format(packet_.get(), text, options, padding, "", "", 0));
     return EscapeNamespaces(Vyk::Replace(text.Get(), std::string(kOwnName), ""));
 }
@@ -180,6 +182,7 @@ bool SXMPMeta::GetProperty(const char* ns, const std::string& path, std::string*
                            XMP_OptionBits* options) const
 {
     Text text;
+    const ToolkitSilence silence;
     if (!CheckFound(
             xmp_get_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str(), text, options)))
         return false;
@@ -210,6 +213,7 @@ bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_Dat
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
                            XMP_OptionBits options)
 {
+    const ToolkitSilence silence;
     CheckDone(xmp_set_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str(), value.c_str(),
                                CompleteForm(options)));
 }
@@ -236,11 +240,13 @@ void SXMPMeta::SetProperty_Date(const char* ns, const std::string& path, const X
 
 bool SXMPMeta::DoesPropertyExist(const char* ns, const std::string& path) const
 {
+    const ToolkitSilence silence;
     return CheckFound(xmp_has_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
 void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)
 {
+    const ToolkitSilence silence;
     CheckDone(xmp_delete_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
@@ -248,6 +254,7 @@ void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_Opt
                                const std::string& value, XMP_OptionBits itemOptions)
 {
     const bool composite = itemOptions & (kXMP_PropValueIsStruct | kXMP_PropArrayFormMask);
+    const ToolkitSilence silence;
     CheckDone(xmp_append_array_item(Edit(), Registered(ns), ToToolkitPath(ns, array).c_str(),
                                     CompleteForm(arrayOptions), composite ? nullptr : value.c_str(),
                                     CompleteForm(itemOptions)));
@@ -256,6 +263,7 @@ void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_Opt
 bool SXMPMeta::GetArrayItem(const char* ns, const std::string& array, int index, std::string* value) const
 {
     Text text;
+    const ToolkitSilence silence;
     if (!CheckFound(xmp_get_array_item(packet_.get(), Registered(ns), ToToolkitPath(ns, array).c_str(), index,
                                        text, nullptr)))
         return false;
@@ -301,6 +309,7 @@ bool SXMPIterator::Next(Node* node)
     Text ns;
     Text path;
     Text value;
+    const ToolkitSilence silence;
     if (!CheckFound(xmp_iterator_next(iterator_.get(), ns, path, value, &node->options))) return false;
     node->ns = ns.Get();
     node->path = Vyk::Replace(path.Get(), std::string(kOwnName), "");

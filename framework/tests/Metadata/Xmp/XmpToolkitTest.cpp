@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iostream>
 #include <vector>
 
 #include <gtest/gtest.h>
@@ -182,4 +183,14 @@ TEST_F(XmpToolkitTest, ShortPacketsStayWholeAndOverlongValuesAreRefused)
     packet.SetProperty(kNote, "Anything", std::string(70000, 'n'));
     EXPECT_EQ(ErrorOf([&] { SXMPUtils::PackageForJPEG(packet, &standard, &extended, &digest); }),
               "110 Can't reduce XMP enough for JPEG file");
+}
+
+TEST_F(XmpToolkitTest, PrintsNothing)
+{
+    testing::internal::CaptureStderr();
+    SXMPMeta packet;
+    packet.AppendArrayItem(kDc, "title", kXMP_PropArrayIsAlternate, "text");
+    EXPECT_EQ(ErrorOf([&] { packet.SetProperty(kDc, "title", "text"); }), "102 Bad XPath");
+    std::cerr << "from the host";
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "from the host");
 }
