@@ -6,10 +6,10 @@
 #include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/LanguagePairs.h"
 #include "Metadata/Xmp/OlderNames.h"
-#include "Metadata/Xmp/ToolkitSilence.h"
 
 #include <algorithm>
 #include <mutex>
+#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -64,11 +64,14 @@ bool CheckFound(bool found)
     return found;
 }
 
+constexpr XMP_OptionBits kComposite = kXMP_PropValueIsStruct | kXMP_PropArrayFormMask;
+
 void CheckDone(bool done)
 {
     if (!done) ThrowError(-xmp_get_error());
 }
 
+/// exempi prints what the toolkit refuses, so the usual mistakes are found before the call.
 const char* Registered(const char* ns)
 {
     if (!xmp_namespace_prefix(ns, nullptr)) ThrowError(kXMPErr_BadSchema);
@@ -110,6 +113,14 @@ XMP_OptionBits CompleteForm(XMP_OptionBits options)
     if (options & kXMP_PropArrayIsAlternate) options |= kXMP_PropArrayIsOrdered;
     if (options & kXMP_PropArrayIsOrdered) options |= kXMP_PropValueIsArray;
     return options;
+}
+
+/// Empty when there is no such property.
+std::optional<XMP_OptionBits> FindForm(const SXMPMeta& packet, const char* ns, const std::string& path)
+{
+    std::string value;
+    XMP_OptionBits form = 0;
+    return packet.GetProperty(ns, path, &value, &form) ? std::optional(form) : std::nullopt;
 }
 
 template <class T>
@@ -160,7 +171,6 @@ void SXMPMeta::Parse(const CheckedPacket& packet)
 {
     Erase();
     if (packet.GetError() != 0) ThrowError(packet.GetError());
-    const ToolkitSilence silence;
     if (!xmp_parse(packet_.get(), packet.GetText().data(), packet.GetText().size()))
     {
         const int code = -xmp_get_error();
@@ -173,7 +183,6 @@ void SXMPMeta::Parse(const CheckedPacket& packet)
 std::string SXMPMeta::SerializeToBuffer(XMP_OptionBits options, std::uint32_t padding) const
 {
     Text text;
-    const ToolkitSilence silence;
     CheckDone(xmp_serialize_and_format(packet_.get(), text, options, padding, "", "", 0));
     return EscapeNamespaces(Vyk::Replace(text.Get(), std::string(kOwnName), ""));
 }
@@ -182,7 +191,6 @@ bool SXMPMeta::GetProperty(const char* ns, const std::string& path, std::string*
                            XMP_OptionBits* options) const
 {
     Text text;
-    const ToolkitSilence silence;
     if (!CheckFound(
             xmp_get_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str(), text, options)))
         return false;
@@ -213,7 +221,8 @@ bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_Dat
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
                            XMP_OptionBits options)
 {
-    const ToolkitSilence silence;
+    if (!(options & kComposite) && (FindForm(*this, ns, path).value_or(0) & kComposite))
+        ThrowError(kXMPErr_BadXPath);
     CheckDone(xmp_set_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str(), value.c_str(),
                                CompleteForm(options)));
 }
@@ -240,21 +249,20 @@ void SXMPMeta::SetProperty_Date(const char* ns, const std::string& path, const X
 
 bool SXMPMeta::DoesPropertyExist(const char* ns, const std::string& path) const
 {
-    const ToolkitSilence silence;
     return CheckFound(xmp_has_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
 void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)
 {
-    const ToolkitSilence silence;
     CheckDone(xmp_delete_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
 void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_OptionBits arrayOptions,
                                const std::string& value, XMP_OptionBits itemOptions)
 {
-    const bool composite = itemOptions & (kXMP_PropValueIsStruct | kXMP_PropArrayFormMask);
-    const ToolkitSilence silence;
+    if (!(FindForm(*this, ns, array).value_or(kXMP_PropValueIsArray) & kXMP_PropValueIsArray))
+        ThrowError(kXMPErr_BadXPath);
+    const bool composite = itemOptions & kComposite;
     CheckDone(xmp_append_array_item(Edit(), Registered(ns), ToToolkitPath(ns, array).c_str(),
                                     CompleteForm(arrayOptions), composite ? nullptr : value.c_str(),
                                     CompleteForm(itemOptions)));
@@ -263,7 +271,6 @@ void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_Opt
 bool SXMPMeta::GetArrayItem(const char* ns, const std::string& array, int index, std::string* value) const
 {
     Text text;
-    const ToolkitSilence silence;
     if (!CheckFound(xmp_get_array_item(packet_.get(), Registered(ns), ToToolkitPath(ns, array).c_str(), index,
                                        text, nullptr)))
         return false;
@@ -273,10 +280,9 @@ bool SXMPMeta::GetArrayItem(const char* ns, const std::string& array, int index,
 
 int SXMPMeta::CountArrayItems(const char* ns, const std::string& array) const
 {
-    XMP_OptionBits options = 0;
-    std::string value;
-    if (!GetProperty(ns, array, &value, &options)) return 0;
-    if (!(options & kXMP_PropValueIsArray)) ThrowError(kXMPErr_BadXPath);
+    const auto form = FindForm(*this, ns, array);
+    if (!form) return 0;
+    if (!(*form & kXMP_PropValueIsArray)) ThrowError(kXMPErr_BadXPath);
     int count = 0;
     while (DoesPropertyExist(ns, SXMPUtils::ComposeArrayItemPath(ns, array, count + 1)))
         ++count;
@@ -309,7 +315,6 @@ bool SXMPIterator::Next(Node* node)
     Text ns;
     Text path;
     Text value;
-    const ToolkitSilence silence;
     if (!CheckFound(xmp_iterator_next(iterator_.get(), ns, path, value, &node->options))) return false;
     node->ns = ns.Get();
     node->path = Vyk::Replace(path.Get(), std::string(kOwnName), "");

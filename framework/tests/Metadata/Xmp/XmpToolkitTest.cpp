@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <iostream>
 #include <vector>
 
 #include <gtest/gtest.h>
@@ -185,12 +184,14 @@ TEST_F(XmpToolkitTest, ShortPacketsStayWholeAndOverlongValuesAreRefused)
               "110 Can't reduce XMP enough for JPEG file");
 }
 
-TEST_F(XmpToolkitTest, PrintsNothing)
+TEST_F(XmpToolkitTest, PrintsNothingWhenAPropertyHasAnotherForm)
 {
     testing::internal::CaptureStderr();
     SXMPMeta packet;
     packet.AppendArrayItem(kDc, "title", kXMP_PropArrayIsAlternate, "text");
+    packet.SetProperty(kDc, "creator", "text");
     EXPECT_EQ(ErrorOf([&] { packet.SetProperty(kDc, "title", "text"); }), "102 Bad XPath");
-    std::cerr << "from the host";
-    EXPECT_EQ(testing::internal::GetCapturedStderr(), "from the host");
+    EXPECT_EQ(ErrorOf([&] { packet.AppendArrayItem(kDc, "creator", kXMP_PropArrayIsOrdered, "text"); }),
+              "102 Bad XPath");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 }
