@@ -40,6 +40,12 @@ bool HasSquarePixels(const DngPropertyID& dng)
     });
 }
 
+/// Whether the colours of the image may come from its own tags.
+bool MayDescribeItself(const DngPropertyID& dng)
+{
+    return FeatureToggles::IsEnabled(FeatureToggles::Key::SupportUncalibratedDNG) && IsCFADngImage(dng);
+}
+
 BodyType DeduceBuiltInBody(const VYKExif& exif)
 {
     if (const auto recorded = ReadRecordedBody(exif)) return *recorded;
@@ -52,8 +58,7 @@ BodyType DeduceBuiltInBody(const VYKExif& exif)
     const BodyType named =
         GetBodyTypeFromUniqueCameraModel(dng.GetTagValue(DngTag::UniqueCameraModel).AsString());
     if (IsBodyDeclared(named)) return named;
-    if (!FeatureToggles::IsEnabled(FeatureToggles::Key::SupportUncalibratedDNG) || !IsCFADngImage(dng))
-        return body;
+    if (!MayDescribeItself(dng)) return body;
     return HasSquarePixels(dng) ? UncalibratedDNG : UnknownOrUndefined;
 }
 
@@ -87,7 +92,10 @@ CameraBodyProvider::~CameraBodyProvider() { ForgetOnFork(&mutex_); }
 
 const ICameraBody* CameraBodyProvider::GetCameraBody(const VYKExif& exif)
 {
-    return std::get<const ICameraBody*>(ProvideCamera(exif));
+    if (const auto* const body = std::get<const ICameraBody*>(ProvideCamera(exif))) return body;
+    // Of some cameras only the name is known.
+    const DngPropertyID dng(exif);
+    return MayDescribeItself(dng) && HasSquarePixels(dng) ? GetCameraBody(UncalibratedDNG) : nullptr;
 }
 
 int CameraBodyProvider::GetCameraBodyId(const VYKExif& exif)

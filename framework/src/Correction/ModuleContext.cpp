@@ -5,7 +5,7 @@
 
 #include "Correction/ModuleData.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 
 namespace vykCorrection
 {
@@ -29,7 +29,8 @@ void Seed(ExtraData& data, const VYKExif& exif)
     for (const auto& [key, value] : kDefaults)
         data.SetProperty(key, value);
 
-    if (float distance = 0; exif.GetTagValueAs(Tags::kSubjectDistance, &distance) && distance > 0)
+    const VYKPropertyID tag = Vyk::FindCalibratedTag(exif, Tags::kSubjectDistance);
+    if (float distance = 0; exif.GetTagValueAs(tag, &distance) && distance > 0)
         data.SetProperty(ExtraData::kFocusDistance, distance);
     else
         Vyk::LogInfoFmt("{}:{} : No Subject Distance in exif.", "vykCorrection::CreateContext", __LINE__);

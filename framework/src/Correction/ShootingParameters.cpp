@@ -3,7 +3,7 @@
 
 #include "Correction/ModuleData.h"
 #include "Foundation/Log/FileLog.h"
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 
 namespace vykCorrection
 {
@@ -97,7 +97,7 @@ bool GetImageFocus(const ModuleData* module, const VYKExif& exif, float& distanc
     if (!module) return Vyk::FailFmt("{}: No module data", "vykCorrection::GetImageFocus");
     const GlobalParamEvaluator parameters = ParametersOf(*module, exif);
     if (GetCommonModelFocusFromExif(module->store.get(), &parameters) != 0)
-        return exif.GetTagValueAs(Tags::kSubjectDistance, &distance);
+        return exif.GetTagValueAs(Vyk::FindCalibratedTag(exif, Tags::kSubjectDistance), &distance);
     distance = GetCommonModelFocusDistance(module->store.get(), &parameters);
     return true;
 }

@@ -115,6 +115,20 @@ TEST_F(CameraBodyInfoTest, TakesTheBaseSpeedForADngFileWithoutOne)
     EXPECT_EQ(Create()->iso, 100U);
 }
 
+TEST_F(CameraBodyInfoTest, NeedsNoMakerNoteForADngFile)
+{
+    MakeRaw();
+    exif_.RemoveTag({0, 271});
+    exif_.RemoveTag({0, 272});
+    SetRawFormatType(exif_, kRawDNGBayer);
+    for (const ICameraBody* body : IterableCameraBodyList())
+    {
+        if (body->UsesDNGColorSpec() || body->GetCameraBodyName() == std::string("RGB Custom Body")) continue;
+        exif_.SetTagValue({9, 24}, static_cast<unsigned>(body->GetBodyType()));
+        EXPECT_NO_THROW(EXPECT_TRUE(Create()->asShotColorInfo)) << body->GetCameraBodyName();
+    }
+}
+
 TEST_F(CameraBodyInfoTest, ThrowsForWhatRawImagesLack)
 {
     const auto getError = [&] {

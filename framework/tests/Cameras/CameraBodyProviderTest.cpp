@@ -72,6 +72,10 @@ TEST(CameraBodyProvider, KnowsCamerasOfDngFiles)
         Vyk::CameraBodyProvider provider("");
         EXPECT_EQ(provider.GetCameraBodyId(MakeExif("NIKON CORPORATION", "Zero")), UnidentifiedNikon);
         EXPECT_EQ(provider.GetCameraBodyId(exif), body) << model << scale;
+        exif.SetTagValue({0, 272}, "NIKON D2H");
+        const ICameraBody* const described = provider.GetCameraBody(exif);
+        EXPECT_EQ(described && described->UsesDNGColorSpec(), scale == 1) << "only its name is known";
+        EXPECT_FALSE(provider.GetCameraBody(MakeExif("NIKON CORPORATION", "NIKON D2H")));
         Vyk::FeatureToggles::Disable(Vyk::FeatureToggles::Key::SupportUncalibratedDNG);
         if (body != UncalibratedDNG) continue;
         EXPECT_EQ(provider.GetCameraBodyId(MakeExif("NIKON CORPORATION", "Zero")), UnidentifiedNikon);

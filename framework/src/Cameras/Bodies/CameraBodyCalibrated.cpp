@@ -3,6 +3,7 @@
 #include <Vyk/Color/Luts/Lut.h>
 #include <Vyk/Foundation/Geometry/Rect.h>
 #include <Vyk/Foundation/Math/MatrixOperations.h>
+#include <Vyk/Metadata/DNG/DngBlackLevels.h>
 #include <Vyk/Metadata/DNG/DngGeometry.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
@@ -10,9 +11,12 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Cameras/Bodies/CameraBodyUncalibratedDng.h"
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/DNG/DngSampleGains.h"
+#include "Metadata/DNG/DngXmpSettings.h"
 #include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
@@ -21,6 +25,7 @@
 namespace
 {
 
+constexpr Vector3<float> kNoGains{1, 1, 1};
 constexpr const char* kGetOffset = "CameraBodyCalibrated::GetOffsetLinLut";
 
 void Copy(const ColorMatrix& matrix, float (&out)[3][3])
@@ -86,6 +91,13 @@ std::optional<CropMargins> ReadForeignDngCrop(const VYKExif& exif)
                        size.GetHeight() - crop.GetY() - crop.GetHeight()};
 }
 
+/// Where other programs scaled the samples, the camera's own levels no longer count.
+bool HasOwnLevels(const VYKExif& exif)
+{
+    return VYKExif_IsLinearDNG(exif) ? !Vyk::ReadAdobeWhiteLevel(exif)
+                                     : Vyk::ReadSampleGains(exif) != kNoGains;
+}
+
 /// On the scale of 15 bits.
 template <class Levels>
 bool ReadBlackLevel(const VYKExif& exif, unsigned channel, int plane, unsigned precision,
@@ -120,6 +132,9 @@ ColorMatrix Blend(const ColorMatrix& low, const ColorMatrix& high, float share)
 
 bool CameraBodyCalibrated::GetOffsetLinLut(const VYKExif* exif, unsigned channel, std::uint16_t* offset) const
 {
+    // The loader removes the black level of linear images.
+    if (VYKExif_IsLinearDNG(*exif)) return CameraBodyBase::GetOffsetLinLut(exif, channel, offset);
+    if (HasOwnLevels(*exif)) return CameraBodyUncalibratedDNG().GetOffsetLinLut(exif, channel, offset);
     if (GetUncorrectedBlackLevel(*exif, channel, *offset))
         return !settings_.blackLevelRule || settings_.blackLevelRule(*exif, channel, *offset);
     if (settings_.blackLevelError) Vyk::LogErrorFmt("{}", settings_.blackLevelError);
@@ -163,7 +178,14 @@ bool CameraBodyCalibrated::GetJPEGCrop(int* left, int* top, int* right, int* bot
 
 bool CameraBodyCalibrated::GetSaturationCapteur(const VYKExif* exif, float* saturation) const
 {
-    return settings_.saturation.Get(ReadIsoSpeed(*exif), *saturation);
+    if (!HasOwnLevels(*exif)) return settings_.saturation.Get(ReadIsoSpeed(*exif), *saturation);
+    std::int16_t removedBlack = 0;
+    if (!CameraBodyUncalibratedDNG().GetSaturationCapteur(exif, saturation) ||
+        (VYKExif_IsLinearDNG(*exif) && !Vyk::GetLinearDNGBlackLevel(Vyk::DngPropertyID(*exif), GetBodyType(),
+                                                                    Vyk::RGBChannel::G, removedBlack)))
+        return false;
+    *saturation -= removedBlack;
+    return true;
 }
 
 bool CameraBodyCalibrated::GetCoeffScales(const VYKExif* exif, float* coefficient) const
@@ -188,16 +210,20 @@ bool CameraBodyCalibrated::GetBodyReferenceNumber(std::uint32_t* number) const
     return true;
 }
 
-bool CameraBodyCalibrated::GetWBLambdaScales(const VYKExif*, float temperature, float tint,
+bool CameraBodyCalibrated::GetWBLambdaScales(const VYKExif* exif, float temperature, float tint,
                                              float (&scales)[3]) const
 {
     LambdaGrid::Miss miss;
     const auto found = calibration_.lambdaGrid.GetScales(temperature, tint, miss);
-    if (found)
-        std::ranges::copy(*found, scales);
-    else
+    if (!found)
+    {
         LogMiss(__func__, miss);
-    return found.has_value();
+        return false;
+    }
+    const Vector3<float> gains = exif ? Vyk::ReadSampleGains(*exif) : kNoGains;
+    for (int i = 0; i < 3; ++i)
+        scales[i] = (*found)[i] / gains[i];
+    return true;
 }
 
 bool CameraBodyCalibrated::ApproximateTintScalesForTemperature(
@@ -227,8 +253,12 @@ void CameraBodyCalibrated::LogMiss(const char* operation, const LambdaGrid::Miss
 
 bool CameraBodyCalibrated::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales)[3]) const
 {
-    return settings_.scalesAsShot ? settings_.scalesAsShot(*this, *exif, scales)
-                                  : CameraBodyBase::GetWBLambdaScalesAsShot(exif, scales);
+    // DNG files need no maker note, and its scales don't suit samples that were scaled already.
+    const bool hasScales = exif->HasTag(Tags::kVykWhiteBalanceScales);
+    const bool isComplete =
+        hasScales && (!exif->HasTag(Vyk::kMakerNoteDirectory) || Vyk::ReadSampleGains(*exif) != kNoGains);
+    if (settings_.scalesAsShot && !isComplete && settings_.scalesAsShot(*this, *exif, scales)) return true;
+    return (hasScales || !settings_.scalesAsShot) && CameraBodyBase::GetWBLambdaScalesAsShot(exif, scales);
 }
 
 const CameraPreset* CameraBodyCalibrated::FindPreset(int index, bool fromWBPresets) const

@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/DNG/DngSampleGains.h"
 
 #include <algorithm>
 #include <cmath>
@@ -163,7 +164,9 @@ bool ICameraBody::FindTempTintFromScales(const VYKExif& exif, const std::array<f
         return Vyk::FailFmt("{}::{} : one of scales is too small", SameScale::kName, __LINE__);
     if (UsesDNGColorSpec())
         return FindInDng(exif, {scales[1] / scales[0], 1, scales[1] / scales[2]}, temperature, tint);
-    return Search(*this, SameScale{scales[0] / scales[1], scales[2] / scales[1]}, temperature, tint);
+    const auto gains = Vyk::ReadSampleGains(exif);
+    const SameScale target{gains[0] * scales[0] / scales[1], gains[2] * scales[2] / scales[1]};
+    return Search(*this, target, temperature, tint);
 }
 
 bool ICameraBody::FindTempTintFromGreyColorNorm(const VYKExif& exif, const float (&grey)[3],
@@ -176,8 +179,11 @@ bool ICameraBody::FindTempTintFromGreyColorNorm(const VYKExif& exif, const float
         const float green = std::max(grey[1], kSmallestGreen / kRawScale);
         return FindInDng(exif, {grey[0] / green, 1, grey[2] / green}, temperature, tint);
     }
-    return Search(*this, NeutralColour{{grey[0] * kRawScale, grey[1] * kRawScale, grey[2] * kRawScale}},
-                  temperature, tint);
+    NeutralColour target;
+    const auto gains = Vyk::ReadSampleGains(exif);
+    for (int i = 0; i < 3; ++i)
+        target.colour[i] = grey[i] * kRawScale / gains[i];
+    return Search(*this, target, temperature, tint);
 }
 
 std::optional<float> ICameraBody::FindExposureCompensationScaleAsShot(const VYKExif& exif,

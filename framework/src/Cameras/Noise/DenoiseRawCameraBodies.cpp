@@ -38,7 +38,7 @@ const IDenoiseRawCameraBody* DenoiseRawCameraBodyCreate(const VYKExif* exif)
         framework ? framework->GetCameraBodyProvider().GetCameraBody(*exif) : nullptr;
     if (const IDenoiseRawCameraBody* const own = body ? body->GetDenoiseRawCameraBody() : nullptr) return own;
 
-    const BodyType type = GetBodyType(exif);
+    const BodyType type = body ? body->GetBodyType() : GetBodyType(exif);
     return HasDenoiseBody(type) ? &GetBuiltInBody(type) : nullptr;
 }
 

@@ -1,5 +1,4 @@
 #include <Vyk/Color/Profiles/ColorManagementProfile.h>
-#include <Vyk/Foundation/Math/Rational.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
 #include "Foundation/Errors/ExceptionBarrier.h"
@@ -8,27 +7,10 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/AskMakerNote.h"
 
-#include <array>
-
 namespace
 {
 
 using ID = VYKColorManagementProfileID;
-using Fraction = Vyk::Rational_T<unsigned int>;
-
-/// Whether white point, primaries and gamma are those of Adobe RGB. Raw files do not write them out.
-bool HasAdobeRGBChromaticities(const VYKExif& exif)
-{
-    constexpr std::array<Fraction, 2> whitePoint{{{313, 1000}, {329, 1000}}};
-    constexpr std::array<Fraction, 6> primaries{
-        {{640, 1000}, {330, 1000}, {210, 1000}, {710, 1000}, {150, 1000}, {60, 1000}}};
-    const auto fits = [&exif](const VYKPropertyID& path, const auto& expected) {
-        auto value = expected;
-        return !exif.HasTag(path) || (exif.GetTagValueAs(path, value) && value == expected);
-    };
-    return fits(Tags::kWhitePoint, whitePoint) && fits(Tags::kPrimaryChromaticities, primaries) &&
-           fits(Tags::kGamma, std::array<Fraction, 1>{{{22, 10}}});
-}
 
 std::optional<ID> ReadDeducedICCProfileIDFromExif_NoDefault(const VYKExif& exif)
 {
@@ -52,13 +34,11 @@ std::optional<ID> DeduceICCProfileIDFromExif_NoDefault(const VYKExif& exif)
     {
         std::string interoperabilityIndex;
         exif.GetTagValueAs(Tags::kInteroperabilityIndex, &interoperabilityIndex);
-        if (interoperabilityIndex != VYKExif::kInteropIndexR03) return ID::AdobeRGB;
+        return interoperabilityIndex == "R98" ? ID::sRGB : ID::AdobeRGB;
     }
-    const auto stated = Vyk::CallAndLogExceptions(
-        VYK_FUNCTION, [&exif] { return Vyk::AskMakerNote(exif, &VYKExifProcessor::GetColorspace); });
-    if (stated && *stated) return *stated;
-    if (colorSpace == ExifColorSpace::Uncalibrated && HasAdobeRGBChromaticities(exif)) return ID::AdobeRGB;
-    return {};
+    return Vyk::CallAndLogExceptions(
+               VYK_FUNCTION, [&exif] { return Vyk::AskMakerNote(exif, &VYKExifProcessor::GetColorspace); })
+        .value_or(std::nullopt);
 }
 
 ID DeduceICCProfileIDFromExif(const VYKExif& exif)

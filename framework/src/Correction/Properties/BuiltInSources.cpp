@@ -3,7 +3,7 @@
 #include <Vyk/Correction/Properties/BuiltInSources.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 
 #include <algorithm>
 #include <cstring>
@@ -26,8 +26,9 @@ bool HasProperties(const VYKExif* exif) { return exif && exif->IsValid(); }
 std::optional<VYKImageProperty> Find(const VYKExif& exif, const VYKPropertyID& path)
 {
     const VYKPropertyItem* item = nullptr;
-    if (!VYKExif_GetPropertyItemReference(&exif, path, &item)) return std::nullopt;
-    return VYKImageProperty(*item);
+    if (!VYKExif_GetPropertyItemReference(&exif, Vyk::FindCalibratedTag(exif, path), &item))
+        return std::nullopt;
+    return VYKImageProperty(path, item->type, item->size, item->value, item->isPrivate);
 }
 
 std::optional<VYKImageProperty> Find(const VYKImageBase& image, const VYKPropertyID& path)

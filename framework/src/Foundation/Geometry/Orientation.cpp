@@ -64,7 +64,7 @@ const OrientationInfo* FindExifValue(int exifValue)
 
 void LogUnsupportedExifValue(int exifValue)
 {
-    LogErrorFmt("Unsupported exif rotation value found {}", exifValue);
+    LogInfoFmt("Unsupported exif rotation value found {}", exifValue);
 }
 
 constexpr Matrix33<float> flipHorizontal{-1, 0, 0, 0, 1, 0, 0, 0, 1};

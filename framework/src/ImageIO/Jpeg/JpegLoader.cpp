@@ -7,7 +7,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "ImageIO/Jpeg/JpegDecoder.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegMetadataReader.h"
@@ -61,7 +61,7 @@ bool ExtractThumbnail(jpeg_decompress_struct& decompressor, const VYKExif& exif,
     }
     const auto offset = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kThumbnailJpegOffset);
     const auto length = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kThumbnailJpegSize);
-    if (!offset || !length) return Vyk::FailFmt("{}: Failed to read thumbnail buffer parameters.", kName);
+    if (!offset || !length) return Vyk::NoteFmt("{}: Failed to read thumbnail buffer parameters.", kName);
     const auto stream =
         ExifIO_LibJpeg::ExtractThumbnailStreamBuffer(decompressor, *offset, *length, image.GetExif());
     if (!stream) return false;

@@ -55,8 +55,8 @@ Bytes CompressSmallThumbnail(const VYKImage& thumbnail, const Bytes& profile, un
         bytes = CompressThumbnail(thumbnail, profile, quality);
         if (!bytes.empty() && bytes.size() <= kLargestThumbnail) return bytes;
         if (!bytes.empty())
-            Vyk::LogWarningFmt("{}: thumbnail too big for quality {}",
-                               "details::GenerateThumbnailBufferOfRequiredSize", quality);
+            Vyk::LogInfoFmt("{}: thumbnail too big for quality {}",
+                            "details::GenerateThumbnailBufferOfRequiredSize", quality);
     }
     if (bytes.empty()) Vyk::LogWarningFmt("Cannot generate thumbnail for jpg image.");
     return bytes;

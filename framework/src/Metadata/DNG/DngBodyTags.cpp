@@ -6,6 +6,7 @@
 
 #include "Metadata/DNG/DngExifTags.h"
 #include "Metadata/DNG/DngProfileBytes.h"
+#include "Metadata/DNG/DngSampleGains.h"
 #include "Metadata/DNG/DngTagSetter.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
@@ -84,7 +85,8 @@ void SetBaselineValues(const VYKExif& exif, const TagDNGParams& parameters, cons
     tags.SetRationals(kLinearResponseLimit, {{100U, 100U}});
     tags.SetRationals(kShadowScale, {{1U, 1U}});
     tags.SetShorts(kColorimetricReference, {0});
-    tags.SetReals(kAnalogBalance, kPropertyTypeRational, {1, 1, 1});
+    const auto [red, green, blue] = ReadSampleGains(exif).values;
+    tags.SetReals(kAnalogBalance, kPropertyTypeRational, {red, green, blue});
 }
 
 void SetWhiteBalance(const VYKExif& exif, const DngTagSetter& tags)

@@ -4,7 +4,10 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/DNG/DngSampleGains.h"
 #include "Metadata/DNG/LightSource.h"
+
+#include <algorithm>
 
 namespace Vyk
 {
@@ -80,6 +83,14 @@ bool GetDNGAnalogBalance(const DngPropertyID& dng, Vector3<float>& balance)
     }
     return FailFmt("{} DNG raw IDF tag AnalogBalance cannot be converted to array of rationals",
                    VYK_FUNCTION);
+}
+
+Vector3<float> ReadSampleGains(const VYKExif& exif)
+{
+    Vector3<float> gains;
+    GetDNGAnalogBalance(DngPropertyID(exif), gains);
+    if (!std::ranges::all_of(gains.values, [](float gain) { return gain > 0; })) return {1, 1, 1};
+    return {gains[0] / gains[1], 1, gains[2] / gains[1]};
 }
 
 bool GetDNGCalibrationIlluminantsAsTemperature(const DngPropertyID& dng, DngTag tag, float& temperature)

@@ -67,20 +67,16 @@ void LogInconsistencies(const LensInfo& info)
 {
     constexpr const char* kFunction = "LensInfo2Str";
     const auto& [fmin, fmax, amin, amax] = info;
-    constexpr const char* kUnknown =
-        "{}: the lens info ({}, {}, {}, {}) is incorrect: values cannot be infinty or zero.";
-    // Many lenses do not tell the camera their aperture.
-    if (fmin.IsZero() || fmax.IsZero() || amin.IsZero() != amax.IsZero())
-        Vyk::LogWarningFmt(kUnknown, kFunction, fmin, fmax, amin, amax);
-    else if (amin.IsZero())
-        Vyk::LogInfoFmt(kUnknown, kFunction, fmin, fmax, amin, amax);
+    if (std::ranges::any_of(info, &Rational::IsZero))
+        Vyk::LogInfoFmt("{}: the lens info ({}, {}, {}, {}) is incorrect: values cannot be infinty or zero.",
+                        kFunction, fmin, fmax, amin, amax);
     if (fmin == fmax && amin != amax)
-        Vyk::LogWarningFmt(
+        Vyk::LogInfoFmt(
             "{}: the lens info ({}, {}, {}, {}) is incorrect: aperture cannot be different ({} vs {}) when "
             "the focal length {} is constant",
             kFunction, fmin, fmax, amin, amax, amin, amax, fmin);
     if (fmax < fmin || amax < amin)
-        Vyk::LogWarningFmt(
+        Vyk::LogInfoFmt(
             "{}: the lens info ({}, {}, {}, {}) is incorrect, there must be: fmin ({}) <= fmax ({}), amin "
             "({}) <= amax ({})",
             kFunction, fmin, fmax, amin, amax, fmin, fmax, amin, amax);

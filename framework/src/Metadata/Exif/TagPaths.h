@@ -210,6 +210,7 @@ inline constexpr VYKPropertyID kParsedExifFilter = Vyk::kParsedDirectory + 1 + 7
 inline constexpr VYKPropertyID kParsedSonyCipherStatus = Vyk::kParsedDirectory + 1 + 73;
 inline constexpr VYKPropertyID kParsedIgnoredTags = Vyk::kParsedDirectory + 1 + 99;
 inline constexpr VYKPropertyID kParsedDamagedTags = Vyk::kParsedDirectory + 1 + 100;
+inline constexpr VYKPropertyID kParsedCalibrated = Vyk::kParsedDirectory + 1 + 101;
 
 namespace Canon
 {

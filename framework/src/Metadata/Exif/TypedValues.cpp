@@ -6,7 +6,7 @@
 #include <Vyk/Metadata/Exif/ExifMap.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagSerializer.h"
@@ -45,9 +45,22 @@ Vyk::Value ReadNumbers(const VYKPropertyItem& item)
     return values;
 }
 
+/// Files give some tags another type, which is no error of the caller.
+template <class T>
+bool IsConvertible(Vyk::ValueType type)
+{
+    using enum Vyk::ValueType;
+    if constexpr (std::is_same_v<T, std::string>) return type == String;
+    if constexpr (std::is_same_v<T, Vyk::Rational_T<int>>) return type == Rational;
+    if constexpr (std::is_same_v<T, Vyk::Rational_T<unsigned int>>) return type == UnsignedRational;
+    const bool isRational = type == Rational || type == UnsignedRational;
+    return Vyk::ValueTypeIsNumeric(type) || (isRational && !std::is_same_v<T, bool>);
+}
+
 template <class T>
 bool Convert(const Vyk::Value& value, T& out)
 {
+    if (!IsConvertible<T>(value.Type())) return false;
     bool converted = false;
     T result = value.As<T>(&converted);
     if (converted) out = std::move(result);
@@ -190,7 +203,7 @@ bool VYKExif::GetTagValueAs(const VYKPropertyID& path, T* out) const
     const Vyk::Value value = GetTagValue(path);
     if (!value.IsValid()) return false;
     if (Convert(value, *out)) return true;
-    return Vyk::FailFmt("{}::{}: Failed to cast tag {} value.", kReaderName, __LINE__, path.ToString());
+    return Vyk::NoteFmt("{}::{}: Failed to cast tag {} value.", kReaderName, __LINE__, path.ToString());
 }
 
 template <Vyk::ReadableFromTag T>
@@ -205,12 +218,11 @@ bool VYKExif::GetTagValueAs(const VYKPropertyID& path, T* first, T* last) const
 
     const bool isArray = value.Type() == Vyk::ValueType::ValueArray;
     if (size > 1 && !isArray)
-        return Vyk::FailFmt("{}::{}: Tag {} is not an array.", kReaderName, __LINE__, path.ToString());
+        return Vyk::NoteFmt("{}::{}: Tag {} is not an array.", kReaderName, __LINE__, path.ToString());
     bool converted = size == 1 ? Convert(value, *first) : value.AsValueArray().Count() == size;
     for (int i = 0; converted && size > 1 && i < size; ++i)
         converted = Convert(value.AsValueArray()[i], first[i]);
-    if (!converted)
-        Vyk::LogErrorFmt("{}::{}: Failed to cast tag {}.", kReaderName, __LINE__, path.ToString());
+    if (!converted) Vyk::LogInfoFmt("{}::{}: Failed to cast tag {}.", kReaderName, __LINE__, path.ToString());
     return converted;
 }
 
@@ -221,8 +233,8 @@ std::optional<T> VYKExif::GetTagValueIfPresent(const VYKPropertyID& path) const
     T result{};
     if (!value.IsValid()) return std::nullopt;
     if (Convert(value, result)) return result;
-    Vyk::LogErrorFmt("{}::{}: Failed to cast tag {} value.", "VYKExif::GetTagValueIfPresent", 120,
-                     path.ToString());
+    Vyk::LogInfoFmt("{}::{}: Failed to cast tag {} value.", "VYKExif::GetTagValueIfPresent", 120,
+                    path.ToString());
     return std::nullopt;
 }
 
@@ -231,8 +243,8 @@ bool VYKExif::HasValuesCount(const VYKPropertyID& path, std::size_t count) const
     const std::uint32_t actual = GetTagValuesCount(path);
     if (actual == count) return true;
     if (actual != 0)
-        Vyk::LogErrorFmt("{}::{}: Tag {} size is {}. {} items were required.", kReaderName, __LINE__,
-                         path.ToString(), actual, count);
+        Vyk::LogInfoFmt("{}::{}: Tag {} size is {}. {} items were required.", kReaderName, __LINE__,
+                        path.ToString(), actual, count);
     return false;
 }
 

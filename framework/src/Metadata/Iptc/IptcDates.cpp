@@ -87,12 +87,12 @@ std::optional<DateTime> LoadDateTimeFromIptc(const VYKExif& exif, IPTCTag date)
     const std::string timeText = timeValue.AsString();
     if (!ReadFields(dateText, kDateFields, value))
     {
-        LogWarningFmt("{}: Incorrect IPTC date {}. Expected format is YYYYMMDD", VYK_FUNCTION, dateText);
+        LogInfoFmt("{}: Incorrect IPTC date {}. Expected format is YYYYMMDD", VYK_FUNCTION, dateText);
         return {};
     }
     if (!ReadFields(timeText, kTimeFields, value))
     {
-        LogWarningFmt("{}: Incorrect IPTC time {}. Expected format is hhmmss", VYK_FUNCTION, timeText);
+        LogInfoFmt("{}: Incorrect IPTC time {}. Expected format is hhmmss", VYK_FUNCTION, timeText);
         return {};
     }
     value.timeZone = ReadTimeZone(timeText);

@@ -13,6 +13,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/DNG/DngSampleGains.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
@@ -153,8 +154,10 @@ bool VYKExifPrivateTagGenerator_DNG::SetRawTagsXtrans()
 
 bool VYKExifPrivateTagGenerator_DNG::SetDNGWhiteBalanceScales()
 {
+    // The scales of the maker note don't suit samples that were scaled already.
     const bool isKept = body_ != UncalibratedDNG && IsImageFromDngConverter(dng_) &&
-                        exif_.HasTag(Tags::kVykWhiteBalanceScales);
+                        exif_.HasTag(Tags::kVykWhiteBalanceScales) &&
+                        Vyk::ReadSampleGains(exif_) == Vector3<float>(1, 1, 1);
     if (isKept || !whiteBalance_) return true;
     Vyk::ValueArray scales;
     for (const auto& scale : *whiteBalance_)

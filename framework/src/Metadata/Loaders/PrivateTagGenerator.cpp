@@ -12,7 +12,24 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
+
+namespace
+{
+
+/// What was calculated from the maker note is for corrections only where the camera records the value itself.
+void KeepRecordedValues(const VYKExif& recorded, VYKExif& calculated)
+{
+    for (const VYKPropertyID& tag : {Tags::kFNumber, Tags::kApertureValue, Tags::kMaxApertureValue,
+                                     Tags::kFocalLength, Tags::kSubjectDistance, Tags::kIsoSpeedRatings})
+        if (calculated.HasTag(tag) && Vyk::HasPositiveValue(recorded, tag))
+        {
+            VYKExif_CopyPropertyItem(calculated, tag, Vyk::GetCalibratedTag(tag));
+            calculated.RemoveTag(tag);
+        }
+}
+
+}  // namespace
 
 bool VYKExifPrivateTagGenerator::GeneratePrivateTags()
 {
@@ -28,6 +45,7 @@ bool VYKExifPrivateTagGenerator::GeneratePrivateTags()
         VYKExifLocal tags;
         tags.SetCameraProfile(exif_.GetCameraProfile());  // the merge would drop it
         check(SetMakerNoteTags(tags), "Private Exif tags generation failed..");
+        KeepRecordedValues(exif_, tags);
         check(VYKExif_Copy(&tags, &exif_, true), "Exif merging failed..");
     }
     const auto xmp = Vyk::XmpMeta::CreateFromExifOrEmpty(exif_);

@@ -217,9 +217,7 @@ bool VYKMakerNoteCodec_Canon::UpdateFocalLength()
         return *focalLength == 0 ||
                SetTag(Tags::kFocalLength, Rational(*focalLength, std::max(unitsPerMillimetre, 1U)));
     }
-    if (!TiffParser::DoesTagPassExifFilter(exif_, Tags::kFocalLength)) return true;
-    return Vyk::FailFmt("{}: failed to find and/or correct focal length data.",
-                        "VYKMakerNoteCodec_Canon::UpdateFocalLength");
+    return true;
 }
 
 bool VYKMakerNoteCodec_Canon::UpdateIso()
@@ -228,15 +226,14 @@ bool VYKMakerNoteCodec_Canon::UpdateIso()
     const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif_, Tags::kIsoSpeedRatings);
     if (!speeds.empty() && speeds[0] != kTooFast) return SetTag(Tags::kVykIso, unsigned{speeds[0]});
 
-    unsigned int iso = kTooFast;
-    if (const auto apex = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 2))
-    {
-        // Hostile codes stand for speeds that no number holds.
-        const float speed = APEX2ISO(*apex / kApexUnit);
-        iso = speed < static_cast<float>(INT32_MAX) ? static_cast<unsigned int>(speed) : kTooFast;
-        if (iso <= kTooFast && !SetTag(Tags::kIsoSpeedRatings, static_cast<int>(iso))) return false;
-    }
-    return SetTag(Tags::kVykIso, iso);
+    const auto apex = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 2).value_or(0);
+    if (apex == 0) return speeds.empty() || SetTag(Tags::kVykIso, kTooFast);
+    // Hostile codes stand for speeds that no number holds.
+    const float speed = APEX2ISO(apex / kApexUnit);
+    const unsigned int iso =
+        speed < static_cast<float>(INT32_MAX) ? static_cast<unsigned int>(speed) : kTooFast;
+    return (iso > kTooFast || SetTag(Tags::kIsoSpeedRatings, static_cast<int>(iso))) &&
+           SetTag(Tags::kVykIso, iso);
 }
 
 bool VYKMakerNoteCodec_Canon::UpdateExposure()
@@ -244,17 +241,18 @@ bool VYKMakerNoteCodec_Canon::UpdateExposure()
     const auto setIfAbsent = [&](int tag, const Vyk::Value& value) {
         return exif_.HasTag(kExifDirectory + tag) || SetTag(kExifDirectory + tag, value);
     };
-    if (const auto aperture = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 4))
+    if (const int aperture = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 4).value_or(0); aperture != 0)
     {
-        const float apex = *aperture / kApexUnit;
+        const float apex = aperture / kApexUnit;
         const float fNumber = APEX2Aperture(apex);
         if (!setIfAbsent(37378, Rational(apex, kFineDenominator)) ||
             !setIfAbsent(33437, Rational(fNumber, fNumber < 10 ? 10 : 1)))
             return false;
     }
-    if (const auto shutterSpeed = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 5))
+    if (const auto shutterSpeed = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 5).value_or(0);
+        shutterSpeed != 0)
     {
-        const auto apex = static_cast<std::int16_t>(*shutterSpeed) / kApexUnit;
+        const auto apex = static_cast<std::int16_t>(shutterSpeed) / kApexUnit;
         if (!setIfAbsent(37377, ToSignedRational(apex)) || !setIfAbsent(33434, ToExposureTime(apex)))
             return false;
     }

@@ -23,8 +23,8 @@ void AddHdr(const VYKExif& exif, MultiExposureData& data)
     if (info[1] <= kLastMode && info[1] != 0 && info[2] <= kLastEffect)
         data.SetValue(kHdrType, static_cast<int>(info[2]));
     if (info[1] > kLastMode || info[2] > kLastEffect)
-        Vyk::LogWarningFmt("{}: HDR status {} or effect {} is out of range",
-                           "VYKExifProcessor_Canon::VykCommonTags_Other_HDR", info[1], info[2]);
+        Vyk::LogInfoFmt("{}: HDR status {} or effect {} is out of range",
+                        "VYKExifProcessor_Canon::VykCommonTags_Other_HDR", info[1], info[2]);
 }
 
 }  // namespace

@@ -69,8 +69,8 @@ std::optional<WBMode> ToMode(std::uint16_t code)
 {
     const std::optional<int> mode = FindMeaning(kModes, code);
     if (mode) return static_cast<WBMode>(*mode);
-    Vyk::LogWarningFmt("{}::{} Invalid WhiteBalance value in Canon MakerNote {}.",
-                       "`anonymous-namespace'::CanonWBModeToWBMode", __LINE__, code);
+    Vyk::LogInfoFmt("{}::{} Invalid WhiteBalance value in Canon MakerNote {}.",
+                    "`anonymous-namespace'::CanonWBModeToWBMode", __LINE__, code);
     return std::nullopt;
 }
 
@@ -167,7 +167,7 @@ std::optional<BlackLevels> VYKExifProcessor_Canon::GetHardcodedBlackLevels() con
     const auto iso = source_.GetTagValueIfPresent<unsigned int>(Tags::kVykIso);
     if (!iso)
     {
-        Vyk::LogErrorFmt("{}: failed to get ISO value.", "VYKExifProcessor_Canon::GetHardcodedBlackLevels");
+        Vyk::LogInfoFmt("{}: failed to get ISO value.", "VYKExifProcessor_Canon::GetHardcodedBlackLevels");
         return std::nullopt;
     }
     const auto* const row = std::ranges::find_if(kBlackLevels, [&](const IsoRow& candidate) {

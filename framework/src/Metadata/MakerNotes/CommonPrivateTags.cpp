@@ -12,7 +12,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PhoneTags.h"
@@ -26,7 +26,7 @@ namespace
 
 using Rational = Vyk::Rational_T<unsigned int>;
 
-constexpr unsigned int kFarthest = 65535;       // centimetres
+constexpr unsigned int kFarthest = 65535;       // centimetres; stands for infinity
 constexpr unsigned int kIsoBeyondExif = 65535;  // stands for a speed that 16 bits cannot hold
 constexpr unsigned int kInfinity = 0xFFFFFFFF;
 
@@ -43,8 +43,8 @@ bool TakeOverEditorSettings(VYKExif& exif)
 {
     if (!exif.GetTagValue(Tags::kSettingsOfOriginal).IsValid()) return true;
     if (exif.HasTag(Tags::kSettings))
-        Vyk::LogWarningFmt("{} : overwriting existent tag {} with a new value.",
-                           "VYKExifProcessor::CreateCommonPrivateTags", Tags::kSettings.ToString());
+        Vyk::LogInfoFmt("{} : overwriting existent tag {} with a new value.",
+                        "VYKExifProcessor::CreateCommonPrivateTags", Tags::kSettings.ToString());
     // As it is: other programs give the tag other types.
     return VYKExif_CopyPropertyItem(exif, Tags::kSettingsOfOriginal, Tags::kSettings);
 }
@@ -92,15 +92,14 @@ bool UpdateDistanceTags(BodyType body, VYKExif& exif)
     if (HasUselessSubjectDistance(body, distance, hasFocusingDistance))
         return exif.RemoveTag(Tags::kSubjectDistance);
     if (distance.IsZero()) return true;
-    if (distance == Rational(kInfinity, 1) && !VYKExifProcessor::SetDistanceTags(exif, kFarthest))
-        return false;
+    if (distance == Rational(kInfinity, 1)) return VYKExifProcessor::SetDistanceTags(exif, kFarthest);
     if (hasFocusingDistance) return true;
 
     const double millimetres = distance.ToDouble() * 1000 + 0.5;
     if (millimetres < kInfinity)
         return Set(exif, Tags::kVykFocusingDistance, Rational(static_cast<unsigned int>(millimetres), 1000));
-    Vyk::LogWarningFmt("{}: Focus value numerator is too big {}.", VYK_FUNCTION,
-                       static_cast<std::uint64_t>(millimetres));
+    Vyk::LogInfoFmt("{}: Focus value numerator is too big {}.", VYK_FUNCTION,
+                    static_cast<std::uint64_t>(millimetres));
     return true;
 }
 
@@ -177,7 +176,7 @@ bool SetLensFromExif(VYKExif& exif)
 bool SetDistance(VYKExif& exif, const VYKPropertyID& tag, const Rational& distance, const char* name)
 {
     if (distance.denominator != 0) return exif.SetTagValue(tag, distance);
-    Vyk::LogWarningFmt("VYKExifProcessor: {} distance is infinity.", name);
+    Vyk::LogInfoFmt("VYKExifProcessor: {} distance is infinity.", name);
     return true;
 }
 
@@ -207,9 +206,11 @@ bool VYKExifProcessor::CreateCommonPrivateTags(BodyType body, const Vyk::XmpMeta
 
 bool VYKExifProcessor::SetDistanceTags(VYKExif& exif, unsigned int centimetres)
 {
+    if (centimetres == 0) return true;
     const Rational distance(centimetres, 100);
-    return centimetres == 0 ||
-           (SetFocusingDistanceTag(exif, distance) && SetSubjectDistanceTag(exif, distance));
+    return SetFocusingDistanceTag(exif, distance) &&
+           (centimetres < kFarthest ? SetSubjectDistanceTag(exif, distance)
+                                    : Vyk::SetCalibratedTag(exif, Tags::kSubjectDistance, distance));
 }
 
 bool VYKExifProcessor::SetFocusingDistanceTag(VYKExif& exif, const Rational& distance)

@@ -25,7 +25,7 @@ std::optional<DJILensType> GetDjiLensType(const VYKExif& exif, const Vyk::XmpMet
     const std::string name = source.AsCStr();
     if (name == "WideCamera") return DJILensType::Wide;
     if (name == "ZoomCamera") return DJILensType::Zoom;
-    Vyk::LogWarningFmt("{}: Unexpected ImageSource value {}.", __func__, name);
+    Vyk::LogInfoFmt("{}: Unexpected ImageSource value {}.", __func__, name);
     return std::nullopt;
 }
 

@@ -9,7 +9,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 #include "Metadata/MakerNotes/DjiCameras.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
@@ -121,9 +121,11 @@ bool VYKExifProcessor_DJI::SetExtraLensTags()
 {
     const Rational& focalLength = parameters_->lens[1];
     const Rational aperture(Aperture2APEX(parameters_->lens[3].ToFloat()), 100);
+    const Rational distance(parameters_->focusDistance, 100);
     return SetTag(Tags::kVykFocalLength, focalLength) && SetTag(Tags::kFocalLength, focalLength) &&
            SetTag(Tags::kFocalLengthIn35mmFilm, parameters_->focalLengthIn35mm) &&
-           SetDistanceTags(destination_, parameters_->focusDistance) &&
+           (distance.IsZero() || (SetTag(Tags::kVykFocusingDistance, distance) &&
+                                  Vyk::SetCalibratedTag(destination_, Tags::kSubjectDistance, distance))) &&
            (!parameters_->Has(DJIParserParameters::SetAperture) || SetTag(Tags::kApertureValue, aperture));
 }
 

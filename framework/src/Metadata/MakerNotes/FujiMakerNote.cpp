@@ -152,8 +152,8 @@ std::optional<int> VYKExifProcessor_Fuji::ReadDynamicRange() const
     if (!priority) return std::nullopt;
     const std::optional<int> range = FindMeaning(kPriorities, *priority);
     if (!range)
-        Vyk::LogWarningFmt("{}: Unexpected Fuji DRange Priority value {}.",
-                           "`anonymous-namespace'::GetDynamicRangeFromDRangePriority", *priority);
+        Vyk::LogInfoFmt("{}: Unexpected Fuji DRange Priority value {}.",
+                        "`anonymous-namespace'::GetDynamicRangeFromDRangePriority", *priority);
     return range;
 }
 
@@ -201,8 +201,8 @@ std::optional<ColorRenderingType> VYKExifProcessor_Fuji::GetNativeCameraRenderin
     if (!code) return std::nullopt;
     const std::optional<int> rendering = film ? FindMeaning(kFilms, *code) : FindMeaning(kMonochromes, *code);
     if (rendering) return static_cast<ColorRenderingType>(*rendering);
-    Vyk::LogWarningFmt("{}: Fuji {} {} is not supported by Vyk",
-                       "VYKExifProcessor_Fuji::GetNativeCameraRendering", film ? "FilmMode" : "Saturation",
-                       *code);
+    Vyk::LogInfoFmt("{}: Fuji {} {} is not supported by Vyk",
+                    "VYKExifProcessor_Fuji::GetNativeCameraRendering", film ? "FilmMode" : "Saturation",
+                    *code);
     return std::nullopt;
 }

@@ -23,7 +23,7 @@ std::optional<int> VYKExifProcessor_GoPro::GetEquivalentFocalLength() const
     const std::vector<signed char> note = source_.GetRawTagValue(kMakerNoteDirectory);
     if (note.size() < kSmallestSize)
     {
-        Vyk::LogWarningFmt("{}: MakerNote is too small ({} bytes).", kFunction, note.size());
+        Vyk::LogInfoFmt("{}: MakerNote is too small ({} bytes).", kFunction, note.size());
         return std::nullopt;
     }
     std::size_t flagPosition = 0;
@@ -34,16 +34,14 @@ std::optional<int> VYKExifProcessor_GoPro::GetEquivalentFocalLength() const
         case 12:
         case 13: flagPosition = 3; break;
         case 10: flagPosition = 6; break;
-        default:
-            Vyk::LogWarningFmt("{}: Unknown mode in the image MakerNote.", kFunction);
-            return std::nullopt;
+        default: Vyk::LogInfoFmt("{}: Unknown mode in the image MakerNote.", kFunction); return std::nullopt;
     }
     switch (note[flagPosition] & 6)
     {
         case 0: return 15;
         case 2: return 20;
         case 4: return 33;
-        default: Vyk::LogWarningFmt("{}: Unexpected flag combination.", kFunction); return std::nullopt;
+        default: Vyk::LogInfoFmt("{}: Unexpected flag combination.", kFunction); return std::nullopt;
     }
 }
 

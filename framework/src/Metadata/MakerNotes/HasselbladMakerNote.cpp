@@ -9,7 +9,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 
@@ -88,7 +88,7 @@ bool VYKExifProcessor_Hasselblad::VykCommonTags_WhiteBalanceMode()
     static constexpr CodeRow kModes[] = {{1, 0}, {2, 1}, {3, 3}, {4, 4}, {5, 5}, {6, 7}, {10, 2}, {11, 6}};
     const auto code = source_.GetTagValueIfPresent<unsigned int>(Tags::Hasselblad::kWhiteBalance);
     if (!code)
-        return Vyk::FailFmt("{}: failed to read WB mode from tag {}.",
+        return Vyk::NoteFmt("{}: failed to read WB mode from tag {}.",
                             "VYKExifProcessor_Hasselblad::VykCommonTags_WhiteBalanceMode",
                             Tags::Hasselblad::kWhiteBalance.ToString());
     const std::optional<int> mode = FindMeaning(kModes, static_cast<int>(*code));

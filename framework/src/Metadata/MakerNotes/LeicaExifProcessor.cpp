@@ -103,7 +103,7 @@ bool VYKExifProcessor_Leica::SetSizeAndDate()
           (source_.HasTag(Tags::kResolutionUnit) || SetTag(Tags::kResolutionUnit, kInch))))
         return false;
     const std::optional<std::string> date = GetDateTimeOriginal(source_);
-    return !date || SetTag(Tags::kDateTime, *date);
+    return !date || source_.HasTag(Tags::kDateTime) || SetTag(Tags::kDateTime, *date);
 }
 
 bool VYKExifProcessor_Leica::SetFocalLength()
@@ -149,8 +149,8 @@ std::optional<int> VYKExifProcessor_Leica::ReadSharpening() const
     if (!sharpness || !IsOneOf({LeicaM10, LeicaM10D, LeicaM10P, LeicaM10R, LeicaM11})) return sharpness;
     const std::optional<int> level = FindMeaning(kLevels, *sharpness);
     if (!level)
-        Vyk::LogWarningFmt("{}: sharpness {} is out of range.", "VYKExifProcessor_Leica::SetPrivateSharpen",
-                           *sharpness);
+        Vyk::LogInfoFmt("{}: sharpness {} is out of range.", "VYKExifProcessor_Leica::SetPrivateSharpen",
+                        *sharpness);
     return level.value_or(0);
 }
 

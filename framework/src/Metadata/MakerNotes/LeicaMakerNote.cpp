@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
 #include "Metadata/Tiff/TiffValues.h"
@@ -141,7 +141,6 @@ bool VYKMakerNoteCodec_Leica::DecodeInternal(unsigned int* result, const Testabl
 /// False without an aperture.
 bool VYKMakerNoteCodec_Leica::DescribeLensFromExif()
 {
-    constexpr unsigned int kDenominator = 65535;
     const auto read = [&](int tag) { return exif_.GetTagValueIfPresent<Rational>(kExifDirectory + tag); };
     const auto focalLength = read(37386);
     const auto largestAperture = read(37381);
@@ -152,8 +151,8 @@ bool VYKMakerNoteCodec_Leica::DescribeLensFromExif()
                           ToValueArray(LensInfo{*focalLength, *focalLength, fNumber, fNumber}));
     }
     const auto aperture = read(37378);
-    return aperture && exif_.SetTagValue(Tags::kApertureValue, Rational(aperture->ToFloat(), kDenominator)) &&
-           exif_.SetTagValue(Tags::kFNumber, ApexToRoundedFNumber(*aperture));
+    return aperture && (Vyk::HasPositiveValue(exif_, Tags::kFNumber) ||
+                        exif_.SetTagValue(Tags::kFNumber, ApexToRoundedFNumber(*aperture)));
 }
 
 bool VYKMakerNoteCodec_Leica::PostDecode(const Testable* cancel)

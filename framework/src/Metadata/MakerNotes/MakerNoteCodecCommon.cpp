@@ -6,7 +6,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
@@ -57,15 +57,13 @@ bool VYKMakerNoteCodec_Common::DecodeBuffer(void* data, unsigned int size, VYKPr
 
 bool VYKMakerNoteCodec_Common::DecodeInternal(unsigned int* result, const Testable* cancel)
 {
+    // Makers have more kinds of notes than we decode, and some cut their own.
+    constexpr const char* kUnknown = "VYKMakerNoteCodec_Common::{}: {}";
     if (!ReadAndCheckHeader())
-    {
-        // Makers have more kinds of notes than we decode.
-        Vyk::LogInfoFmt("VYKMakerNoteCodec_Common::{}: checking the makernote header failed.", __func__);
-        return false;
-    }
+        return Vyk::NoteFmt(kUnknown, __func__, "checking the makernote header failed.");
     dataStart_ = current_;
     decodeResult_ = 0;
-    if (!Parse()) return LogError(__func__, "failed to parse the MakerNote data.");
+    if (!Parse()) return Vyk::NoteFmt(kUnknown, __func__, "failed to parse the MakerNote data.");
     if (!PostDecode(cancel)) return LogError(__func__, "failed to carry out post-decode actions.");
     if (result) *result = decodeResult_;
     return true;
@@ -156,7 +154,7 @@ bool VYKMakerNoteCodec_Common::ParseMainDirectory()
 {
     if (!StoreMakerNote()) return false;
     if (ParseNewTiffIFD(makerNotePath_, static_cast<int>(CursorOffset()))) return true;
-    return Vyk::FailFmt("{}: failed to parse IFD {}", "VYKMakerNoteCodec_Common::Parse",
+    return Vyk::NoteFmt("{}: failed to parse IFD {}", "VYKMakerNoteCodec_Common::Parse",
                         makerNotePath_.ToString());
 }
 

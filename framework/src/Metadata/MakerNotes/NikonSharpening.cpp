@@ -105,7 +105,7 @@ std::optional<int> ReadNikonSharpening(BodyType body, const VYKExif& exif)
         return std::nullopt;
     const std::optional<int> value = source->convert(item->value[source->position]);
     if (!value || (*value >= 0 && *value <= source->largest)) return value;
-    Vyk::LogWarningFmt(
+    Vyk::LogInfoFmt(
         "{}: value {} is not within the range [0; {}]. The value is replaced with 0. Check the code "
         "and/or the camera body firmware.",
         "VYKExifProcessor_Nikon::VykCommonTags_Other_Sharpen", *value, source->largest);

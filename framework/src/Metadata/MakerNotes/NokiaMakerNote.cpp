@@ -3,7 +3,7 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 
 bool VYKMakerNoteCodec_Nokia::EstimateByteOrder()
 {
@@ -31,7 +31,8 @@ bool VYKExifProcessor_Nokia::VykCommonTags_LensInfos()
     const Rational focalLength(260, 10);
     const Rational fNumber(body_ == NokiaLumia1020 ? 22 : 24, 10);
     return SetLensTags({.info = LensInfo{focalLength, focalLength, fNumber, fNumber}}) &&
-           (source_.HasTag(Tags::kFocalLength) || SetTag(Tags::kFocalLength, focalLength));
+           (source_.HasTag(Tags::kFocalLength) ||
+            Vyk::SetCalibratedTag(destination_, Tags::kFocalLength, focalLength));
 }
 
 bool VYKExifProcessor_Nokia::VykCommonTags_Other()

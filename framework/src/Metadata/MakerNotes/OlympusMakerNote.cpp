@@ -61,7 +61,7 @@ constexpr FixedLens kFixedLenses[] = {
 
 std::nullopt_t Fail(const char* text)
 {
-    Vyk::LogErrorFmt("{}: {}", "VYKMakerNoteCodec_Olympus::ReadAndCheckHeader", text);
+    Vyk::LogInfoFmt("{}: {}", "VYKMakerNoteCodec_Olympus::ReadAndCheckHeader", text);
     return std::nullopt;
 }
 
@@ -71,7 +71,7 @@ bool VYKMakerNoteCodec_Olympus::DecodeInternal(unsigned int* result, const Testa
 {
     if (!CompareCurrent(kFirstHeader.signature.data(), static_cast<int>(kFirstHeader.signature.size())))
         return VYKMakerNoteCodec_Movable::DecodeInternal(result, cancel);
-    Vyk::LogWarningFmt("VYKMakerNoteCodec_Olympus::{}: checking the makernote header failed.", __func__);
+    Vyk::LogInfoFmt("VYKMakerNoteCodec_Olympus::{}: checking the makernote header failed.", __func__);
     return false;
 }
 

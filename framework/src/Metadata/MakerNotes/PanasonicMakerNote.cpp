@@ -7,7 +7,7 @@
 #include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/LensTables.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
@@ -169,7 +169,7 @@ bool VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode()
     const auto code = source_.GetTagValueIfPresent<std::uint16_t>(Tags::Panasonic::kWhiteBalance);
     if (code)
         return SetTag(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(GetWhiteBalanceMode(*code)));
-    return Vyk::FailFmt("{}::{} : Failed to find MakerNote white balance tag.",
+    return Vyk::NoteFmt("{}::{} : Failed to find MakerNote white balance tag.",
                         "VYKExifProcessor_Panasonic::VykCommonTags_WhiteBalanceMode", __LINE__);
 }
 
@@ -214,7 +214,7 @@ std::optional<LensInfo> VYKExifProcessor_Panasonic::FindLensInfoByName(const std
                 kFunction, name, (*lens)[0], (*lens)[1], (*lens)[2], (*lens)[3]);
             return lens;
         }
-    Vyk::LogErrorFmt("{}: the lens name failed to be parsed: {}", kFunction, name);
+    Vyk::LogInfoFmt("{}: the lens name failed to be parsed: {}", kFunction, name);
     return std::nullopt;
 }
 

@@ -105,9 +105,11 @@ std::optional<MakerNoteHeader> FindPentaxHeader(std::span<const std::uint8_t> no
     const std::uint16_t order = row->byteOrder != 0 || !hasMark
                                     ? row->byteOrder
                                     : ReadWithByteOrder<std::uint16_t>(&note[markPosition], true);
-    if (hasMark && (order == kLittleEndianMark || order == kBigEndianMark))
-        return MakerNoteHeader{static_cast<std::uint32_t>(markPosition + 2), order, row->origin};
-    Vyk::LogErrorFmt("{}: byte order is invalid.", "VYKMakerNoteCodec_Pentax::ReadAndCheckHeader");
+    constexpr std::uint16_t kNoMark = 0x2020;  // blanks
+    if (hasMark && (order == kLittleEndianMark || order == kBigEndianMark || order == kNoMark))
+        return MakerNoteHeader{static_cast<std::uint32_t>(markPosition + 2),
+                               order == kNoMark ? std::uint16_t{0} : order, row->origin};
+    Vyk::LogInfoFmt("{}: byte order is invalid.", "VYKMakerNoteCodec_Pentax::ReadAndCheckHeader");
     return std::nullopt;
 }
 
@@ -161,8 +163,8 @@ bool VYKExifProcessor_Pentax::VykCommonTags_LensInfos()
     MakerNoteLens lens{.id = std::to_string(type[0]) + ' ' + std::to_string(type[1])};
     const std::span<const LensTableRow> rows = FindLens(type[0], type[1]);
     if (rows.empty())
-        Vyk::LogWarningFmt("{}: Cannot find lenses for lensId: {}.",
-                           "VYKExifProcessor_Pentax::VykCommonTags_LensInfos", type[0] * 256 + type[1]);
+        Vyk::LogInfoFmt("{}: Cannot find lenses for lensId: {}.",
+                        "VYKExifProcessor_Pentax::VykCommonTags_LensInfos", type[0] * 256 + type[1]);
     else
         lens = {lens.id, rows.front().name, rows.front().GetLensInfo()};
     return SetLensTags(lens);

@@ -5,7 +5,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 #include "Metadata/MakerNotes/DjiCameras.h"
 #include "Metadata/MakerNotes/PhoneCameras.h"
 
@@ -49,7 +49,7 @@ bool SetLensTypeTag(BodyType body, const Vyk::XmpMeta& xmp, VYKExif& exif)
     {
         const std::optional<DJILensType> camera = GetDjiLensType(exif, xmp);
         if (!camera)
-            Vyk::LogWarningFmt("{}: failed to detect the lens.", "VYKExifProcessor::SetLensTypeTag");
+            Vyk::LogInfoFmt("{}: failed to detect the lens.", "VYKExifProcessor::SetLensTypeTag");
         else
         {
             const bool isWide = *camera == DJILensType::Wide;
@@ -64,7 +64,8 @@ bool UpdateQuilletExif(BodyType body, VYKExif& exif)
 {
     const Vyk::PhoneCamera* phone = Vyk::FindPhoneCamera(body);
     if (!phone) return true;
-    const unsigned int lens = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykLensType).value_or(0);
+    const auto knownLens = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykLensType);
+    const unsigned int lens = knownLens.value_or(0);
     if (lens >= phone->fNumbers.size()) return LogFailure("UpdateQuilletExif: Unexpected lens type value.");
     const Rational fNumber(phone->fNumbers[lens], 100);
     const Rational focalLength(phone->focalLengths[lens], 100);
@@ -74,7 +75,13 @@ bool UpdateQuilletExif(BodyType body, VYKExif& exif)
     unsigned int iso = 0;
     if (exif.GetTagValueAs(Tags::kVykIso, &iso))
         iso = std::clamp<unsigned int>(iso, phone->lowestIso, phone->highestIso);
-    return Set(exif, Tags::kVykSharpening, Vyk::PhoneCamera::kSharpening) && Set(exif, Tags::kVykIso, iso) &&
-           VYKExifProcessor::SetSubjectDistanceTag(exif, Rational(Vyk::PhoneCamera::kSubjectDistance, 100)) &&
-           Set(exif, Tags::kFNumber, fNumber) && Set(exif, Tags::kFocalLength, focalLength);
+    const auto setForLens = [&](const VYKPropertyID& tag, const Rational& value) {
+        return Vyk::SetCalibratedTag(exif, tag, value) &&
+               (!knownLens || Vyk::HasPositiveValue(exif, tag) || Set(exif, tag, value));
+    };
+    return Set(exif, Tags::kVykSharpening, Vyk::PhoneCamera::kSharpening) &&
+           Vyk::SetCalibratedTag(exif, Tags::kVykIso, iso) &&
+           Vyk::SetCalibratedTag(exif, Tags::kSubjectDistance,
+                                 Rational(Vyk::PhoneCamera::kSubjectDistance, 100)) &&
+           setForLens(Tags::kFNumber, fNumber) && setForLens(Tags::kFocalLength, focalLength);
 }

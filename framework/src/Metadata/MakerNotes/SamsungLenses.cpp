@@ -68,7 +68,7 @@ constexpr Location kLocations[] = {
 template <class... Arguments>
 std::uint16_t Warn(const char* format, const Arguments&... arguments)
 {
-    Vyk::LogWarningFmt(format, "GetLensIDFromExif", arguments...);
+    Vyk::LogInfoFmt(format, "GetLensIDFromExif", arguments...);
     return 0;
 }
 

@@ -49,8 +49,8 @@ std::optional<int> VYKExifProcessor_Sigma::GetLensID() const
     text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
     int id = 0;
     if (std::from_chars(text.data(), text.data() + text.size(), id).ec == std::errc()) return id;
-    Vyk::LogWarningFmt("{}::{} LensType = {} cannot be converted to integer",
-                       "VYKExifProcessor_Sigma::GetLensID", __LINE__, value.AsCStr());
+    Vyk::LogInfoFmt("{}::{} LensType = {} cannot be converted to integer",
+                    "VYKExifProcessor_Sigma::GetLensID", __LINE__, value.AsCStr());
     return std::nullopt;
 }
 

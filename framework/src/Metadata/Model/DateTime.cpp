@@ -124,8 +124,8 @@ std::optional<DateTime> DeserializeDateTimeFromXMP(const std::string& text)
 
     if (text.size() > 10)
     {
-        LogErrorFmt("{}::{} failed to parse time ({}) as ISO string with the exception: {}", VYK_FUNCTION,
-                    __LINE__, text, firstError);
+        LogInfoFmt("{}::{} failed to parse time ({}) as ISO string with the exception: {}", VYK_FUNCTION,
+                   __LINE__, text, firstError);
         return {};
     }
     try
@@ -134,7 +134,7 @@ std::optional<DateTime> DeserializeDateTimeFromXMP(const std::string& text)
     }
     catch (const std::exception& error)
     {
-        LogErrorFmt(
+        LogInfoFmt(
             "{}::{} failed to parse time ({}) both as an ISO (with the expection {}) and a simple string "
             "with the exception: {}",
             VYK_FUNCTION, __LINE__, text, firstError, error.what());
@@ -156,7 +156,7 @@ std::optional<DateTime::TimeZoneOffset> ParseTimeZoneFromExifString(const std::s
     if (!matches) return {};
     const DateTime::TimeZoneOffset offset{text[0] == '-', TwoDigits(text, 1), TwoDigits(text, 4)};
     if (IsTimeZoneValid(offset)) return offset;
-    LogWarningFmt("{}: incorrect time zone {}", VYK_FUNCTION, text);
+    LogInfoFmt("{}: incorrect time zone {}", VYK_FUNCTION, text);
     return {};
 }
 

@@ -61,8 +61,8 @@ std::optional<DateTime> LoadDateTimeTagFromExif(const VYKExif& exif, TagId tag)
     if (!exif.GetTagValueAs(locations.dateTime, &text) || text.empty()) return {};
     if (text.size() != kStandardForm.size())
     {
-        LogErrorFmt("{}::{} tag {} value ({}) is not standard.", VYK_FUNCTION, __LINE__,
-                    locations.dateTime.ToString(), text);
+        LogInfoFmt("{}::{} tag {} value ({}) is not standard.", VYK_FUNCTION, __LINE__,
+                   locations.dateTime.ToString(), text);
         return {};
     }
     std::optional<DateTime> value = DeserializeDateTimeFromExif(text);

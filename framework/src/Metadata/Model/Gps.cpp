@@ -7,6 +7,7 @@
 #include "Foundation/Text/Utf8Locale.h"
 #include "Metadata/Model/GpsFraction.h"
 #include "Metadata/Model/GpsRange.h"
+#include "Metadata/Model/UnknownValue.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -49,7 +50,7 @@ std::optional<GPSDegreeItem> ParseDegreeItem(const std::string& text,
     const std::optional<std::array<double, 3>> numbers = ParseGPSCoordinate(text);
     if (!numbers)
     {
-        LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
+        LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
         return {};
     }
     GPSDegreeItem item{(*numbers)[0], (*numbers)[1], (*numbers)[2]};
@@ -137,7 +138,7 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromXmp(const XMP::XMPExifS
     if (!schema.exif_GPSLatitude && !schema.exif_GPSLongitude) return {};
     if (!schema.exif_GPSLatitude || !schema.exif_GPSLongitude)
     {
-        LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
+        LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
         return {};
     }
     const auto latitude = ParseDegreeItem(*schema.exif_GPSLatitude, schema.exif_GPSLatitudeRef);
@@ -145,22 +146,22 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromXmp(const XMP::XMPExifS
         latitude ? ParseDegreeItem(*schema.exif_GPSLongitude, schema.exif_GPSLongitudeRef) : std::nullopt;
     if (!longitude)
     {
-        LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
+        LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
         return {};
     }
     const GPSLatitudeAndLongitude position{*latitude, *longitude};
     if (!IsOnEarth(position)) return {};
     if (IsGPSDegreeInfoValid(position)) return position;
-    LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
+    LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
     return {};
 }
 
 std::optional<GPSAltitudeItem> LoadGPSAltitudeFromXmp(const XMP::XMPExifSchema& schema)
 {
-    if (!schema.exif_GPSAltitude) return {};
+    if (!schema.exif_GPSAltitude || IsUnknown(*schema.exif_GPSAltitude)) return {};
     const GPSAltitudeItem item{schema.exif_GPSAltitude->ToDouble(), schema.exif_GPSAltitudeRef.value_or(0)};
     if (IsGPSAltitudeInfoValid(item)) return item;
-    LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
+    LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
     return {};
 }
 

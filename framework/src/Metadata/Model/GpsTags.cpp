@@ -7,6 +7,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Model/GpsFraction.h"
 #include "Metadata/Model/GpsRange.h"
+#include "Metadata/Model/UnknownValue.h"
 
 #include <algorithm>
 
@@ -16,20 +17,26 @@ namespace Vyk::Metadata
 namespace
 {
 
+bool HasUnknownDegrees(const VYKExif& exif, const VYKPropertyID& tag)
+{
+    const Value value = exif.GetTagValue(tag);
+    return value.Type() == ValueType::ValueArray && IsUnknown(value.AsValueArray()[0]);
+}
+
 std::optional<std::array<double, 3>> LoadNumbers(const VYKExif& exif, const VYKPropertyID& tag)
 {
     const Value value = exif.GetTagValue(tag);
     if (value.Type() != ValueType::ValueArray)
     {
-        LogErrorFmt("{}: the type of tag {} is incorrect.", VYK_FUNCTION, tag.ToString());
+        LogInfoFmt("{}: the type of tag {} is incorrect.", VYK_FUNCTION, tag.ToString());
         return {};
     }
     const ValueArray& values = value.AsValueArray();
     std::array<double, 3> numbers{};
     if (values.Count() > static_cast<int>(numbers.size()))
     {
-        LogErrorFmt("{}: the value of tag {} contains more items ({}) than expected ({}).", VYK_FUNCTION,
-                    tag.ToString(), values.Count(), numbers.size());
+        LogInfoFmt("{}: the value of tag {} contains more items ({}) than expected ({}).", VYK_FUNCTION,
+                   tag.ToString(), values.Count(), numbers.size());
         return {};
     }
     for (int i = 0; i < values.Count(); ++i)
@@ -37,8 +44,8 @@ std::optional<std::array<double, 3>> LoadNumbers(const VYKExif& exif, const VYKP
         bool ok = false;
         numbers[static_cast<std::size_t>(i)] = values[i].AsDouble(&ok);
         if (ok) continue;
-        LogErrorFmt("{}: failed to convert tag {} value array to a vector of double.", VYK_FUNCTION,
-                    tag.ToString());
+        LogInfoFmt("{}: failed to convert tag {} value array to a vector of double.", VYK_FUNCTION,
+                   tag.ToString());
         return {};
     }
     return numbers;
@@ -52,7 +59,7 @@ std::optional<GPSDegreeItem> LoadGPSDegreeItem(const VYKExif& exif, const VYKPro
     const std::vector<signed char> letter = exif.GetRawTagValue(referenceTag);
     if (letter.size() > 2 || (letter.size() == 2 && letter[1] != 0))
     {
-        LogErrorFmt("{}: tag {} value is longer than expected.", VYK_FUNCTION, referenceTag.ToString());
+        LogInfoFmt("{}: tag {} value is longer than expected.", VYK_FUNCTION, referenceTag.ToString());
         return {};
     }
     return GPSDegreeItem{(*numbers)[0], (*numbers)[1], (*numbers)[2],
@@ -101,41 +108,44 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exi
     if (present == 0) return {};
     if (present != std::ssize(tags))
     {
-        LogErrorFmt("{}: of {} GPS tags, only {} are found.", VYK_FUNCTION, std::size(tags), present);
+        LogInfoFmt("{}: of {} GPS tags, only {} are found.", VYK_FUNCTION, std::size(tags), present);
         return {};
     }
+    if (HasUnknownDegrees(exif, Tags::kGpsLatitude) || HasUnknownDegrees(exif, Tags::kGpsLongitude))
+        return {};
     const std::optional<GPSDegreeItem> latitude =
         LoadGPSDegreeItem(exif, Tags::kGpsLatitude, Tags::kGpsLatitudeRef);
     if (!latitude)
     {
-        LogErrorFmt("{}: failed to read latitude.", VYK_FUNCTION);
+        LogInfoFmt("{}: failed to read latitude.", VYK_FUNCTION);
         return {};
     }
     const std::optional<GPSDegreeItem> longitude =
         LoadGPSDegreeItem(exif, Tags::kGpsLongitude, Tags::kGpsLongitudeRef);
     if (!longitude)
     {
-        LogErrorFmt("{}: failed to read longitude.", VYK_FUNCTION);
+        LogInfoFmt("{}: failed to read longitude.", VYK_FUNCTION);
         return {};
     }
     const GPSLatitudeAndLongitude position{*latitude, *longitude};
     const bool hasFix = latitude->reference != 0 || longitude->reference != 0;
     if (!hasFix || !IsOnEarth(position)) return {};
     if (IsGPSDegreeInfoValid(position)) return position;
-    LogErrorFmt("{}: the validation of latitude and longitude failed.", VYK_FUNCTION);
+    LogInfoFmt("{}: the validation of latitude and longitude failed.", VYK_FUNCTION);
     return {};
 }
 
 std::optional<GPSAltitudeItem> LoadGPSAltitudeFromExif(const VYKExif& exif)
 {
     if (!exif.HasTag(Tags::kGpsAltitude)) return {};
-    const Value altitude = exif.GetTagValue(Tags::kGpsAltitude);
+    Value altitude = exif.GetTagValue(Tags::kGpsAltitude);
     // Some phones write it as three numbers, like a coordinate.
-    const bool isArray = altitude.Type() == ValueType::ValueArray;
-    const GPSAltitudeItem item{(isArray ? altitude.AsValueArray()[0] : altitude).AsDouble(),
-                               exif.GetTagValue(Tags::kGpsAltitudeRef).AsInt()};
+    if (altitude.Type() == ValueType::ValueArray) altitude = altitude.AsValueArray()[0];
+    if (IsUnknown(altitude)) return {};
+    const GPSAltitudeItem item{altitude.AsDouble(),
+                               exif.GetTagValueIfPresent<int>(Tags::kGpsAltitudeRef).value_or(0)};
     if (IsGPSAltitudeInfoValid(item)) return item;
-    LogErrorFmt("{}::{}", VYK_FUNCTION, __LINE__);
+    LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
     return {};
 }
 

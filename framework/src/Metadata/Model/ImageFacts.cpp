@@ -60,10 +60,10 @@ std::optional<float> GetMillimetersPerUnit(const VYKExif& exif)
     }
     switch (unit)
     {
-        case 1: LogWarningFmt("{}: ResolutionUnit None, consider as Inches", VYK_FUNCTION); return kInch;
+        case 1: LogInfoFmt("{}: ResolutionUnit None, consider as Inches", VYK_FUNCTION); return kInch;
         case 2: return kInch;
         case 3: return kCentimeter;
-        default: LogWarningFmt("{}: Unexpected ResolutionUnit tag value {}.", VYK_FUNCTION, unit); return {};
+        default: LogInfoFmt("{}: Unexpected ResolutionUnit tag value {}.", VYK_FUNCTION, unit); return {};
     }
 }
 

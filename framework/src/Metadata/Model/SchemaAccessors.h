@@ -4,6 +4,8 @@
 #include <Vyk/Metadata/Model/TagTable.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
+#include "Metadata/Model/UnknownValue.h"
+
 #include <optional>
 #include <string>
 #include <tuple>
@@ -40,7 +42,7 @@ std::optional<Metadata::TagValue> ReadMember(const std::optional<T>& member)
 
 inline std::optional<Metadata::TagValue> ReadMember(const XMP::OptionalRational& member)
 {
-    if (!member) return {};
+    if (!member || Metadata::IsUnknown(*member)) return {};
     return member->ToDouble();
 }
 

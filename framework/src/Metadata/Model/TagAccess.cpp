@@ -12,6 +12,7 @@
 #include "Metadata/Iptc/IptcDates.h"
 #include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Model/DateTimeTags.h"
+#include "Metadata/Model/UnknownValue.h"
 
 #include <algorithm>
 
@@ -21,46 +22,53 @@ namespace Vyk::Metadata
 namespace
 {
 
+bool IsNumber(const Value& value)
+{
+    return ValueTypeIsNumeric(value.Type()) || value.Type() == ValueType::Rational ||
+           value.Type() == ValueType::UnsignedRational;
+}
+
 // They log why a value does not fit.
 
 std::optional<TagValue> MakeText(TagId tag, const Value& value, const std::string& function)
 {
     if (value.Type() == ValueType::String) return ConvertToUTF8IfNeeded(value.AsString());
-    LogErrorFmt("{}: Tag {} type should be string.", function, tag);
+    LogInfoFmt("{}: Tag {} type should be string.", function, tag);
     return {};
 }
 
 std::optional<TagValue> MakeInteger(TagId tag, const Value& value, const std::string& function)
 {
-    bool ok = false;
-    const int number = value.AsInt(&ok);
+    bool ok = IsNumber(value);
+    const int number = ok ? value.AsInt(&ok) : 0;
     if (ok) return number;
-    LogErrorFmt("{}: Tag {} type should be either integer or convertible to integer {}.", function, tag,
-                number);
+    LogInfoFmt("{}: Tag {} type should be either integer or convertible to integer {}.", function, tag,
+               number);
     return {};
 }
 
 std::optional<TagValue> MakeKeyText(TagId tag, const Value& value, const std::string& function)
 {
-    bool ok = false;
-    const int code = value.AsInt(&ok);
+    bool ok = IsNumber(value);
+    const int code = ok ? value.AsInt(&ok) : 0;
     if (!ok)
     {
-        LogErrorFmt("{}: Tag {} type should be either integer or convertible to integer.", function, tag);
+        LogInfoFmt("{}: Tag {} type should be either integer or convertible to integer.", function, tag);
         return {};
     }
     if (std::optional<std::string> name = ConvertKeyTagValueToString(tag, code)) return *std::move(name);
-    LogErrorFmt("{}: Tag {} type should be valid int, got {}.", function, tag, code);
+    LogInfoFmt("{}: Tag {} type should be valid int, got {}.", function, tag, code);
     return {};
 }
 
 std::optional<TagValue> MakeReal(TagId tag, const Value& value, const std::string& function)
 {
-    bool ok = false;
-    const double number = value.AsDouble(&ok);
+    // Some phones write more than the number.
+    const Value first = value.Type() == ValueType::ValueArray ? value.AsValueArray()[0] : value;
+    bool ok = IsNumber(first);
+    const double number = ok ? first.AsDouble(&ok) : 0;
     if (ok) return number;
-    LogErrorFmt("{}: Tag {} type should be either double or convertible to double {}.", function, tag,
-                number);
+    LogInfoFmt("{}: Tag {} type should be either double or convertible to double {}.", function, tag, number);
     return {};
 }
 
@@ -70,7 +78,7 @@ std::optional<TagValue> MakeTexts(TagId tag, const Value& value, const std::stri
     const ValueArray& array = value.AsValueArray(&ok);
     if (!ok)
     {
-        LogErrorFmt("{}: Tag {} type should be either array or convertible to array.", function, tag);
+        LogInfoFmt("{}: Tag {} type should be either array or convertible to array.", function, tag);
         return {};
     }
     std::vector<std::string> texts;
@@ -78,7 +86,7 @@ std::optional<TagValue> MakeTexts(TagId tag, const Value& value, const std::stri
     {
         texts.push_back(element.AsString(&ok));
         if (ok) continue;
-        LogErrorFmt("{}: Tag {} could not convert to vector of strings got size {}.", function, tag, 0);
+        LogInfoFmt("{}: Tag {} could not convert to vector of strings got size {}.", function, tag, 0);
         return {};
     }
     return texts;
@@ -105,7 +113,7 @@ bool IsIptcDate(TagId tag) { return tag == TagId::ShotDateTime || tag == TagId::
 
 std::optional<TagValue> MakeTagValue(TagId tag, const InternalTagInfo& info, const Value& value)
 {
-    if (!value.IsValid()) return {};
+    if (!value.IsValid() || IsUnknown(value)) return {};
     switch (info.tagType)
     {
         case TagType::String: return MakeText(tag, value, VYK_FUNCTION);

@@ -4,7 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 #include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
@@ -99,7 +99,7 @@ FlashInfo GetFlashInfo(const VYKExif& exif)
 
 bool GetFocaleMM(const VYKExif& exif, float& focalLength)
 {
-    return ReadPositive(exif, Tags::kFocalLength, focalLength);
+    return ReadPositive(exif, Vyk::FindCalibratedTag(exif, Tags::kFocalLength), focalLength);
 }
 
 bool GetFocalLengthIn35mmFormat(const VYKExif& exif, float& focalLength)

@@ -11,7 +11,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-#include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/CalibratedTags.h"
 
 #include <algorithm>
 #include <array>
@@ -121,7 +121,7 @@ void SetMeteringModeTag(VYKExif& exif)
 
 bool SetPrivateFocalLengthTag(VYKExif& exif)
 {
-    const VYKPropertyID source = Tags::kFocalLength;
+    const VYKPropertyID source = Vyk::FindCalibratedTag(exif, Tags::kFocalLength);
     if (exif.HasTag(Tags::kVykFocalLength) || !exif.HasTag(source)) return true;
     const Vyk::Value value = exif.GetTagValue(source);
     if (!value.IsValid()) return Vyk::FailFmt("{}: Failed to get Exif focal length tag.", VYK_FUNCTION);
@@ -196,8 +196,8 @@ bool GetBayerGridFromCfaPattern(const VYKExif& exif, std::uint32_t& grid)
     {
         if (__builtin_bswap16(size[0]) * __builtin_bswap16(size[1]) != 4)
             return fail("Incorrect pattern dimensions.");
-        Vyk::LogWarningFmt("{}: CFA pattern dimensions were corrected (incorrect byte order used)",
-                           VYK_FUNCTION);
+        Vyk::LogInfoFmt("{}: CFA pattern dimensions were corrected (incorrect byte order used)",
+                        VYK_FUNCTION);
     }
     const std::vector<signed char> colours = exif.GetRawTagValue(ifd + 33422);
     if (colours.size() != 4) return fail("Incorrect CFA pattern size.");

@@ -86,7 +86,7 @@ std::optional<WBMode> ConvertFromExifLightSourceToWBMode(unsigned int lightSourc
         case 255:
         case 65535: return WBMode::Custom;
         default:
-            Vyk::LogWarningFmt("{}: Invalid exif::LightSource value {}", VYK_FUNCTION, lightSource);
+            Vyk::LogInfoFmt("{}: Invalid exif::LightSource value {}", VYK_FUNCTION, lightSource);
             return std::nullopt;
     }
 }

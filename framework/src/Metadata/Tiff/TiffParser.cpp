@@ -220,7 +220,7 @@ TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffFi
     const bool isPointer = codec_ && path.isChildOf(Vyk::kMakerNoteDirectory) && codec_->IsSubIFD(path);
     // Programs that shorten a maker note leave such a directory behind. The rest is still good.
     if (isPointer && !codec_->ParseNewTiffIFD(path, static_cast<int>(entry.valueOrOffset)))
-        Vyk::LogWarningFmt("{}: directory {} of the maker note is skipped.", kOperation, path.ToString());
+        Vyk::LogInfoFmt("{}: directory {} of the maker note is skipped.", kOperation, path.ToString());
     return EntryResult::Done;
 }
 

@@ -92,7 +92,12 @@ TiffStructureReader::ChainResult TiffStructureReader::ParseChain()
         }
         if (!SeekToOffset(offset))
         {
-            Vyk::LogErrorFmt("{}::ParseTiff Cannot seek to this directory", name_);
+            constexpr const char* kUnreachable = "{}::ParseTiff Cannot seek to this directory";
+            // Some cameras leave out the link behind the last directory.
+            if (index > 0)
+                Vyk::LogInfoFmt(kUnreachable, name_);
+            else
+                Vyk::LogErrorFmt(kUnreachable, name_);
             return index == 0 ? ChainResult::Unreachable : ChainResult::Complete;
         }
         directoryCount_ = 0;
@@ -200,8 +205,8 @@ bool TiffStructureReader::ReadNextLink(const VYKPropertyID& directory, const Tab
     if (nextLink)
         *nextLink = *table.nextLink;
     else if (*table.nextLink != 0)
-        Vyk::LogWarningFmt("{}::ParseDirectory: subIFD \"{}\" has not null reference to the next IFD.", name_,
-                           directory.ToString());
+        Vyk::LogInfoFmt("{}::ParseDirectory: subIFD \"{}\" has not null reference to the next IFD.", name_,
+                        directory.ToString());
     return Seek(tableEnd + kLinkSize);
 }
 

@@ -126,8 +126,8 @@ T ReadArray(const XmpTag& tag, const XmpMeta& packet)
         }
         catch (const XMP_Error& error)
         {
-            Vyk::LogWarningFmt("XMP parsing: Error parsing data at {}:{}, using default value instead({})",
-                               item.name, item.ns, error.GetErrMsg());
+            Vyk::LogInfoFmt("XMP parsing: Error parsing data at {}:{}, using default value instead({})",
+                            item.name, item.ns, error.GetErrMsg());
         }
     }
     return items;
@@ -154,8 +154,8 @@ void ReadMember(const XmpTag& tag, const XmpMeta& packet, std::optional<T>& valu
     }
     catch (const XMP_Error& error)
     {
-        Vyk::LogWarningFmt("XMP parsing: Error parsing data at {}:{}, using nullopt instead({})", tag.name,
-                           tag.ns, error.GetErrMsg());
+        Vyk::LogInfoFmt("XMP parsing: Error parsing data at {}:{}, using nullopt instead({})", tag.name,
+                        tag.ns, error.GetErrMsg());
     }
 }
 

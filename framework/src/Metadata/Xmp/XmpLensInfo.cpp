@@ -39,7 +39,7 @@ std::optional<LensInfo> GetXmpLensInfo(const XmpMeta& packet)
     LensInfo info;
     if (pieces.size() != info.size())
     {
-        LogWarningFmt("{}: Failed to split LensInfo tag {}", VYK_FUNCTION, text);
+        LogInfoFmt("{}: Failed to split LensInfo tag {}", VYK_FUNCTION, text);
         return {};
     }
     for (std::size_t i = 0; i < info.size(); ++i)
@@ -49,7 +49,7 @@ std::optional<LensInfo> GetXmpLensInfo(const XmpMeta& packet)
         const std::optional<unsigned int> denominator = numerator ? TakeNumber(rest) : std::nullopt;
         if (!denominator)
         {
-            LogWarningFmt("{}: Failed to read rational value {}", VYK_FUNCTION, pieces[i]);
+            LogInfoFmt("{}: Failed to read rational value {}", VYK_FUNCTION, pieces[i]);
             return {};
         }
         info[i] = {*numerator, *denominator};

@@ -376,7 +376,7 @@ try
     Metadata::DateTime value = FromToolkit(date);
     if (value.timeZone && !Metadata::IsTimeZoneValid(*value.timeZone))
     {
-        LogWarningFmt("{}: Incorrect time zone value.", VYK_FUNCTION);
+        LogInfoFmt("{}: Incorrect time zone value.", VYK_FUNCTION);
         value.timeZone.reset();
     }
     return value;

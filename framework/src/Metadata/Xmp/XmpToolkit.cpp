@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -63,12 +64,14 @@ bool CheckFound(bool found)
     return found;
 }
 
+constexpr XMP_OptionBits kComposite = kXMP_PropValueIsStruct | kXMP_PropArrayFormMask;
+
 void CheckDone(bool done)
 {
     if (!done) ThrowError(-xmp_get_error());
 }
 
-/// exempi prints what the toolkit refuses, so the usual mistake is found before the call.
+/// exempi prints what the toolkit refuses, so the usual mistakes are found before the call.
 const char* Registered(const char* ns)
 {
     if (!xmp_namespace_prefix(ns, nullptr)) ThrowError(kXMPErr_BadSchema);
@@ -110,6 +113,14 @@ XMP_OptionBits CompleteForm(XMP_OptionBits options)
     if (options & kXMP_PropArrayIsAlternate) options |= kXMP_PropArrayIsOrdered;
     if (options & kXMP_PropArrayIsOrdered) options |= kXMP_PropValueIsArray;
     return options;
+}
+
+/// Empty when there is no such property.
+std::optional<XMP_OptionBits> FindForm(const SXMPMeta& packet, const char* ns, const std::string& path)
+{
+    std::string value;
+    XMP_OptionBits form = 0;
+    return packet.GetProperty(ns, path, &value, &form) ? std::optional(form) : std::nullopt;
 }
 
 template <class T>
@@ -210,6 +221,8 @@ bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_Dat
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
                            XMP_OptionBits options)
 {
+    if (!(options & kComposite) && (FindForm(*this, ns, path).value_or(0) & kComposite))
+        ThrowError(kXMPErr_BadXPath);
     CheckDone(xmp_set_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str(), value.c_str(),
                                CompleteForm(options)));
 }
@@ -247,7 +260,9 @@ void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)
 void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_OptionBits arrayOptions,
                                const std::string& value, XMP_OptionBits itemOptions)
 {
-    const bool composite = itemOptions & (kXMP_PropValueIsStruct | kXMP_PropArrayFormMask);
+    if (!(FindForm(*this, ns, array).value_or(kXMP_PropValueIsArray) & kXMP_PropValueIsArray))
+        ThrowError(kXMPErr_BadXPath);
+    const bool composite = itemOptions & kComposite;
     CheckDone(xmp_append_array_item(Edit(), Registered(ns), ToToolkitPath(ns, array).c_str(),
                                     CompleteForm(arrayOptions), composite ? nullptr : value.c_str(),
                                     CompleteForm(itemOptions)));
@@ -265,10 +280,9 @@ bool SXMPMeta::GetArrayItem(const char* ns, const std::string& array, int index,
 
 int SXMPMeta::CountArrayItems(const char* ns, const std::string& array) const
 {
-    XMP_OptionBits options = 0;
-    std::string value;
-    if (!GetProperty(ns, array, &value, &options)) return 0;
-    if (!(options & kXMP_PropValueIsArray)) ThrowError(kXMPErr_BadXPath);
+    const auto form = FindForm(*this, ns, array);
+    if (!form) return 0;
+    if (!(*form & kXMP_PropValueIsArray)) ThrowError(kXMPErr_BadXPath);
     int count = 0;
     while (DoesPropertyExist(ns, SXMPUtils::ComposeArrayItemPath(ns, array, count + 1)))
         ++count;

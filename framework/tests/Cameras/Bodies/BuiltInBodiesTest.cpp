@@ -639,6 +639,51 @@ TEST(BuiltInBodies, RefuseIncompleteMakerNotesOfOldCanons)
     }
 }
 
+TEST(BuiltInBodies, ReckonWithSamplesThatADngFileScaled)
+{
+    struct Case
+    {
+        std::array<float, 3> gains;  ///< as the file tells them
+        std::array<float, 3> factors;
+    };
+    const Case cases[] = {{{1, 1, 1}, {1, 1, 1}}, {{1, 0.5F, 0.75F}, {2, 1, 1.5F}}, {{0, 1, 1}, {1, 1, 1}}};
+    const ICameraBody& body = Find(Canon5D);
+    const std::array<float, 3> plain = GetScales(body, 4500, 10);
+    for (const auto& [gains, factors] : cases)
+    {
+        const VykTest::LogCapture log;
+        const std::string bytes(reinterpret_cast<const char*>(gains.data()), sizeof(gains));
+        VYKExifLocal exif = VykTest::MakeDng({{"0:50727", kPropertyTypeFloat, bytes}}, kLinearDNG);
+        float scales[3];
+        ASSERT_TRUE(body.GetWBLambdaScales(&exif, 4500, 10, scales));
+        for (int i = 0; i < 3; ++i)
+            EXPECT_FLOAT_EQ(scales[i], plain[i] / factors[i]);
+        float temperature = 0;
+        float tint = 0;
+        EXPECT_TRUE(body.FindTempTintFromScales(exif, std::to_array(scales), temperature, tint));
+        EXPECT_NEAR(temperature, 4500, 1);
+        EXPECT_NEAR(tint, 10, 0.5);
+        const float grey[] = {0.2F / scales[0], 0.2F / scales[1], 0.2F / scales[2]};
+        EXPECT_TRUE(body.FindTempTintFromGreyColorNorm(exif, grey, temperature, tint));
+        EXPECT_NEAR(temperature, 4500, 1);
+    }
+}
+
+TEST(BuiltInBodies, TakeTheLevelsOfALinearDngFileFromItsTags)
+{
+    const VYKExifLocal exif = VykTest::MakeDng(
+        {{"0:258", {16, 16, 16}}, {"0:50714", {2048, 2048, 2048}}, {"0:50717", {65535}}}, kLinearDNG);
+    for (const BodyType type : {Canon5D, SonyA200, Ravlen})
+    {
+        std::uint16_t black = 1;
+        float saturation = 0;
+        EXPECT_TRUE(Find(type).GetOffsetLinLut(&exif, 0, &black));
+        EXPECT_TRUE(Find(type).GetSaturationCapteur(&exif, &saturation));
+        EXPECT_EQ(black, 0) << "the loader has removed it";
+        EXPECT_EQ(saturation, 32767 - 1024);
+    }
+}
+
 TEST(BuiltInBodies, SayWhatLiesOutsideTheirGrid)
 {
     struct Case

@@ -148,21 +148,6 @@ TEST(ColorManagementProfile, TellsWhatItSuits)
 
 TEST(ColorManagementProfile, DeducesTheProfileOfAnImage)
 {
-    const std::vector<std::pair<const char*, Value>> r03{{"E:40961", Value(65535)},
-                                                         {"E:40965:1", Value("R03")}};
-    auto adobe = r03;
-    const auto fractions = [](std::initializer_list<unsigned> numerators) {
-        Vyk::ValueArray array;
-        for (const unsigned numerator : numerators)
-            array.Append(Value(Vyk::Rational_T<unsigned>(numerator, 1000)));
-        return Value(array);
-    };
-    adobe.emplace_back("0:318", fractions({313, 329}));
-    adobe.emplace_back("0:319", fractions({640, 330, 210, 710, 150, 60}));
-    adobe.emplace_back("E:42240", Value(Vyk::Rational_T<unsigned>(22, 10)));
-    auto otherGamma = adobe;
-    otherGamma.back().second = Value(Vyk::Rational_T<unsigned>(18, 10));
-
     const struct
     {
         std::vector<std::pair<const char*, Value>> tags;
@@ -174,9 +159,8 @@ TEST(ColorManagementProfile, DeducesTheProfileOfAnImage)
         {{{"E:40961", Value(3)}}, {}},
         {{{"E:40961", Value(65535)}}, ID::AdobeRGB},
         {{{"E:40961", Value(1)}, {"0:34675", Value(ToByteArray("x"))}}, ID::Embedded},
-        {r03, ID::AdobeRGB},
-        {adobe, ID::AdobeRGB},
-        {otherGamma, {}},
+        {{{"E:40961", Value(65535)}, {"E:40965:1", Value("R03")}}, ID::AdobeRGB},
+        {{{"E:40961", Value(65535)}, {"E:40965:1", Value("R98")}}, ID::sRGB},
     };
     for (const auto& c : cases)
     {

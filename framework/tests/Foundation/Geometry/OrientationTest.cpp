@@ -101,8 +101,8 @@ TEST(Orientation, UnknownValuesMeanNoChange)
     const VykTest::LogCapture log;
     EXPECT_FALSE(ExifOrientationValueToOrientationType(9));
     EXPECT_FALSE(ExifRotationValueToRotationType(5));
-    EXPECT_EQ(log.Lines(), (std::vector<std::string>{"ERROR Unsupported exif rotation value found 9",
-                                                     "ERROR Unsupported exif rotation value found 5"}));
+    EXPECT_EQ(log.Lines(), (std::vector<std::string>{"INFO Unsupported exif rotation value found 9",
+                                                     "INFO Unsupported exif rotation value found 5"}));
 
     const auto unknown = static_cast<RotationCounterClockWise>(5);
     EXPECT_EQ(Text(unknown), "");

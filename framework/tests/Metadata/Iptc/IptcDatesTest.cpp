@@ -34,7 +34,7 @@ TEST(IptcDates, ReadsDateAndTimeFromTheirDatasets)
         {"20240315", "081500+0200", with({0, 2, 0}), ""},
         {"20240315", "081500-02:30", with({1, 2, 30}), ""},
         {"20240315", "081500Z", local, ""},
-        {"2024", "081500", {}, "WARNING Vyk::Metadata::LoadDateTimeFromIptc: Incorrect IPTC date 2024."},
+        {"2024", "081500", {}, "INFO Vyk::Metadata::LoadDateTimeFromIptc: Incorrect IPTC date 2024."},
         {"20240315", "8", {}, "Incorrect IPTC time 8. Expected format is hhmmss"},
         {"20240315", "ab1500", {}, "Incorrect IPTC time ab1500."},
     };

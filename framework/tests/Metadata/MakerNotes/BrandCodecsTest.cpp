@@ -55,6 +55,7 @@ TEST(MakerNoteCodecs, KnowTheHeadersOfTheirBrands)
         {Id::Pentax, "AOC\0II"s, nullptr},
         {Id::Pentax, "AOC\0MM"s, nullptr},  // the table was written anew, the mark was not
         {Id::Pentax, "PENTAX \0II"s, nullptr},
+        {Id::Pentax, "AOC\0  "s, nullptr},
         {Id::Pentax, "PENTAX \0XY"s, "byte order is invalid."},
         {Id::Pentax, "RICOH\0II"s, nullptr},
         {Id::Pentax, "", nullptr},

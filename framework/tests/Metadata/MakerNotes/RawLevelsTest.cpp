@@ -186,5 +186,8 @@ TEST(LeicaMakerNote, MayBeMissingInTheFilesOfOneCamera)
         VykTest::SetTags(exif, {Longs("E:37378", kPropertyTypeRational, {4, 1})});
         EXPECT_EQ(VYKMakerNoteCodec_Leica(body, exif).Decode(nullptr, nullptr), body == LeicaM);
         EXPECT_EQ(exif.GetTagValueIfPresent<float>({0, 34665, 33437}).value_or(0), body == LeicaM ? 4 : 0);
+        VykTest::SetTags(exif, {Longs("E:33437", kPropertyTypeRational, {56, 10})});
+        VYKMakerNoteCodec_Leica(body, exif).Decode(nullptr, nullptr);
+        EXPECT_EQ(exif.GetTagValueIfPresent<float>({0, 34665, 33437}), 5.6F);
     }
 }

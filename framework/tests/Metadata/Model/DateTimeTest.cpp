@@ -81,7 +81,7 @@ TEST(DateTimeTest, ReadsAndWritesTimeZones)
     for (const char* text : {"+14:01", "-12:30", "+05:60"})
         EXPECT_FALSE(ParseTimeZoneFromExifString(text)) << text;
     EXPECT_EQ(log.Lines().back(),
-              "WARNING Vyk::Metadata::ParseTimeZoneFromExifString: incorrect time zone +05:60");
+              "INFO Vyk::Metadata::ParseTimeZoneFromExifString: incorrect time zone +05:60");
 
     const DateTime local{2021, 5, 1, 10, 7, 0, 120, DateTime::TimeZoneOffset{0, 2, 0}};
     EXPECT_EQ(Shown(std::optional(local)), "D=1 M=5 Y=2021 h=10 m=7 s=0 msec= 120 (UTC+2:0)");

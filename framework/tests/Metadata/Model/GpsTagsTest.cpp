@@ -42,6 +42,18 @@ TEST(GpsTagsTest, PositionsAndAltitudesComeBack)
     EXPECT_TRUE(log.Lines().empty());
 }
 
+TEST(GpsTagsTest, NothingIsToldBeforeTheFirstFix)
+{
+    const VykTest::LogCapture log;
+    VYKExifLocal exif;
+    ASSERT_TRUE(WriteGPSDegreesToExif(kParis, exif) && WriteGPSAltitudeToExif({35.5, 0}, exif));
+    exif.SetRawTagValue(kLatitude, 5, std::vector<signed char>(24));
+    exif.SetRawTagValue({0, 34853, 6}, 5, std::vector<signed char>(8));
+    EXPECT_FALSE(LoadGPSDegreesFromExif(exif));
+    EXPECT_FALSE(LoadGPSAltitudeFromExif(exif));
+    EXPECT_TRUE(log.Lines().empty());
+}
+
 TEST(GpsTagsTest, DamagedPositionsAreRefusedWithTheirReason)
 {
     struct Case

@@ -53,6 +53,7 @@ TEST(TagAccess, ConvertsValuesToTheTypeOfTheTag)
         {TagId::Flash, 1, "Fired", nullptr},
         {TagId::Flash, 2, std::nullopt, "Tag Flash type should be valid int, got 2."},
         {TagId::FNumber, Vyk::Rational_T<unsigned int>(28, 10), 2.8, nullptr},
+        {TagId::ExposureBias, Vyk::Rational_T<int>(0, 0), std::nullopt, nullptr},
         {TagId::FNumber, "x", std::nullopt, "Tag FNumber type should be either double"},
         {TagId::ImageSceneCode, ValueArray(), std::vector<std::string>(), nullptr},
         {TagId::ImageSceneCode, 1, std::nullopt, "Tag ImageSceneCode type should be either array"},

@@ -151,10 +151,10 @@ TEST(SchemaMappingTest, ReadsWhatItCan)
     EXPECT_EQ(schema.undocumented.MicrosoftPhotoLegacy_Rating, 50);
 
     EXPECT_TRUE(
-        log.Contains("WARNING XMP parsing: Error parsing data at WhiteBalance:http://ns.adobe.com/exif/1.0/, "
+        log.Contains("INFO XMP parsing: Error parsing data at WhiteBalance:http://ns.adobe.com/exif/1.0/, "
                      "using nullopt instead(Failed to read int value)"));
     EXPECT_TRUE(
-        log.Contains("WARNING XMP parsing: Error parsing data at ModelAge[2]:"
+        log.Contains("INFO XMP parsing: Error parsing data at ModelAge[2]:"
                      "http://iptc.org/std/Iptc4xmpExt/2008-02-29/, using default value instead("));
 }
 

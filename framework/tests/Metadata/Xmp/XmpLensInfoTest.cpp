@@ -27,6 +27,6 @@ TEST(XmpLensInfo, ReadsFourFractionsAsLens)
     {
         packet.SetProperty(XmpNamespace::kAux, "LensInfo", text);
         EXPECT_FALSE(GetXmpLensInfo(packet)) << text;
-        EXPECT_TRUE(log.Contains("WARNING Vyk::GetXmpLensInfo: " + std::string(message))) << text;
+        EXPECT_TRUE(log.Contains("INFO Vyk::GetXmpLensInfo: " + std::string(message))) << text;
     }
 }

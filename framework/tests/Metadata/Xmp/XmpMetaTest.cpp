@@ -164,7 +164,7 @@ TEST(XmpMetaTest, ReadsAndWritesDates)
     EXPECT_EQ(read("2021-03-04T05:06Z"), "D=4 M=3 Y=2021 h=5 m=6 s=0 (UTC+0:0)");
     EXPECT_TRUE(log.Lines().empty());
     EXPECT_EQ(read("2021-03-04T05:06+20:00"), "D=4 M=3 Y=2021 h=5 m=6 s=0");
-    EXPECT_TRUE(log.Contains("WARNING Vyk::XmpMeta::GetDatetime_throws: Incorrect time zone value."));
+    EXPECT_TRUE(log.Contains("INFO Vyk::XmpMeta::GetDatetime_throws: Incorrect time zone value."));
 
     EXPECT_THROW(read("yesterday"), XMP_Error);
     EXPECT_THROW(packet.GetDatetime_throws(kXmp, "Absent"), XMP_Error);

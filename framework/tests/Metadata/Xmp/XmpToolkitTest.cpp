@@ -183,3 +183,15 @@ TEST_F(XmpToolkitTest, ShortPacketsStayWholeAndOverlongValuesAreRefused)
     EXPECT_EQ(ErrorOf([&] { SXMPUtils::PackageForJPEG(packet, &standard, &extended, &digest); }),
               "110 Can't reduce XMP enough for JPEG file");
 }
+
+TEST_F(XmpToolkitTest, PrintsNothingWhenAPropertyHasAnotherForm)
+{
+    testing::internal::CaptureStderr();
+    SXMPMeta packet;
+    packet.AppendArrayItem(kDc, "title", kXMP_PropArrayIsAlternate, "text");
+    packet.SetProperty(kDc, "creator", "text");
+    EXPECT_EQ(ErrorOf([&] { packet.SetProperty(kDc, "title", "text"); }), "102 Bad XPath");
+    EXPECT_EQ(ErrorOf([&] { packet.AppendArrayItem(kDc, "creator", kXMP_PropArrayIsOrdered, "text"); }),
+              "102 Bad XPath");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+}
