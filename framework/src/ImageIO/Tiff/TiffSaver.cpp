@@ -14,7 +14,7 @@
 #include "ImageIO/Tiff/TiffPixels.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TiffExifSaver.h"
-#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+#include "Metadata/MakerNotes/MovableMakerNote.h"
 #include "Metadata/Streams/Archives.h"
 
 #include <algorithm>
@@ -329,9 +329,9 @@ bool SaveAs_MultioptionTiff(const VYKImage& image, const VYKImage* original, VYK
                                                  original ? TiffType::NonDestructive : TiffType::Ordinary,
                                                  metadata))
         return Vyk::FailFmt("{}: Failed to initialize output Exif.", kSave);
-    const auto codec = exif.IsValid() ? GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif),
-                                                                              GetBodyType(&exif), metadata)
-                                      : nullptr;
+    const auto codec = exif.IsValid()
+                           ? GetMakerNoteEncoder(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), metadata)
+                           : nullptr;
     TiffWriter writer(stream, metadata, codec.get(),
                       !exif.IsValid() || TiffDumper::IsNaturallyLittleEndian(exif));
     if (!writer.WriteHeader()) return false;

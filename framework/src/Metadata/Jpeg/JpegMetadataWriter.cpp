@@ -9,7 +9,6 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/JpegSegments.h"
 #include "Metadata/Jpeg/JpegXmp.h"
-#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 
 #include <algorithm>
@@ -62,16 +61,11 @@ bool WriteJfif(const VYKExif& exif, jpeg_compress_struct& compressor)
     return WriteSegment(compressor, JPEG_APP0, data);
 }
 
-std::unique_ptr<VYKMakerNoteCodec> FindCodec(VYKExif& exif, BodyType body)
-{
-    return GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), body, exif);
-}
-
 /// The EXIF block; empty after a failure.
 std::string Dump(VYKExif& exif, BodyType body)
 {
     VYKMutableStreamBuffer stream;
-    const auto codec = FindCodec(exif, body);
+    const auto codec = GetMakerNoteEncoder(Vyk::MakerNoteIdentifier(exif), body, exif);
     if (!TiffDumper(exif, stream, codec.get()).Dump(false)) return {};
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
@@ -81,7 +75,7 @@ std::string Dump(VYKExif& exif, BodyType body)
 bool ShortenMakerNote(std::size_t byteCount, BodyType body, VYKExif& exif)
 {
     constexpr std::size_t kRoomForUpdates = 8192;
-    const auto codec = FindCodec(exif, body);
+    const auto codec = GetMakerNoteEncoder(Vyk::MakerNoteIdentifier(exif), body, exif);
     auto* const movable = dynamic_cast<VYKMakerNoteCodec_Movable*>(codec.get());
     std::vector<signed char> note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
     if (!movable || note.size() < byteCount + kRoomForUpdates) return false;

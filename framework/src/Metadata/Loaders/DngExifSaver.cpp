@@ -188,7 +188,8 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
     Bytes note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
     // The oldest raw files have its tags, but not in one piece.
     if (codec && (codec->MustBeReencoded() || note.empty()))
-        note = VYKMakerNoteCodec_Common::Reencode(*codec);
+        if (Bytes encoded = VYKMakerNoteCodec_Common::Reencode(*codec); !encoded.empty())
+            note = std::move(encoded);
     // One that no codec has read is written in the byte order of its file.
     const std::uint16_t byteOrder = TiffDumper::IsNaturallyLittleEndian(exif) ? 0x4949 : 0x4D4D;
     auto offset = codec ? GetAssumedPlace(*codec, exif) : std::nullopt;

@@ -18,7 +18,6 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Loaders/ImageStructure.h"
-#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 #include "Metadata/MakerNotes/PrivateDataHeader.h"
 
@@ -98,11 +97,9 @@ void VYKExifSaver::UpdateBinaryBlocks(Vyk::FileFormat format, VYKExif& exif)
 
 bool VYKExifSaver::PrepareMakerNote(Vyk::FileFormat format, VYKExif& exif)
 {
-    const auto codec =
-        GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif);
-    if (!codec) return true;
+    const auto codec = GetMakerNoteEncoder(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif);
     auto* const movable = dynamic_cast<VYKMakerNoteCodec_Movable*>(codec.get());
-    if (movable && format != Vyk::FileFormat::Dng) movable->EmptyPreviews();  // the image may have changed
+    if (movable && format != Vyk::FileFormat::Dng) movable->RemovePreviews();  // the image may have changed
     return format == Vyk::FileFormat::Jpeg ? codec->PrepareForJPEGSave(exif)
                                            : codec->PrepareForTIFFSave(exif);
 }

@@ -3,11 +3,12 @@
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
+#include "Metadata/MakerNotes/MakerNoteFactory.h"
 #include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
-#include <functional>
 #include <set>
 #include <utility>
 
@@ -15,11 +16,45 @@ namespace
 {
 
 constexpr std::uint16_t kLittleEndianMark = 0x4949;
+constexpr std::uint16_t kBigEndianMark = 0x4D4D;
 constexpr std::size_t kMaximumEntries = 512;
 constexpr std::int64_t kCountSize = 2;
 constexpr std::int64_t kEntrySize = 12;
 constexpr std::int64_t kLinkSize = 4;
-constexpr std::int64_t kValuePosition = 8;  ///< in an entry
+constexpr std::int64_t kCountPosition = 4;  ///< in an entry
+constexpr std::int64_t kValuePosition = 8;
+
+constexpr std::uint32_t kLongestHeader = 32;
+constexpr std::uint8_t kImageStart[] = {0xFF, 0xD8, 0xFF};
+
+TiffRange MakeRange(std::int64_t position, std::uint64_t size)
+{
+    const auto begin = static_cast<std::uint64_t>(position);
+    return {begin, begin + size};
+}
+
+/// Whether the types of all entries exist. The first one of newer Sony cameras is empty. Neighbours of the
+/// same number show that it does not begin here.
+bool IsTable(const std::vector<TiffField>& entries)
+{
+    constexpr std::ptrdiff_t kFewestEntries = 3;
+    const auto hasType = [](const TiffField& entry) { return VYKPropertyType_GetSize(entry.type) > 0; };
+    return std::ranges::count_if(entries, hasType) >= kFewestEntries &&
+           std::ranges::adjacent_find(entries, {}, &TiffField::tag) == entries.end() &&
+           std::ranges::all_of(entries,
+                               [&](const TiffField& entry) { return entry.type == 0 || hasType(entry); });
+}
+
+/// The first directory of a maker note, for any brand: the cameras of some were built by others.
+std::optional<MakerNoteHeader> FindAnyHeader(std::span<const std::uint8_t> note,
+                                             std::uint32_t longest = kLongestHeader)
+{
+    for (std::uint32_t size = 0; size <= longest; size += 2)
+        for (const bool littleEndian : {true, false})
+            if (IsTable(ReadMakerNoteEntries(note, size, littleEndian)))
+                return MakerNoteHeader{size, littleEndian ? kLittleEndianMark : kBigEndianMark};
+    return std::nullopt;
+}
 
 bool BeginsWithTable(std::span<const std::uint8_t> data, bool littleEndian)
 {
@@ -28,40 +63,55 @@ bool BeginsWithTable(std::span<const std::uint8_t> data, bool littleEndian)
     return count <= kMaximumEntries && count * kEntrySize <= data.size() - kCountSize;
 }
 
-/// What the offsets of the values count from, seen from the first directory. Programs that moved a maker note
-/// may have left them as they were, so that its place is only a guess. Most cameras put the first value
-/// behind the table, with or without a link of 0 between them, and the last one at the end of the maker note.
-std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t tableEnd,
-                        std::span<const std::uint8_t> note, std::optional<std::int64_t> place)
+/// Whether it can be one in any byte order. The first entry of some is empty.
+bool MayBeginWithTable(std::span<const std::uint8_t> data)
 {
-    const auto size = static_cast<std::int64_t>(note.size());
-    const auto hasValue = [&](std::int64_t origin, auto&& isMeant) {
-        return std::ranges::any_of(values, [&](const TiffField& value) {
-            const std::int64_t start = value.valueOrOffset - origin;
-            return isMeant(start, start + static_cast<std::int64_t>(GetValueSize(value)));
-        });
-    };
-    const auto isLast = [=](std::int64_t, std::int64_t end) { return end == size; };
-    const auto isCut = [=](std::int64_t start, std::int64_t end) { return start < size && end > size; };
-    // What lies further away is no value of the maker note, wherever that is.
-    const auto isOutside = [=](std::int64_t start, std::int64_t end) {
-        return start < 2 * size && end > size;
-    };
+    return std::ranges::any_of(std::initializer_list{true, false}, [&](bool littleEndian) {
+        const std::vector<TiffField> entries = ReadMakerNoteEntries(data, 0, littleEndian);
+        return !entries.empty() && entries.front().type <= kPropertyTypeIfd;
+    });
+}
 
-    const std::int64_t withoutLink =
-        std::ranges::min(values, {}, &TiffField::valueOrOffset).valueOrOffset - tableEnd;
-    const std::int64_t withLink = withoutLink - kLinkSize;
-    const auto link = note.subspan(tableEnd, std::min(kLinkSize, size - tableEnd));
-    const bool hasLink = std::ranges::none_of(link, std::identity());
-    for (const std::int64_t origin :
-         {place.value_or(withoutLink), hasLink ? withLink : withoutLink, withoutLink})
-        if (origin <= withoutLink && hasValue(origin, isLast) && !hasValue(origin, isOutside)) return origin;
-
-    // Others pad the end, or state a size that ends before their last values.
-    if (place == withLink || (place == withoutLink && !hasLink)) return *place;
-    if (!hasLink && hasValue(withoutLink, isOutside)) return withoutLink;
-    if (!hasValue(withLink, isCut)) return withLink;
-    return hasValue(withoutLink, isCut) ? place.value_or(withLink) : withoutLink;
+/// What the offsets of the values count from, seen from the first directory, where the data begins. Programs
+/// that moved a maker note may have left them as they were.
+std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t tableEnd, std::int64_t headerSize,
+                        std::span<const std::uint8_t> data, std::optional<std::int64_t> place, bool mayGuess)
+{
+    const auto size = static_cast<std::int64_t>(data.size());
+    const auto getEnd = [](const TiffField& value) {
+        return value.valueOrOffset + static_cast<std::int64_t>(GetValueSize(value));
+    };
+    const std::int64_t first = std::ranges::min(values, {}, &TiffField::valueOrOffset).valueOrOffset;
+    std::int64_t last = first;
+    std::int64_t sum = 0;
+    for (const TiffField& value : values)
+        if (value.valueOrOffset < first + size)  // what lies further away is no value of the maker note
+        {
+            last = std::max(last, getEnd(value));
+            sum += static_cast<std::int64_t>(GetValueSize(value));
+        }
+    // Most cameras put the first value right behind the table, others leave a gap.
+    const auto followsTable = [&](std::int64_t origin) {
+        const std::int64_t gapEnd = first - origin;
+        return gapEnd >= tableEnd && gapEnd < size &&
+               std::all_of(data.begin() + tableEnd, data.begin() + gapEnd,
+                           [](auto byte) { return byte == 0; });
+    };
+    const std::int64_t withoutLink = first - tableEnd;
+    const std::int64_t behindTable = withoutLink - (followsTable(withoutLink - kLinkSize) ? kLinkSize : 0);
+    if (!place) return behindTable;
+    const std::int64_t fitted = last - size;  // the last value ends the note
+    const bool mayLackLink = *place == withoutLink && *place != fitted && *place != behindTable;
+    if (followsTable(*place) && *place >= fitted && !(mayGuess && mayLackLink)) return *place;
+    const bool isRow = sum <= last - first;
+    if (isRow && (fitted == withoutLink || fitted == withoutLink - kLinkSize)) return fitted;
+    if (isRow && mayGuess) return behindTable;
+    // Offsets that are no larger than the note, and name little of it from the start of the file, count from
+    // somewhere in the note.
+    const auto insideCount = std::ranges::count_if(values, [&](const TiffField& value) {
+        return value.valueOrOffset >= *place + tableEnd && getEnd(value) <= *place + size;
+    });
+    return last > headerSize + size || 2 * insideCount >= std::ssize(values) ? *place : headerSize;
 }
 
 }  // namespace
@@ -75,9 +125,12 @@ struct VYKMakerNoteCodec_Movable::Move
     bool littleEndian;
     std::int64_t origin;    ///< what offsets count from; it may lie before the maker note
     std::int64_t distance;  ///< what is added to them
+    bool removesImages = false;
+    int readTableCount = 0;
     std::set<std::int64_t> directories = {};
     std::map<VYKPropertyID, std::uint64_t> numbers = {};  ///< positions of those that stand in an entry
     std::vector<TiffRange> places = {};                   ///< of its tables and values
+    std::vector<TiffRange> images = {};  ///< values that are JPEG images, which it no longer names
 
     struct PreviewPlace
     {
@@ -97,15 +150,41 @@ struct VYKMakerNoteCodec_Movable::Move
         const std::uint32_t length = Read(size->second);
         return PreviewPlace{offset->second, size->second, start, length, Contains(origin + start, length)};
     }
+
+    /// What stands before the directory that the entry names, if its table shows one. No codec knows those of
+    /// all cameras, which may have a name or a byte order of their own.
+    std::optional<MakerNoteHeader> FindDirectory(const TiffField& entry)
+    {
+        constexpr int kMostTables = 1024;
+        const bool mayLead = entry.type == kPropertyTypeUndefined || entry.type == kPropertyTypeIfd ||
+                             (entry.type == kPropertyTypeLong && entry.count == 1);
+        const std::int64_t position = origin + entry.valueOrOffset;
+        if (!mayLead || GetValueSize(entry) < kInlineSize || !Contains(position, GetValueSize(entry)) ||
+            ++readTableCount > kMostTables)
+            return std::nullopt;
+        const auto data = std::span<const std::uint8_t>(note).subspan(static_cast<std::size_t>(position));
+        // A mere number may happen to lead near one.
+        const bool hasMark = data[0] == data[1] && (data[0] == 'I' || data[0] == 'M');
+        const std::uint32_t longest = entry.type == kPropertyTypeUndefined ? kLongestHeader : hasMark ? 2 : 0;
+        const std::optional<MakerNoteHeader> header = FindAnyHeader(data, longest);
+        if (!header) return std::nullopt;
+        const bool areAllInside = std::ranges::all_of(
+            ReadMakerNoteEntries(data, header->size, header->byteOrder == kLittleEndianMark),
+            [&](const TiffField& value) {
+                const std::uint64_t size = GetValueSize(value);
+                return size <= kInlineSize || Contains(origin + value.valueOrOffset, size);
+            });
+        return areAllInside ? header : std::nullopt;
+    }
     bool Contains(std::int64_t position, std::uint64_t size) const
     {
         return position >= 0 && size <= note.size() &&
                static_cast<std::uint64_t>(position) <= note.size() - size;
     }
-    void AddPlace(std::int64_t position, std::uint64_t size)
+    bool HoldsImage(std::int64_t position) const
     {
-        const auto begin = static_cast<std::uint64_t>(position);
-        places.push_back({begin, begin + size});
+        return Contains(position, std::size(kImageStart)) &&
+               std::equal(std::begin(kImageStart), std::end(kImageStart), note.begin() + position);
     }
     std::uint32_t Read(std::uint64_t position) const
     {
@@ -117,6 +196,13 @@ struct VYKMakerNoteCodec_Movable::Move
     }
 };
 
+std::unique_ptr<VYKMakerNoteCodec> GetMakerNoteEncoder(const Vyk::MakerNoteIdentifier& camera, BodyType body,
+                                                       VYKExif& exif)
+{
+    auto codec = GetCurrentMakerNoteParsers().GetCodec(camera, body, Vyk::ChooseMakerNoteCodec(camera), exif);
+    return codec ? std::move(codec) : std::make_unique<VYKMakerNoteCodec_Any>(body, exif);
+}
+
 std::span<const std::uint8_t> VYKMakerNoteCodec_Movable::GetStoredNote() const
 {
     const VYKPropertyItem* item = nullptr;
@@ -125,23 +211,41 @@ std::span<const std::uint8_t> VYKMakerNoteCodec_Movable::GetStoredNote() const
                                    : std::span<const std::uint8_t>();
 }
 
+std::optional<MakerNoteHeader> VYKMakerNoteCodec_Movable::FindSavedHeader(
+    std::span<const std::uint8_t> note) const
+{
+    const std::optional<MakerNoteHeader> header = FindHeader(note);
+    const bool isMeant =
+        header && header->size <= note.size() && MayBeginWithTable(note.subspan(header->size));
+    return isMeant ? header : FindAnyHeader(note);
+}
+
 bool VYKMakerNoteCodec_Movable::NeedsOffsetCorrection() const
 {
-    const std::optional<MakerNoteHeader> header = FindHeader(GetStoredNote());
+    const std::optional<MakerNoteHeader> header = FindSavedHeader(GetStoredNote());
     return header && !header->origin;
 }
 
 bool VYKMakerNoteCodec_Movable::GetHeader(VYKStream& stream) const
 {
     const std::span<const std::uint8_t> note = GetStoredNote();
-    const std::optional<MakerNoteHeader> header = FindHeader(note);
+    const std::optional<MakerNoteHeader> header = FindSavedHeader(note);
     return !header || header->size == 0 || stream.WriteExactly(note.data(), header->size);
 }
 
 bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
 {
-    const std::optional<MakerNoteHeader> header =
-        FindHeader({current_, static_cast<std::size_t>(remaining_)});
+    return TakeHeader(FindHeader({current_, static_cast<std::size_t>(remaining_)}));
+}
+
+bool VYKMakerNoteCodec_Movable::ReadLayout()
+{
+    return TakeHeader(FindSavedHeader({current_, static_cast<std::size_t>(remaining_)})) &&
+           EstimateByteOrder() && FindAdjustment(false);
+}
+
+bool VYKMakerNoteCodec_Movable::TakeHeader(const std::optional<MakerNoteHeader>& header)
+{
     if (!header || !MoveCurrent(static_cast<int>(header->size))) return false;
     if (header->byteOrder != 0)
     {
@@ -161,7 +265,7 @@ bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
     return true;
 }
 
-bool VYKMakerNoteCodec_Movable::EstimateAdjustmentOffset()
+bool VYKMakerNoteCodec_Movable::FindAdjustment(bool mayGuess)
 {
     if (flags_ & kAdjustmentSettled) return true;
     const std::span<const std::uint8_t> note(current_, static_cast<std::size_t>(remaining_));
@@ -172,7 +276,8 @@ bool VYKMakerNoteCodec_Movable::EstimateAdjustmentOffset()
     std::optional<std::int64_t> adjustment;
     if (const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset))
         adjustment = std::int64_t{*place} + (current_ - bufferStart_);
-    if (!entries.empty()) adjustment = FindOrigin(entries, tableEnd, note, adjustment);
+    if (!entries.empty())
+        adjustment = FindOrigin(entries, tableEnd, current_ - bufferStart_, note, adjustment, mayGuess);
     if (!adjustment) return true;
     adjustmentOffset_ = static_cast<std::int32_t>(*adjustment);
     flags_ |= kAdjustmentSettled;
@@ -209,11 +314,11 @@ bool VYKMakerNoteCodec_Movable::Dump(VYKStream& stream)
     return stream.WriteExactly(move.note.data(), end);
 }
 
-void VYKMakerNoteCodec_Movable::EmptyPreviews()
+void VYKMakerNoteCodec_Movable::RemovePreviews()
 {
     Reset();
     if (!PrepareBufferFromMakerNoteTag() || !ReadLayout()) return;
-    const Move move = StartMove({bufferStart_, bufferSize_}, 0);
+    Move move = StartMove({bufferStart_, bufferSize_}, 0, true);
     for (const Preview& preview : GetPreviews())
     {
         const auto place = move.Find(preview);
@@ -224,9 +329,18 @@ void VYKMakerNoteCodec_Movable::EmptyPreviews()
             return value.begin < begin + place->size && value.end > begin;
         };
         if (std::ranges::any_of(move.places, isMeant)) continue;
-        std::fill_n(bufferStart_ + begin, place->size, std::uint8_t{0});
-        std::fill_n(bufferStart_ + place->sizePosition, sizeof(place->size), std::uint8_t{0});
+        move.images.push_back(MakeRange(move.origin + place->offset, place->size));
+        move.Write(place->sizePosition, 0);
     }
+    std::size_t size = move.note.size();
+    for (const TiffRange& image : move.images)
+    {
+        std::fill(move.note.begin() + static_cast<std::ptrdiff_t>(image.begin),
+                  move.note.begin() + static_cast<std::ptrdiff_t>(image.end), std::uint8_t{0});
+        if (image.end == size) size = image.begin;
+    }
+    exif_.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
+                         {move.note.begin(), move.note.begin() + static_cast<std::ptrdiff_t>(size)});
 }
 
 std::vector<TiffRange> VYKMakerNoteCodec_Movable::FindPlaces(std::span<std::uint8_t> block,
@@ -241,13 +355,15 @@ std::vector<TiffRange> VYKMakerNoteCodec_Movable::FindPlaces(std::span<std::uint
 }
 
 VYKMakerNoteCodec_Movable::Move VYKMakerNoteCodec_Movable::StartMove(std::span<const std::uint8_t> note,
-                                                                     std::int64_t distance) const
+                                                                     std::int64_t distance,
+                                                                     bool removesImages) const
 {
     const std::int64_t headerSize = current_ - bufferStart_;
     Move move{.note = {note.begin(), note.end()},
               .littleEndian = littleEndian_,
               .origin = headerSize - adjustmentOffset_,
-              .distance = distance};
+              .distance = distance,
+              .removesImages = removesImages};
     MoveDirectory(move, Vyk::kMakerNoteDirectory, headerSize);
     return move;
 }
@@ -255,33 +371,44 @@ VYKMakerNoteCodec_Movable::Move VYKMakerNoteCodec_Movable::StartMove(std::span<c
 void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& directory,
                                               std::int64_t position) const
 {
-    if (move.directories.size() >= Move::kMaximumDirectories || !move.directories.insert(position).second)
+    if (directory.GetDepth() == VYKPropertyID::kMaximumDepth ||
+        move.directories.size() >= Move::kMaximumDirectories || !move.directories.insert(position).second)
         return;
-    std::int64_t valuePosition = position + kCountSize + kValuePosition;
     const std::vector<TiffField> entries = ReadMakerNoteEntries(move.note, position, move.littleEndian);
     // Of a table that reaches beyond the maker note, the rest stays behind.
     if (const auto count = static_cast<std::uint16_t>(entries.size()); count > 0)
+    {
         CopyWithByteOrder<std::uint16_t>(&move.note[position], 1, &count, move.littleEndian);
-    if (!entries.empty()) move.AddPlace(position, kCountSize + entries.size() * kEntrySize);
+        move.places.push_back(MakeRange(position, kCountSize + count * kEntrySize));
+    }
+    std::uint64_t entryPosition = static_cast<std::uint64_t>(position + kCountSize);
     for (const TiffField& entry : entries)
     {
+        const std::uint64_t start = std::exchange(entryPosition, entryPosition + kEntrySize);
         const VYKPropertyID path = directory + entry.tag;
-        const auto offsetPosition =
-            static_cast<std::uint64_t>(std::exchange(valuePosition, valuePosition + kEntrySize));
-        if (entry.type == kPropertyTypeLong && entry.count == 1) move.numbers[path] = offsetPosition;
+        if (entry.type == kPropertyTypeLong && entry.count == 1) move.numbers[path] = start + kValuePosition;
 
         const std::uint64_t size = GetValueSize(entry);
         const std::int64_t dataPosition = move.origin + entry.valueOrOffset;
-        const bool isDirectory = IsSubIFD(path) && entry.valueOrOffset != 0;  // 0 says that there is none
-        if (size <= kInlineSize && !isDirectory) continue;
-        if (move.Contains(dataPosition, size))
+        std::optional<MakerNoteHeader> inner;
+        if (entry.valueOrOffset != 0)  // else there is none
+            inner = IsSubIFD(path) ? MakerNoteHeader{GetSubdirectoryHeaderSize()} : move.FindDirectory(entry);
+        if (size <= kInlineSize && !inner) continue;
+        const bool isInside = move.Contains(dataPosition, size);
+        const bool isImage = isInside && move.removesImages && move.HoldsImage(dataPosition);
+        if (isImage) move.images.push_back(MakeRange(dataPosition, size));
+        if (!isInside || isImage)
         {
-            move.Write(offsetPosition, static_cast<std::uint32_t>(entry.valueOrOffset + move.distance));
-            move.AddPlace(dataPosition, size);
-            if (isDirectory) MoveDirectory(move, path, dataPosition + GetSubdirectoryHeaderSize());
+            move.Write(start + kCountPosition, 0);  // else it would name bytes of others
+            continue;
         }
-        else
-            move.Write(offsetPosition - sizeof(entry.count), 0);  // else it would name bytes of another value
+        move.Write(start + kValuePosition, static_cast<std::uint32_t>(entry.valueOrOffset + move.distance));
+        move.places.push_back(MakeRange(dataPosition, size));
+        if (!inner) continue;
+        const bool outerOrder = move.littleEndian;
+        if (inner->byteOrder != 0) move.littleEndian = inner->byteOrder == kLittleEndianMark;
+        MoveDirectory(move, path, dataPosition + inner->size);
+        move.littleEndian = outerOrder;
     }
 }
 
@@ -292,7 +419,7 @@ void VYKMakerNoteCodec_Movable::MovePreview(Move& move, const Preview& preview) 
     if (place->isInside)
     {
         move.Write(place->offsetPosition, static_cast<std::uint32_t>(place->offset + move.distance));
-        move.AddPlace(move.origin + place->offset, place->size);
+        move.places.push_back(MakeRange(move.origin + place->offset, place->size));
     }
     else
         move.Write(place->sizePosition, 0);  // it stays behind in the old file

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Vyk/Metadata/MakerNotes/MakerNoteParserProvider.h>
+
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
 #include "Metadata/Tiff/TiffImageData.h"
 
@@ -32,8 +34,8 @@ public:
     bool IsSubIFD(const VYKPropertyID& tag) const override;
     int EstimateSubtagOffset(int offset, int& first, int& second) const override;
 
-    /// Blackens the previews that lie in the stored maker note: they show the image as the camera made it.
-    void EmptyPreviews();
+    /// Removes the previews that lie in the stored maker note: they show the image as the camera made it.
+    void RemovePreviews();
 
     /// Where its tables and values lie in a block that goes on behind the size that the file states.
     std::vector<TiffRange> FindPlaces(std::span<std::uint8_t> block, std::uint32_t size);
@@ -60,18 +62,42 @@ protected:
     virtual std::uint32_t GetTrailingSize() const { return 0; }
 
     bool ReadAndCheckHeader() override;
-    bool EstimateAdjustmentOffset() override;
+    bool EstimateAdjustmentOffset() override { return FindAdjustment(true); }
     bool Dump(VYKStream& stream) override;
 
 private:
     struct Move;
 
-    bool ReadLayout() { return ReadAndCheckHeader() && EstimateByteOrder() && EstimateAdjustmentOffset(); }
+    bool ReadLayout();
+
+    /// Reading may guess where a note that others have moved has its values, saving may not.
+    bool FindAdjustment(bool mayGuess);
+    bool TakeHeader(const std::optional<MakerNoteHeader>& header);
+    std::optional<MakerNoteHeader> FindSavedHeader(std::span<const std::uint8_t> note) const;
 
     std::span<const std::uint8_t> GetStoredNote() const;
 
     /// A copy whose tables and values have been moved, after ReadLayout.
-    Move StartMove(std::span<const std::uint8_t> note, std::int64_t distance) const;
+    Move StartMove(std::span<const std::uint8_t> note, std::int64_t distance,
+                   bool removesImages = false) const;
     void MoveDirectory(Move& move, const VYKPropertyID& directory, std::int64_t position) const;
     void MovePreview(Move& move, const Preview& preview) const;
 };
+
+/// For the brands that no other one moves.
+class VYKMakerNoteCodec_Any : public VYKMakerNoteCodec_Movable
+{
+public:
+    using VYKMakerNoteCodec_Movable::VYKMakerNoteCodec_Movable;
+
+protected:
+    std::optional<MakerNoteHeader> FindHeader(std::span<const std::uint8_t>) const override
+    {
+        return std::nullopt;
+    }
+};
+
+/// The codec that saves the maker notes of the camera. Nearly all brands write directories, also those that
+/// no codec reads.
+std::unique_ptr<VYKMakerNoteCodec> GetMakerNoteEncoder(const Vyk::MakerNoteIdentifier& camera, BodyType body,
+                                                       VYKExif& exif);

@@ -232,7 +232,7 @@ bool TiffDumper::DumpTagValue(const VYKPropertyItem& item, TiffField& entry)
 void TiffDumper::ReserveMakerNotePlace()
 {
     constexpr std::uint32_t kFarthestEnd = 0xFFFF;  // beyond, there might be a large gap before it
-    const bool isMadeAnew = codec_ && (codec_->IsStrictTiff() || codec_->MustBeReencoded());
+    const bool isMadeAnew = codec_ && codec_->IsStrictTiff();
     const std::uint32_t size = exif_.GetTagBytesCount(Vyk::kMakerNoteDirectory);
     const auto begin = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (isMadeAnew || size <= kInlineSize || size > kFarthestEnd || !begin || *begin > kFarthestEnd - size)
@@ -264,6 +264,7 @@ bool TiffDumper::ReEncodeMakerNote(VYKPropertyItem& makerNote)
 {
     std::uint32_t offset = 0;
     if (!GetCurrentRelativeOffset(offset)) return false;
+    if (makerNoteEnd_ > 0) offset = makerNoteBegin_;
     // Its offsets count from the start of the file, those of the framework from its first directory.
     const bool isMoved = codec_->NeedsOffsetCorrection();
     if (isMoved && !exif_.SetTagValue(Tags::kParsedMakerNoteDataOffset,

@@ -11,10 +11,12 @@
 #include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/MakerNotes/SonyLayout.h"
 #include "Metadata/Tiff/PixelTags.h"
+#include "Metadata/Tiff/TiffSlots.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
+#include <cstring>
 #include <set>
 #include <span>
 
@@ -161,24 +163,42 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
     return true;
 }
 
-/// The values right behind the stated end of the maker note belong to it.
-std::uint32_t TiffParser::CountBytesBehindMakerNote(const TiffField& entry)
+/// What the maker note has behind its stated end, in order. What a directory of the file has there is not its
+/// own: offsets that a program left behind may lead anywhere.
+std::vector<TiffRange> TiffParser::FindRestOfMakerNote(const TiffField& entry)
 {
     constexpr std::uint64_t kLongestGap = 4;  // the link behind a table
+    constexpr std::uint64_t kLongestOverlap = 1024;
     const std::uint64_t size = entry.count;
     if (entry.type != kPropertyTypeUndefined || size <= kInlineSize || size > kMaximumValueSize ||
         !SeekToOffset(entry.valueOrOffset))
-        return 0;
-    const std::uint64_t noteEnd = entry.valueOrOffset + size;
-    std::uint64_t end = noteEnd;
-    std::vector<TiffRange> values = FindValuesBehindMakerNote(stream_, {entry.valueOrOffset, noteEnd}, exif_);
-    std::ranges::sort(values, {}, &TiffRange::begin);
-    for (const TiffRange& value : values)
-        if (value.begin <= end + kLongestGap && value.end <= noteEnd + kLongestMakerNoteRest)
-            end = std::max(end, value.end);
-    return end <= UINT32_MAX && SeekToOffset(static_cast<std::uint32_t>(end))
-               ? static_cast<std::uint32_t>(end - noteEnd)
-               : 0;
+        return {};
+    const std::uint64_t end = entry.valueOrOffset + size;
+    if (SonyMakerNoteHasTrailingData(FindBodyByNames(exif_))) return {{end, end + kSonyTrailingBytes}};
+    std::vector<TiffRange> rest = FindValuesBehindMakerNote(stream_, {entry.valueOrOffset, end}, exif_);
+    if (rest.empty() || !SeekToOffset(0)) return {};
+
+    VYKExifLocal exif;
+    TiffParserBase file(stream_, exif, TiffSource::ExifBlock);
+    file.ParseTiff();
+    IfdPlacements placements = file.GetIfdOffsetsInfo();
+    placements[Vyk::kExifDirectory].items.erase(Vyk::kMakerNoteDirectory);
+    const std::vector<TiffRange> others = JoinPlaces(placements, GetThumbnailData(exif, kLongestJpegSegment));
+    std::ranges::sort(rest, {}, &TiffRange::begin);
+    std::uint64_t connectedEnd = end;
+    const auto isForeign = [&](const TiffRange& part) {
+        // Some cameras write other values over the end.
+        if (part.begin <= connectedEnd + kLongestGap && part.end <= end + kLongestOverlap)
+        {
+            connectedEnd = std::max(connectedEnd, part.end);
+            return false;
+        }
+        const auto other = std::ranges::upper_bound(others, part.begin, {}, &TiffRange::end);
+        return other != others.end() && other->begin < part.end;
+    };
+    // Behind it, the saver could not tell what the note lacks.
+    rest.erase(std::ranges::find_if(rest, isForeign), rest.end());
+    return rest;
 }
 
 TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffField entry,
@@ -188,11 +208,13 @@ TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffFi
     if (!ValidateTagEntry(path, entry, directoryPosition)) return EntryResult::Invalid;
     if (!tagFilter_.empty() && !tagFilter_.contains(entry.tag)) return EntryResult::Done;
 
+    std::vector<TiffRange> rest;
+    std::uint64_t restPosition = entry.count;
     if (path == Vyk::kMakerNoteDirectory)
     {
-        entry.count += SonyMakerNoteHasTrailingData(FindBodyByNames(exif_))
-                           ? kSonyTrailingBytes
-                           : CountBytesBehindMakerNote(entry);
+        rest = FindRestOfMakerNote(entry);
+        for (const TiffRange& part : rest)
+            entry.count = std::max(entry.count, static_cast<std::uint32_t>(part.end - entry.valueOrOffset));
         if (!exif_.SetTagValue(Tags::kParsedMakerNoteOffset, Vyk::Value(entry.valueOrOffset)))
         {
             Vyk::LogErrorFmt("{}: failed to set makernote file offset private tag.", kOperation);
@@ -210,6 +232,12 @@ TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffFi
     {
         Vyk::LogErrorFmt("{}: failed to process tag {}.", kOperation, path.ToString());
         return EntryResult::DirectoryFailed;
+    }
+    for (const TiffRange& part : rest)
+    {
+        const std::uint64_t begin = part.begin - entry.valueOrOffset;
+        if (begin > restPosition) std::memset(item->value + restPosition, 0, begin - restPosition);
+        restPosition = std::max(restPosition, part.end - entry.valueOrOffset);
     }
     if (IsSubIFD(path))
     {

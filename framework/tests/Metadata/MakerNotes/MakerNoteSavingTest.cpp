@@ -9,6 +9,8 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Metadata/Loaders/ImageStructure.h"
+#include "Metadata/MakerNotes/MakerNoteLayout.h"
+#include "Metadata/MakerNotes/MovableMakerNote.h"
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Support/ExifTool.h"
 #include "Support/LogCapture.h"
@@ -35,16 +37,19 @@ void Load(const std::filesystem::path& path, VYKExif& exif, LoadMakernote loadMa
     ASSERT_TRUE(format && VYKExif_PartialLoad(&exif, &stream, *format, loadMakernote, nullptr));
 }
 
-/// Writes the metadata behind a long text, so that nothing stays where it was.
-std::string SaveElsewhere(VYKExif& exif, std::size_t textSize)
+/// Writes the metadata behind a long text, so that nothing stays where it was. The maker note keeps its place
+/// if there is one for it.
+std::string SaveElsewhere(VYKExif& exif, std::size_t textSize, bool hasPlace = false)
 {
+    constexpr std::uint64_t kLinkPosition = 4;
     RemoveImageStructure(exif);
     EXPECT_TRUE(exif.SetTagValue({0, 270}, std::string(textSize, 'x')));
-    Vyk::MakerNoteParserProvider parsers("");
-    const auto codec = parsers.GetCodec(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif);
-    EXPECT_TRUE(!codec || codec->PrepareForTIFFSave(exif));
+    const auto codec = GetMakerNoteEncoder(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif);
+    EXPECT_TRUE(codec->PrepareForTIFFSave(exif));
     VYKMutableStreamBuffer stream;
-    EXPECT_TRUE(TiffDumper(exif, stream, codec.get()).Dump(false));
+    TiffDumper dumper(exif, stream, codec.get());
+    std::uint64_t link = kLinkPosition;
+    EXPECT_TRUE(hasPlace ? dumper.Dump(false) : dumper.DumpHeader() && dumper.DumpIFD({0}, 0, link, false));
     return {static_cast<const char*>(stream.GetBuffer()), stream.GetSize()};
 }
 
@@ -143,6 +148,72 @@ TEST(MakerNote, IsReadTheSameAfterItMoved)
             ExpectSameTags(tags, found[file]);
         }
     }
+}
+
+TEST(MakerNote, SurvivesWholeWhereverItsValuesLie)
+{
+    VYK_SKIP_WITHOUT_EXIFTOOL();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder near;
+    const VykTest::TemporaryFolder moved;
+    std::string originals;
+    // Far behind the note, behind a gap, below unknown pointers, in the format of another brand, counted from
+    // somewhere in the note, and under the value of another tag.
+    for (const char* file :
+         {"_Other/OlympusE-20.jpg", "_Other/OlympusX-2.jpg", "_Other/PB280100.JPG", "FLIR/FLIR_b40.jpg",
+          "FLIR/FLIR_i5.jpg", "Kodak/KodakV1233Zoom.jpg", "Leica/LeicaR9-DigitalBackDMR.jpg",
+          "Sony/SonyDSC-S730.jpg", "Pentax/PentaxOptio60.jpg", "GE/GE_A730.jpg",
+          "Kyocera/KyoceraCONTAXi4R.jpg", "Vivitar/VivitarViviCam3705.jpg", "../samples/jpeg/sigma/sd15.jpg"})
+    {
+        const std::filesystem::path path = VykTest::Sample(std::string("../collection/") + file);
+        if (path.empty()) GTEST_SKIP() << "The collection is not present.";
+        originals += "'" + path.string() + "' ";
+        VYKExifLocal exif;
+        Load(path, exif);
+        VykTest::WriteFile(near.Path() / path.stem().concat(".tif"), SaveElsewhere(exif, 10, true));
+        const bool hasOwnOrigins = std::string_view(file).starts_with("Kodak");
+        if (!hasOwnOrigins)
+            VykTest::WriteFile(moved.Path() / path.stem().concat(".tif"), SaveElsewhere(exif, 3001));
+    }
+    const std::map<std::string, Tags> expected = ReadTags(originals);
+    for (const auto* folder : {&near, &moved})
+        for (const auto& [file, tags] : ReadTags(folder->Path()))
+        {
+            SCOPED_TRACE(file);
+            EXPECT_FALSE(tags.empty());
+            ExpectSameTags(expected.at(file), tags);
+        }
+}
+
+TEST(MakerNote, TakesNoTextsOfOthersAndNoPictureOfTheCameraAlong)
+{
+    using namespace std::string_literals;
+    // Its entries name three values far behind it: one of its own, the artist and an image.
+    const std::string tiff =
+        VykTest::TiffBytes()
+            .Table({{271, 2, 4, 0x454D4341}, {315, 2, 10, 150}, {34665, 4, 1, 50}})
+            .Table({{37500, kPropertyTypeUndefined, 54, 68}})
+            .Table({{1, 3, 1, 5}, {2, 2, 8, 142}, {3, 2, 10, 150}, {4, kPropertyTypeUndefined, 8, 160}})
+            .Text(std::string(20, '\0') + "its own\0Jane Doe\0\0\xFF\xD8\xFF\xE0JPEG"s);
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    VykTest::WriteFile(folder.File("photo.jpg"), VykTest::MakeJpeg(tiff));
+    VYKExifLocal exif;
+    Load(folder.File("photo.jpg"), exif);
+    exif.RemoveTag({0, 315});
+    dynamic_cast<VYKMakerNoteCodec_Movable&>(
+        *GetMakerNoteEncoder(Vyk::MakerNoteIdentifier(exif), GetBodyType(&exif), exif))
+        .RemovePreviews();
+    const std::string saved = SaveElsewhere(exif, 10, true);
+    EXPECT_THAT(saved, testing::Not(testing::HasSubstr("Jane")));
+    EXPECT_THAT(saved, testing::Not(testing::HasSubstr("\xFF\xD8\xFF")));
+    ASSERT_GT(saved.size(), 150U);
+    EXPECT_EQ(saved.substr(142, 8), "its own\0"s);
+    const std::span note(reinterpret_cast<const std::uint8_t*>(saved.data()), saved.size());
+    std::vector<std::uint32_t> counts;
+    for (const TiffField& entry : ReadMakerNoteEntries(note, 68, true))
+        counts.push_back(entry.count);
+    EXPECT_EQ(counts, (std::vector{1U, 8U, 0U, 0U}));
 }
 
 TEST(MakerNote, OfTheFirstSonyTakesMinoltasAlong)

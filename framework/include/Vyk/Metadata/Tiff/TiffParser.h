@@ -7,6 +7,7 @@
 #include <vector>
 
 class VYKMakerNoteCodec;
+struct TiffRange;
 
 /// Reads a TIFF structure into the store. It skips what is damaged and keeps the rest.
 class VYK_API TiffParser : public TiffStructureReader
@@ -60,7 +61,7 @@ private:
     bool ParseEntries(const VYKPropertyID& directory, const Table& table,
                       std::vector<VYKPropertyID>& invalidTags);
     EntryResult ParseEntry(const VYKPropertyID& path, TiffField entry, std::uint64_t directoryPosition);
-    std::uint32_t CountBytesBehindMakerNote(const TiffField& entry);
+    std::vector<TiffRange> FindRestOfMakerNote(const TiffField& entry);
     bool ValidateTagEntry(const VYKPropertyID& path, const TiffField& entry,
                           std::uint64_t directoryPosition) const;
     bool LeadsToImageDirectory(const VYKPropertyItem& pointer);
