@@ -39,19 +39,17 @@ TiffMetadataWriter::TiffMetadataWriter(VYKStream& input, VYKStream& output, cons
       machineByteOrder_(machineByteOrder),
       placements_(placements),
       imageData_(imageData),
-      ownPlacements_(HasUnknownPointers(exif, placements) ? IfdPlacements()
-                                                          : RemoveSharedPlacements(placements, imageData)),
-      reusablePlacements_(oldPlaces == OldPlaces::Keep ? IfdPlacements() : ownPlacements_),
       copyLimit_(copyLimit),
       isRepacked_(oldPlaces == OldPlaces::Repack),
+      knowsAllPlaces_(!HasUnknownPointers(exif, placements)),
       appendPosition_(std::uint64_t{copyLimit} + copyLimit % 2)
 {
-    if (ownPlacements_.empty()) return;
+    if (!knowsAllPlaces_ || oldPlaces == OldPlaces::Keep) return;
+    reusablePlacements_ = RemoveSharedPlacements(placements, imageData);
     if (oldPlaces == OldPlaces::ReuseWithPadding)
         padding_ = FindPadding(input, copyLimit, placements, imageData);
     if (!isRepacked_) return;
-    repackedPlacements_ = FindMovablePlacements(std::exchange(ownPlacements_, {}), copyLimit);
-    reusablePlacements_.clear();
+    repackedPlacements_ = FindMovablePlacements(std::exchange(reusablePlacements_, {}), copyLimit);
     padding_ = JoinPlaces(repackedPlacements_, FindPadding(input, copyLimit, placements, imageData));
 }
 
@@ -104,24 +102,12 @@ std::optional<std::uint32_t> TiffMetadataWriter::Write()
 
 bool TiffMetadataWriter::ClearOldPlaces()
 {
-    for (const VYKPropertyID& path : kMetadataIfds)
-    {
-        const auto directory = ownPlacements_.find(path);
-        if (directory == ownPlacements_.end()) continue;
-        if (!ClearUnused(directory->second)) return false;
-        for (const auto& [tag, value] : directory->second.items)
-            if (!ClearUnused(value)) return false;
-    }
-    return true;
-}
-
-template <class Placement>
-bool TiffMetadataWriter::ClearUnused(const Placement& old)
-{
-    const auto used = usedSizes_.find(old.offset);
-    const std::uint64_t begin = old.offset + (used == usedSizes_.end() ? 0 : used->second);
-    const std::uint64_t end = std::uint64_t{old.offset} + old.size;
-    return begin >= end || end > copyLimit_ || Clear({begin, end});
+    if (!knowsAllPlaces_) return true;
+    std::vector<TiffRange> written = imageData_;
+    for (const auto& [offset, size] : usedSizes_)
+        written.push_back({offset, offset + size});
+    return std::ranges::all_of(FindUnusedPlaces(placements_, std::move(written), copyLimit_),
+                               [this](const TiffRange& range) { return Clear(range); });
 }
 
 bool TiffMetadataWriter::Clear(const TiffRange& range)

@@ -61,8 +61,6 @@ private:
 
     /// Overwrites with zeros what was left behind, so that nothing of it can be read or taken for data.
     bool ClearOldPlaces();
-    template <class Placement>
-    bool ClearUnused(const Placement& old);
     bool Clear(const TiffRange& range);
 
     /// Takes room behind everything else, unless there is padding; the next table or value starts at an even
@@ -78,12 +76,12 @@ private:
     bool machineByteOrder_;
     const IfdPlacements& placements_;
     const std::vector<TiffRange>& imageData_;
-    IfdPlacements ownPlacements_;  ///< that nothing else shares or points to
-    IfdPlacements reusablePlacements_;
+    IfdPlacements reusablePlacements_;  ///< that nothing else shares or points to
     IfdPlacements repackedPlacements_;
     std::vector<TiffRange> padding_;
     std::uint32_t copyLimit_;
     bool isRepacked_;
+    bool knowsAllPlaces_;
     std::uint64_t appendPosition_;
     std::uint64_t sizeOfShortValues_ = 0;
     std::map<VYKPropertyID, Table> tables_;

@@ -218,6 +218,29 @@ IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector
     return placements;
 }
 
+std::vector<TiffRange> FindUnusedPlaces(const IfdPlacements& placements, std::vector<TiffRange> written,
+                                        std::uint32_t limit)
+{
+    IfdPlacements old;
+    IfdPlacements fixed;
+    for (const auto& [path, directory] : placements)
+        (IsMetadataIfd(path) ? old : fixed).emplace(path, directory);
+    written.insert(written.end(), {{0, kHeaderSize}, {limit, std::numeric_limits<std::uint64_t>::max()}});
+    const std::vector<TiffRange> used = SortRanges(fixed, std::move(written));
+    std::vector<TiffRange> unused;
+    auto next = used.begin();
+    std::uint64_t usedEnd = 0;
+    for (const TiffRange& range : SortRanges(old, {}))
+    {
+        for (; next != used.end() && next->begin <= std::max(range.begin, usedEnd); ++next)
+            usedEnd = std::max(usedEnd, next->end);
+        const TiffRange rest{std::max(range.begin, usedEnd),
+                             next == used.end() ? range.end : std::min(range.end, next->begin)};
+        if (rest.begin < rest.end) unused.push_back(rest);
+    }
+    return unused;
+}
+
 IfdPlacements FindMovablePlacements(IfdPlacements placements, std::uint32_t limit)
 {
     std::erase_if(placements, [](const auto& entry) { return !IsMetadataIfd(entry.first); });

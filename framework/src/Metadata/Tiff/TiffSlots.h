@@ -37,6 +37,11 @@ std::vector<TiffRange> FindPadding(VYKStream& input, std::uint32_t limit, const 
 /// one value: nothing else may be written there.
 IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData);
 
+/// What the old tables and values of the metadata directories leave behind, up to the limit: of each, the
+/// bytes up to the next one that is still in use.
+std::vector<TiffRange> FindUnusedPlaces(const IfdPlacements& placements, std::vector<TiffRange> written,
+                                        std::uint32_t limit);
+
 /// Those of the placements that may lie anywhere else, up to the limit.
 IfdPlacements FindMovablePlacements(IfdPlacements placements, std::uint32_t limit);
 

@@ -146,6 +146,21 @@ TEST(TiffUpdate, LeavesNoWayToWhatWasRemoved)
     EXPECT_FALSE(exif.HasTag({0, 34853}));
 }
 
+TEST(TiffUpdate, ClearsARemovedTextThatRunsIntoADirectory)
+{
+    const std::string data =
+        TiffBytes()
+            .Table({{273, 4, 1, 88}, {279, 4, 1, 5}, {33432, 2, 12, 62}, {34665, 4, 1, 70}})
+            .Text("(c) Ann\0"s)
+            .Table({{42036, 2, 2, 'x'}})
+            .Text("image");
+    const std::string updated = Update(data, [](VYKExif& exif) { EXPECT_TRUE(exif.RemoveTag({0, 33432})); });
+    EXPECT_EQ(updated.substr(62, 31), std::string(26, '\0') + "image");
+    VYKExifLocal exif;
+    EXPECT_TRUE(Parse(updated, exif));
+    EXPECT_TRUE(exif.HasTag({0, 34665, 42036}));
+}
+
 TEST(TiffUpdate, KeepsAllWhenSomethingPointsToUnknownData)
 {
     const std::string data =
