@@ -150,10 +150,12 @@ MetadataUpdateStatus UpdateSegments(VYKStream& file, const Vyk::Metadata::Metada
                                     JpegMarkerUpdate& markers)
 {
     const auto [exifBlock, segmentCount] = JoinExif(markers.GetMultipleMarkerData(JpegMarkerId::Exif));
-    VYKStreamBuffer input(exifBlock.data(), exifBlock.size());
+    constexpr std::size_t kShortestExif = 22;  // the header and a table with one entry
+    const bool hasExif = exifBlock.size() >= kShortestExif;
+    VYKStreamBuffer input(exifBlock.data(), hasExif ? exifBlock.size() : 0);
     VYKExifLocal exif;
     TiffParserBase parser(input, exif, TiffSource::ExifBlock);
-    if (!exifBlock.empty() && !parser.ParseTiff()) return MetadataUpdateStatus::Error;
+    if (hasExif && !parser.ParseTiff()) return MetadataUpdateStatus::Error;
 
     // Some programs write into the EXIF block what belongs into other segments.
     const bool isMisplaced = exif.HasTag(Tags::kXmpPacket) || exif.HasTag(VYKExifTag_Photoshop);

@@ -135,13 +135,13 @@ TiffMetadataWriter::Table TiffMetadataWriter::FindEntries(const VYKPropertyID& d
 
 bool TiffMetadataWriter::PlaceTable(const VYKPropertyID& directory)
 {
-    // An empty directory is left out, with the tag that points to it.
+    // An empty directory is left out, with the tag that points to it, unless the header does.
     Table table = FindEntries(directory);
     std::erase_if(table.tags, [&](const VYKPropertyID& tag) {
         return IsMetadataIfd(tag) && FindEntries(tag).GetSize() == 0;
     });
     const std::size_t count = table.GetSize();
-    if (count == 0) return true;
+    if (count == 0 && directory != Vyk::kMainDirectory) return true;
     if (count > std::numeric_limits<std::uint16_t>::max())
         return Vyk::FailFmt("{}: Too many tags in IFD (tagCount={}).", "WriteIfdTagCount", count);
     if (appendPosition_ > kLargestOffset) return false;

@@ -199,15 +199,15 @@ bool TiffStructureReader::ReadNextLink(const VYKPropertyID& directory, const Tab
     if (table.entries.size() < table.count)
         return Vyk::FailFmt("{}::ParseDirectory: failed to read an IFD {} tag entry from the table of tags.",
                             name_, directory.ToString());
-    const std::uint64_t tableEnd = table.position + sizeof(table.count) + table.count * kEntrySize;
-    if (directory == Vyk::kMakerNoteDirectory && tableEnd >= streamSize_) return Seek(streamSize_);
-    if (!table.nextLink) return Vyk::FailFmt("{}::ParseDirectory: failed to read IFD offset value.", name_);
+    // Some programs leave out the last link when nothing follows the table.
+    const std::uint32_t link = table.nextLink.value_or(0);
     if (nextLink)
-        *nextLink = *table.nextLink;
-    else if (*table.nextLink != 0)
+        *nextLink = link;
+    else if (link != 0)
         Vyk::LogInfoFmt("{}::ParseDirectory: subIFD \"{}\" has not null reference to the next IFD.", name_,
                         directory.ToString());
-    return Seek(tableEnd + kLinkSize);
+    const std::uint64_t tableEnd = table.position + sizeof(table.count) + table.count * kEntrySize;
+    return Seek(std::min(tableEnd + kLinkSize, streamSize_));
 }
 
 bool TiffStructureReader::ValidateEntry(const VYKPropertyID& path, const TiffField& entry) const

@@ -161,6 +161,19 @@ TEST(TiffUpdate, ClearsARemovedTextThatRunsIntoADirectory)
     EXPECT_TRUE(exif.HasTag({0, 34665, 42036}));
 }
 
+TEST(TiffUpdate, TakesStructuresThatAreNearlyEmpty)
+{
+    // The table at the end has no link to a next one.
+    const std::string data = std::string(TiffBytes().Table({{34665, 4, 1, 26}}).Table({{7, 2, 1, 'x'}}));
+    const std::string emptied = Update(data.substr(0, data.size() - 4), [](VYKExif& exif) {
+        EXPECT_TRUE(exif.RemoveTag({0, 34665, 7}));
+    });
+    const std::string filled = Update(emptied, [](VYKExif& exif) { SetText(exif, {0, 271}, "x"); });
+    VYKExifLocal exif;
+    EXPECT_TRUE(Parse(filled, exif));
+    EXPECT_THAT(VykTest::DescribeTags(exif), testing::ElementsAre("0:271 2 x\0"s));
+}
+
 TEST(TiffUpdate, KeepsAllWhenSomethingPointsToUnknownData)
 {
     const std::string data =
