@@ -63,6 +63,26 @@ bool WriteTagAt(Location location, TagId tag, const TagValue& value, const Inter
     return CreateBinaryIptcBlocksIfMissing(draft.iptcLocations, exif) && WriteIptcTag(tag, value, info, exif);
 }
 
+/// Cameras and their programs write the name of the creator as that of the owner too.
+bool RemoveOwnerFromXmp(const InternalTagInfo& creator, Draft& draft)
+{
+    for (const auto& [ns, name] :
+         {std::pair(XmpNamespace::kAux, "OwnerName"), std::pair(XmpNamespace::kExifEX, "CameraOwnerName")})
+    {
+        Value owner;
+        if (!draft.xmp->GetProperty(ns, name, ValueType::String, owner)) continue;
+        const TagValue names = std::vector{owner.AsString()};
+        const bool isCreator = std::ranges::any_of(creator.locations, [&](Location location) {
+            return ReadTagFromLocation(*draft.exif->GetInternalExif(), draft.schema.get(),
+                                       TagId::ContactCreator, creator, location) == names;
+        });
+        if (!isCreator) continue;
+        draft.xmpChanged = true;
+        if (!draft.xmp->DeleteProperty(ns, name)) return false;
+    }
+    return true;
+}
+
 /// The places of the tag where the change fails first; empty when it is done at all that are asked for.
 template <class Change>
 std::optional<Location> FindFailure(const InternalTagInfo& info, std::span<const Location> locations,
@@ -80,6 +100,9 @@ bool RemoveTags(const TagIds& tags, std::span<const Location> locations, Draft& 
         const InternalTagInfo& info = FindInternalTagInfo(tag);
         if (info.accessType != AccessType::Writable)
             return FailFmt("{}: failed to remove. Tag {} is not writable.", VYK_FUNCTION, tag);
+        if (tag == TagId::ContactCreator && std::ranges::any_of(locations, IsXmpLocation) &&
+            !RemoveOwnerFromXmp(info, draft))
+            return false;
         const auto failure = FindFailure(
             info, locations, [&](Location location) { return RemoveTagAt(location, tag, info, draft); });
         if (!failure) continue;

@@ -143,7 +143,8 @@ Metadata::XMPComplexPropertyAccessor ContactCreatorInfoAccessor()
             }};
 }
 
-/// A field of the first location that the image shows. It is removed from all of them.
+/// A field of the first location that the image shows. It is removed from all of them, and from those where
+/// the image was created.
 template <XMP::OptionalText XMP::LocationStructure::*Field>
 Metadata::XMPComplexPropertyAccessor LocationShownAccessor()
 {
@@ -155,8 +156,9 @@ Metadata::XMPComplexPropertyAccessor LocationShownAccessor()
                 return StoreContent<std::string>(value, [&schema](const std::string* text) {
                     auto& locations = schema.iptc.Iptc4xmpExt_LocationShown;
                     if (!text)
-                        for (XMP::LocationStructure& location : locations)
-                            (location.*Field).reset();
+                        for (auto* all : {&locations, &schema.iptc.Iptc4xmpExt_LocationCreated})
+                            for (XMP::LocationStructure& location : *all)
+                                (location.*Field).reset();
                     else
                     {
                         if (locations.empty()) locations.emplace_back();

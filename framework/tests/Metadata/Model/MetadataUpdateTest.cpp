@@ -77,8 +77,14 @@ TEST(MetadataUpdate, NoCopyOfARemovedTextStays)
     VykTest::SetBytes(
         store, "0:34377",
         VykTest::Resource(1028, creator) + VykTest::Resource(1028, creator) + "8BIM, damaged: Annie");
+    VykTest::SetBytes(store, "0:700", R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
+<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
+  xmlns:aux="http://ns.adobe.com/exif/1.0/aux/" aux:OwnerName="Annie"
+  xmlns:Iptc4xmpExt="http://iptc.org/std/Iptc4xmpExt/2008-02-29/">
+ <Iptc4xmpExt:LocationCreated><rdf:Bag><rdf:li Iptc4xmpExt:City="Annietown"/></rdf:Bag></Iptc4xmpExt:LocationCreated>
+</rdf:Description></rdf:RDF></x:xmpmeta>)");
     const auto updated = Metadata::CreateUpdatedMetadata(*Metadata::CreateMetadata_Legacy(exif), {},
-                                                         {TagId::ContactCreator}, {});
+                                                         {TagId::ContactCreator, TagId::ImageCity}, {});
     ASSERT_TRUE(updated);
     const VYKExif& left = *updated->GetExifRepresentation()->GetInternalExif();
     left.EnumerateTags(VYKExif::kAllTags, [&left](const VYKPropertyID& path, const VYKExif&) {
