@@ -94,8 +94,7 @@ bool VYKMakerNoteCodec_Panasonic::PostDecode(const Testable* cancel)
     if (!ParseDataDump())
         return Vyk::FailFmt("{}::{}: Failed to parse DataDump tag.",
                             "VYKMakerNoteCodec_Panasonic::PostDecode", __LINE__);
-    return (exif_.HasTag(Tags::kSoftware) || exif_.SetTagValue(Tags::kSoftware, "Ver.0.0  ")) &&
-           VYKMakerNoteCodec_Movable::PostDecode(cancel);
+    return VYKMakerNoteCodec_Movable::PostDecode(cancel);
 }
 
 /// The dump holds sections with a name of two letters, and these hold pairs of a tag and a number.

@@ -125,9 +125,12 @@ TEST(MakerNoteCodecs, TellTheFactsOfSamples)
               (Vyk::Metadata::DateTime::TimeZoneOffset{1, 5, 0}));
 
     // A section of Panasonic's dump is named "AE".
-    const VYKExifLocal panasonic = LoadSample("jpeg/panasonic/dmc-fz5.jpg");
+    VYKExifLocal panasonic = LoadSample("jpeg/panasonic/dmc-fz5.jpg");
     EXPECT_EQ(panasonic.GetTagValue(kMakerNoteDirectory + VYKPropertyID{33, 0x4541, 0x453C}),
               Vyk::Value(467u));
+    EXPECT_TRUE(panasonic.RemoveTag({0, 305}));
+    EXPECT_TRUE(VYKMakerNote_ParseBuffer(panasonic, {}, nullptr, nullptr, nullptr));
+    EXPECT_FALSE(panasonic.HasTag({0, 305})) << "software that nobody recorded";
     EXPECT_EQ(LoadSample("jpeg/olympus/e-p3.jpg")
                   .GetTagValueIfPresent<int>(kMakerNoteDirectory + VYKPropertyID{8208, 519}),
               14);
