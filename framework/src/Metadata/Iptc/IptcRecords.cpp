@@ -290,15 +290,29 @@ bool ParseIptcNaaTag(VYKExif& exif, const VYKPropertyID& location)
     return Vyk::FailFmt("Error while reading IPTC data: {}", "Failed to read value from stream");
 }
 
-void ClearInMakerNote(const ByteVector& copy, std::size_t valueSize, VYKExif& exif)
+void ClearInMakerNote(std::vector<MakerNoteCopy> copies, VYKExif& exif)
 {
+    std::ranges::sort(copies, {}, &MakerNoteCopy::bytes);
+    const auto isBefore = [](Bytes bytes, const MakerNoteCopy& copy) {
+        return std::ranges::lexicographical_compare(bytes, copy.bytes);
+    };
     for (const VYKPropertyID& place : {Vyk::kMakerNoteDirectory, Vyk::kDNGPrivateDataID})
     {
         ByteVector note = exif.GetRawTagValue(place);
-        const auto found = std::ranges::search(note, copy);
-        if (found.empty() || valueSize == 0) continue;
-        std::fill(found.end() - static_cast<std::ptrdiff_t>(valueSize), found.end(), 0);
-        exif.SetRawTagValue(place, exif.GetTagType(place), note);
+        bool isChanged = false;
+        for (std::size_t position = 0; position < note.size(); ++position)
+        {
+            // In this order, nothing lies between a copy and the bytes that begin with it.
+            const Bytes rest = Bytes(note).subspan(position);
+            const auto next = std::upper_bound(copies.begin(), copies.end(), rest, isBefore);
+            if (next == copies.begin()) continue;
+            const auto& [bytes, valueSize] = *std::prev(next);
+            if (!std::ranges::equal(rest.first(std::min(rest.size(), bytes.size())), bytes)) continue;
+            position += bytes.size() - 1;
+            std::fill_n(note.begin() + static_cast<std::ptrdiff_t>(position + 1 - valueSize), valueSize, 0);
+            isChanged = true;
+        }
+        if (isChanged) exif.SetRawTagValue(place, exif.GetTagType(place), note);
     }
 }
 
@@ -306,16 +320,16 @@ void RemoveUnreadIptc(VYKExif& exif, const IPTCTagInfo_Exif* dataset)
 {
     RemoveUnreadResources(exif);
     ParseIPTCNAA(exif);
+    std::vector<MakerNoteCopy> copies;
     for (const VYKPropertyID& location : IptcLocations)
     {
         ByteVector bytes = exif.GetRawTagValue(location);
         Bytes rest(bytes);
         for (const IPTCRecord& record : TakeIptcRecords(rest))
         {
-            if (dataset && record.number != Number(dataset->record, dataset->dataset)) continue;
-            ByteVector copy;
-            AppendIptcRecord(copy, record);
-            ClearInMakerNote(copy, record.data.size(), exif);
+            const bool isRemoved = !dataset || record.number == Number(dataset->record, dataset->dataset);
+            if (isRemoved && !record.data.empty())
+                AppendIptcRecord(copies.emplace_back(ByteVector(), record.data.size()).bytes, record);
         }
         if (IsPadding(rest)) continue;
         bytes.resize(bytes.size() - rest.size());
@@ -324,6 +338,7 @@ void RemoveUnreadIptc(VYKExif& exif, const IPTCTagInfo_Exif* dataset)
         else
             ReplaceBytes(exif, location, bytes);
     }
+    ClearInMakerNote(std::move(copies), exif);
 }
 
 bool DumpIPTCNAA(VYKExif& exif)

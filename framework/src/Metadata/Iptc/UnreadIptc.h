@@ -16,8 +16,16 @@ void RemoveUnreadResources(VYKExif& exif);
 /// that a maker's program keeps in the maker note.
 void RemoveUnreadIptc(VYKExif& exif, const IPTCTagInfo_Exif* dataset);
 
-/// Empties the end of what the maker note holds a copy of. The note keeps its size, so that nothing moves.
-void ClearInMakerNote(const std::vector<signed char>& copy, std::size_t valueSize, VYKExif& exif);
+/// What a maker note may repeat, with a value at its end.
+struct MakerNoteCopy
+{
+    std::vector<signed char> bytes;
+    std::size_t valueSize = 0;
+};
+
+/// Empties the values in the maker note, which keeps its size, so that nothing moves. No copy may begin with
+/// another one.
+void ClearInMakerNote(std::vector<MakerNoteCopy> copies, VYKExif& exif);
 
 // What the rights are, beside those in IPTC and XMP.
 constexpr int kCopyrightFlag = 1034;

@@ -104,7 +104,7 @@ void RemoveOwner(VYKExif& exif)
         name.pop_back();
     if (name.size() < kShortest || name.size() >= kFieldSize) return;
     name.resize(kFieldSize);
-    ClearInMakerNote(name, kFieldSize, exif);
+    ClearInMakerNote({{name, kFieldSize}}, exif);
 }
 
 bool IsIptcDate(TagId tag) { return tag == TagId::ShotDateTime || tag == TagId::CreateDateTime; }

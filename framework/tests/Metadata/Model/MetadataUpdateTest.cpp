@@ -8,6 +8,8 @@
 #include "Metadata/Iptc/IptcBytes.h"
 #include "Support/LogCapture.h"
 
+#include <chrono>
+
 #include <gmock/gmock.h>
 
 using namespace Vyk::Metadata;
@@ -93,6 +95,23 @@ TEST(MetadataUpdate, NoCopyOfARemovedTextStays)
         return true;
     });
     EXPECT_EQ(VykTest::GetBytes(left, "E:37500").size(), note.size());
+}
+
+TEST(MetadataUpdate, RemovesManyRecordsFromALongMakerNoteInOnePass)
+{
+    std::string records;
+    for (int i = 0; i < 100'000; ++i)
+        records += VykTest::Dataset(2, 25, std::to_string(i % 10));
+    std::string note;
+    while (note.size() < 400'000)
+        note += VykTest::Dataset(2, 25, "");
+    Vyk::Exif exif;
+    VykTest::SetBytes(*exif.GetInternalExif(), "0:33723", records);
+    VykTest::SetBytes(*exif.GetInternalExif(), "E:37500", note);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(
+        Metadata::CreateUpdatedMetadata(*Metadata::CreateMetadata_Legacy(exif), {}, {TagId::Keywords}, {}));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
 }
 
 TEST(MetadataUpdate, BlankTextsAreNoValues)
