@@ -4,12 +4,16 @@
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/RequiredTags.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Model/DamagedXmp.h"
+
+#include <algorithm>
+#include <vector>
 
 namespace Vyk::Metadata
 {
@@ -26,6 +30,40 @@ std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYK
     if (metadata && NeedsFullDcKeywords(changes.subjectType, changes.values, changes.locations))
         metadata = MakeFullDcKeywords(metadata);
     return metadata;
+}
+
+/// Some programs write the same XMP into each image of a DNG file. Only what is removed matters there, and a
+/// packet keeps its size, as nothing may move.
+void RemoveFromSubImages(const MetadataChanges& changes, VYKExif& exif)
+{
+    std::vector<VYKPropertyID> packets;
+    exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&packets](const VYKPropertyID& path, const VYKExif&) {
+        if (path.GetTag() == Tags::kXmpPacket.GetTag() && path.isChildOf(Tags::kSubIfds))
+            packets.push_back(path);
+        return true;
+    });
+    for (const VYKPropertyID& path : packets)
+    {
+        std::vector<signed char> bytes = exif.GetRawTagValue(path);
+        XmpMeta old;
+        const auto* text = reinterpret_cast<const char*>(bytes.data());
+        if (old.LoadFromBuffer(text, static_cast<unsigned int>(bytes.size()), nullptr).code !=
+            XmpMeta::LoadStatusCode::Success)
+            continue;
+        const auto updated = MetadataInternalAccess::UpdateExifUsingTagValues(
+            Metadata::CreateMetadata_Legacy(Exif(), old), {}, changes.tagsToRemove, changes.locations);
+        if (!updated || updated->GetXmpRepresentation()->SaveToString() == old.SaveToString()) continue;
+        VYKExifLocal store;
+        updated->GetXmpRepresentation()->SaveToExifWithOptionalPadding(XmpMeta::NeedXmpPadding::No, store);
+        const std::vector<signed char> packet = store.GetRawTagValue(Tags::kXmpPacket);
+        if (packet.size() > bytes.size())
+        {
+            LogWarningFmt("{}: The XMP packet {} has no room for the change.", VYK_FUNCTION, path.ToString());
+            continue;
+        }
+        std::fill(std::ranges::copy(packet, bytes.begin()).out, bytes.end(), ' ');
+        exif.SetRawTagValue(path, exif.GetTagType(path), bytes);
+    }
 }
 
 }  // namespace
@@ -55,6 +93,8 @@ std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exi
         updated.RemoveTag(Tags::kXmpPacket);
         if (exif.HasTag(Tags::kXmpPacket)) VYKExif_CopyPropertyItem(exif, updated, Tags::kXmpPacket);
     }
+    else if (!changes.tagsToRemove.empty())
+        RemoveFromSubImages(changes, updated);
     // What readers take an image for that names no other.
     constexpr int kSrgb = 1;
     const int colorSpace = updated.HasTag(Tags::kIccProfile) ? kUncalibratedColorSpace : kSrgb;

@@ -1,6 +1,7 @@
 #include "Metadata/Tiff/TiffMetadataWriter.h"
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/TiffSlots.h"
 #include "Metadata/Tiff/TiffValues.h"
 
@@ -96,7 +97,7 @@ std::optional<std::uint32_t> TiffMetadataWriter::Write()
     }
     for (const auto& [directory, table] : tables_)
         if (!WriteTable(directory, table)) return std::nullopt;
-    if (!CutBadLinks() || !KeepOutside() || !ClearOldPlaces()) return std::nullopt;
+    if (!CutBadLinks() || !KeepOutside() || !ClearOldPlaces() || !WriteSubImagePackets()) return std::nullopt;
     return main->second.position;
 }
 
@@ -108,6 +109,21 @@ bool TiffMetadataWriter::ClearOldPlaces()
         written.push_back({offset, offset + size});
     return std::ranges::all_of(FindUnusedPlaces(placements_, std::move(written), copyLimit_),
                                [this](const TiffRange& range) { return Clear(range); });
+}
+
+bool TiffMetadataWriter::WriteSubImagePackets()
+{
+    return std::ranges::all_of(placements_, [this](const auto& placement) {
+        const VYKPropertyID tag = placement.first + Tags::kXmpPacket.GetTag();
+        const auto old = placement.second.items.find(tag);
+        const VYKPropertyItem* item = nullptr;
+        if (IsMetadataIfd(placement.first) || old == placement.second.items.end() ||
+            !VYKExif_GetPropertyItemReference(&exif_, tag, &item) || item->size != old->second.size ||
+            IsUnchanged(tag, old->second))
+            return true;
+        return output_.Seek(old->second.offset, VYKStream::kFromStart) &&
+               WriteTagValue(output_, *item, machineByteOrder_);
+    });
 }
 
 bool TiffMetadataWriter::Clear(const TiffRange& range)

@@ -63,6 +63,9 @@ private:
     bool ClearOldPlaces();
     bool Clear(const TiffRange& range);
 
+    /// Other directories stay as they are, but hosts may remove texts from their XMP.
+    bool WriteSubImagePackets();
+
     /// Takes room behind everything else, unless there is padding; the next table or value starts at an even
     /// offset.
     std::uint32_t TakeRoom(std::uint64_t size);

@@ -334,6 +334,25 @@ TEST(FileUpdate, KeepsXmpThatItDoesNotChange)
     EXPECT_TRUE(log.Contains("The XMP packet is damaged. It would be lost."));
 }
 
+TEST(FileUpdate, RemovesTextsFromTheXmpOfSubImages)
+{
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("photo.dng");
+    const std::string packet = R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
+<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
+ xmlns:photoshop="http://ns.adobe.com/photoshop/1.0/" photoshop:City="Paris" photoshop:Credit="Annie"/>
+</rdf:RDF></x:xmpmeta>)" + std::string(400, ' ');
+    const auto size = static_cast<std::uint32_t>(packet.size());
+    VykTest::WriteFile(path, VykTest::TiffBytes()
+                                 .Table({{271, 2, 2, 'x'}, {330, 4, 1, 38}})
+                                 .Table({{700, 1, size, 56}})
+                                 .Text(packet));
+    EXPECT_EQ(VYKMetadataUpdate().RemoveTag(TagId::ImageCity).Apply(path), MetadataUpdateStatus::Success);
+    const std::string updated = ReadFile(path);
+    EXPECT_EQ(updated.find("Paris"), updated.npos);
+    EXPECT_THAT(updated.substr(56, size), testing::HasSubstr("Annie"));
+}
+
 TEST(FileUpdate, PutsMisplacedXmpOfAJpegIntoItsSegment)
 {
     const VykTest::LogCapture log;
