@@ -38,8 +38,8 @@ public:
     /// Changes a JPEG, TIFF or DNG file itself, and the sidecar of other raw files. A failure leaves file and
     /// sidecar as they were. The path is UTF-8.
     ///
-    /// A tag that a raw file holds in its EXIF or IPTC cannot be removed there: that gives an Error, unless
-    /// the locations leave them out.
+    /// What is removed from a raw file's EXIF or IPTC stays there, and the sidecar tells loads to hide it.
+    /// Other programs still find it.
     ///
     /// Updates of one file, or of the sidecars in one folder, from several threads or processes take turns,
     /// by flock on the file or folder, and a load beside them gets the old or the new metadata. On a network
