@@ -13,6 +13,7 @@
 #include "Core/CameraFactsHook.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
@@ -200,7 +201,7 @@ Vyk::Size CameraBodyInfo::GetJpegCropAtScale(int scale) const
 {
     const auto reduce = [scale](int length) {
         const std::int64_t step = std::int64_t(1) << (scale & 31);
-        return static_cast<int>((length + step - 1) / step);
+        return static_cast<int>(Vyk::DivideUp(length, step));
     };
     return {reduce(jpegCrop.GetWidth()), reduce(jpegCrop.GetHeight())};
 }

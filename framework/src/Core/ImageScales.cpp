@@ -1,5 +1,7 @@
 #include <Vyk/Core/Image.h>
 
+#include "Foundation/Math/DivideUp.h"
+
 namespace Vyk
 {
 
@@ -45,7 +47,7 @@ std::uint32_t RequiredScaleForTargetMaxDimension(const Size& size, std::uint32_t
 std::uint32_t RequiredScaleForTargetImageSize(const Size& size, std::uint32_t pixelCount)
 {
     const std::uint32_t scaleOfSides = HalvingsUntil(size.GetSurface() >> 2, pixelCount);
-    return (scaleOfSides + 1) / 2;
+    return DivideUp(scaleOfSides, 2);
 }
 
 }  // namespace Vyk

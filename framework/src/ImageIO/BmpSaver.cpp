@@ -3,6 +3,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Foundation/Math/DivideUp.h"
 #include "ImageIO/SaverImageCopy.h"
 #include "PixelProcessing/Buffers/Operands.h"
 
@@ -20,7 +21,7 @@ std::uint64_t GetRowSize(const VYKImage& image)
 {
     constexpr std::uint64_t kAlignment = 4;
     const std::uint64_t size = std::uint64_t(image.GetWidth()) * image.GetNbChannels();
-    return (size + kAlignment - 1) / kAlignment * kAlignment;
+    return Vyk::DivideUp(size, kAlignment) * kAlignment;
 }
 
 /// Everything before the pixels. All numbers are little-endian.

@@ -6,6 +6,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Math/DivideUp.h"
 
 #include <algorithm>
 #include <limits>
@@ -32,7 +33,7 @@ std::uint64_t GetImageMemorySize(std::uint64_t width, std::uint64_t height, Samp
     constexpr std::uint64_t kAlignment = VYKImageInfo::kDefaultRowAlignment;
     const VYKImageInfo pixel(1, 1, type, layout);
     const std::uint64_t rowBytes = width * static_cast<std::uint64_t>(pixel.GetChannelSampleByteSize());
-    return (rowBytes + kAlignment - 1) / kAlignment * kAlignment * height *
+    return DivideUp(rowBytes, kAlignment) * kAlignment * height *
            static_cast<std::uint64_t>(pixel.GetNbChannels());
 }
 

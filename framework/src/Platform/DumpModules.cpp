@@ -1,5 +1,6 @@
 #include "Platform/DumpModules.h"
 
+#include "Foundation/Math/DivideUp.h"
 #include "Platform/ProcessMaps.h"
 
 #include <algorithm>
@@ -42,8 +43,8 @@ std::size_t FindBuildIdentifier(const ProcessMapping& mapping, BuildIdentifier& 
         while (left >= sizeof(Elf64_Nhdr))
         {
             const Elf64_Nhdr& record = *reinterpret_cast<const Elf64_Nhdr*>(note);
-            const std::uint64_t nameSize = (std::uint64_t{record.n_namesz} + 3) / 4 * 4;
-            const std::uint64_t valueSize = (std::uint64_t{record.n_descsz} + 3) / 4 * 4;
+            const std::uint64_t nameSize = Vyk::DivideUp(std::uint64_t{record.n_namesz}, 4) * 4;
+            const std::uint64_t valueSize = Vyk::DivideUp(std::uint64_t{record.n_descsz}, 4) * 4;
             const std::uint64_t noteSize = sizeof(record) + nameSize + valueSize;
             if (noteSize > left) break;
             const char* const name = note + sizeof(record);

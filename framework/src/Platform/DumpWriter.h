@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Foundation/Math/DivideUp.h"
 #include "Platform/MiniDumpFormat.h"
 
 #include <array>
@@ -20,7 +21,7 @@ public:
 
     MiniDump::Location Append(const void* data, std::size_t size)
     {
-        position_ = (position_ + 7) / 8 * 8;
+        position_ = Vyk::DivideUp(position_, 8) * 8;
         const MiniDump::Location location{static_cast<std::uint32_t>(size), position_};
         Write(data, size);
         return location;

@@ -1,5 +1,6 @@
 #include "Platform/LosslessJpegEncoder.h"
 
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/System/Vectorized.h"
 #include "Platform/JpegDifferences.h"
 
@@ -120,7 +121,7 @@ struct HuffmanTable
         while (std::ranges::max(lengths) > kLongestCode)
         {
             for (std::uint64_t& count : counts)
-                count = (count + 1) / 2;
+                count = Vyk::DivideUp(count, 2);
             lengths = FindHuffmanLengths(counts);
         }
         for (int length = 1; length <= kLongestCode; ++length)

@@ -5,17 +5,13 @@
 
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
+#include "Foundation/Math/DivideUp.h"
 
 #include <algorithm>
 #include <limits>
 
 namespace
 {
-
-std::uint64_t RoundUp(std::uint64_t value, std::uint64_t powerOf2)
-{
-    return (value + powerOf2 - 1) & ~(powerOf2 - 1);
-}
 
 VYKImageInfo WithoutRect(const VYKImageInfo& info)
 {
@@ -67,7 +63,7 @@ void VYKMemoryImage::AllocatePlanes(const Vyk::Rect& rect)
 {
     const std::uint64_t alignment = GetRowAlignment();
     const std::int64_t pixelSize = GetChannelSampleByteSize();
-    const std::uint64_t rowSize = RoundUp(pixelSize * rect.GetWidth(), alignment);
+    const std::uint64_t rowSize = Vyk::DivideUp(pixelSize * rect.GetWidth(), alignment) * alignment;
     if (rowSize > std::numeric_limits<int>::max()) throw std::length_error("the rows are too long");
 
     const std::uint64_t planeSize = rowSize * rect.GetHeight();
@@ -76,7 +72,7 @@ void VYKMemoryImage::AllocatePlanes(const Vyk::Rect& rect)
     for (std::uint64_t i = 0; i < (multiBufferAllocation_ ? planeCount : 1); ++i)
     {
         const std::uint64_t size =
-            multiBufferAllocation_ ? planeSize : RoundUp(planeCount * planeSize, alignment);
+            multiBufferAllocation_ ? planeSize : Vyk::DivideUp(planeCount * planeSize, alignment) * alignment;
         blocks.push_back({Vyk::MemoryBuffer::AllocAligned_throws(size, alignment), size});
     }
 

@@ -1,6 +1,7 @@
 #include "Core/Masks/PolygonFeather.h"
 
 #include "Core/Masks/PolygonRows.h"
+#include "Foundation/Math/DivideUp.h"
 
 #include <algorithm>
 #include <cmath>
@@ -114,8 +115,8 @@ double GetSigma(int kernelSize, int length)
 void DrawFeatheredPolygon(const std::vector<cv::Point>& vertices, int kernelSize, const cv::Size& imageSize,
                           const cv::Point& origin, const cv::Mat& tile)
 {
-    const int length = (kernelSize + kLargestKernel - 1) / kLargestKernel;
-    const int reach = (kernelSize / 2 + length - 1) / length;
+    const int length = DivideUp(kernelSize, kLargestKernel);
+    const int reach = DivideUp(kernelSize / 2, length);
     const double sigma = GetSigma(kernelSize, length);
     const cv::Rect tileRect(origin, tile.size());
     const cv::Rect image = cv::Rect({}, imageSize) | tileRect;

@@ -2,6 +2,7 @@
 #include <Vyk/Core/Regions/Tiler.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Math/DivideUp.h"
 
 #include <algorithm>
 
@@ -19,7 +20,7 @@ int Positive(int tileSize)
 VYKTiler1D::VYKTiler1D(int imageSize, int tileSize)
     : imageSize_(imageSize),
       tileSize_(Positive(tileSize)),
-      count_(std::max<std::int64_t>((std::int64_t{imageSize} - 1 + tileSize) / tileSize, 1))
+      count_(std::max<std::int64_t>(Vyk::DivideUp(std::int64_t{imageSize}, tileSize), 1))
 {
 }
 

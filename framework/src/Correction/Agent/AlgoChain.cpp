@@ -7,7 +7,6 @@
 #include "Correction/EngineLog.h"
 #include "Correction/ToInteger.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
 
@@ -83,17 +82,6 @@ float ValueOrZero(const CorAlgo& algo, int functionId)
 
 bool RunsAfterFailure(const CorAlgo& algo) { return ValueOrZero(algo, kRunsAfterFailure) != 0.0f; }
 
-/// The rows of a tile lie far apart, so the algorithm would wait for memory at the start of each.
-void FetchRowStarts(const VYKImage& image, Vyk::Rect region)
-{
-    if (!region.Clip(image.GetValidRect())) return;
-    const auto fetch = [](int, int, std::span<const std::byte> row) {
-        __builtin_prefetch(row.data());
-        return true;
-    };
-    if (const auto pixels = image.GetSubPixelData(region)) Vyk::ForEachRow<std::byte>(fetch, *pixels);
-}
-
 /// One run of a chain over one image.
 class ChainRun
 {
@@ -143,7 +131,7 @@ private:
         if (!runs) return true;
 
         reporter.Notify(Note::kAlgoBegins);
-        VYKImage* const result = Try([&] { return Apply(entry); }).value_or(nullptr);
+        VYKImage* const result = Try([&] { return Apply(algo, entry.outputROI); }).value_or(nullptr);
         if (result) corrected.AddDefectTypesToCorrect(algo.GetCorrectedDefectType());
         (result ? anySucceeded_ : failed_) = true;
         LogEngine(VYKLog::INFO_LEVEL, "Algo%s.ExecutionStatus=%s",
@@ -159,16 +147,14 @@ private:
     }
 
     /// The image to go on with; null after a failure.
-    VYKImage* Apply(const AlgoEntry& entry)
+    VYKImage* Apply(CorAlgo& algo, const std::optional<Vyk::Rect>& region)
     {
-        CorAlgo& algo = *entry.algo;
         algo.SetExif(&current_->GetExif());
         algo.SetOutputImageAllocator(&allocator_);
         allocator_.SetImageBeingRead(current_);
-        const Vyk::Rect* const roi = entry.outputROI ? &*entry.outputROI : nullptr;
+        const Vyk::Rect* const roi = region ? &*region : nullptr;
         VYKImage* output = nullptr;
         if (!algo.Estimate(current_, output, roi)) return current_;
-        if (roi && current_ == input_.GetVYKImagePointer()) FetchRowStarts(*current_, entry.inputROI);
         return algo.Correct(current_, output, roi) ? output : nullptr;
     }
 

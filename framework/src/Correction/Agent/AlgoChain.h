@@ -32,7 +32,6 @@ struct AlgoEntry
     unsigned int algoId = 0;
     unsigned int defectType = 0;
     std::optional<Vyk::Rect> outputROI;
-    Vyk::Rect inputROI;  ///< what it reads to make the other one
     CorAlgoState state = CorAlgoState::NotPrepared;
 };
 

@@ -185,7 +185,6 @@ bool CorAgent::PrepareROI(const VYKImageBase* image, const CorUserPref* preferen
         entry->outputROI = wanted;
         // It becomes the region that the algorithm before writes, which has no pixels beyond the image.
         needed.Clip(frame);
-        entry->inputROI = needed;
         wanted = needed;
     }
     inputROI = needed;

@@ -3,6 +3,7 @@
 #include "Foundation/Geometry/Edges.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Math/FloatToInt.h"
 
 #include <algorithm>
@@ -20,8 +21,6 @@ std::int64_t RoundedDown(std::int64_t value, std::int64_t step)
     const std::int64_t remainder = value % step;
     return value - (remainder < 0 ? remainder + step : remainder);
 }
-
-std::int64_t RoundedUp(std::int64_t value, std::int64_t step) { return -RoundedDown(-value, step); }
 
 struct Span
 {
@@ -218,8 +217,8 @@ bool Rect::RoundDeflate(int stepX, int stepY)
     if (stepX < 1 || stepY < 1)
         return FailFmt("{}: step width = {} and step height = {} not be positive", VYK_FUNCTION, stepX,
                        stepY);
-    const std::int64_t left = RoundedUp(GetX(), stepX);
-    const std::int64_t top = RoundedUp(GetY(), stepY);
+    const std::int64_t left = std::int64_t{DivideUp(GetX(), stepX)} * stepX;
+    const std::int64_t top = std::int64_t{DivideUp(GetY(), stepY)} * stepY;
     const std::int64_t endX = RoundedDown(GetEndX(*this) - 1, stepX) + 1;
     const std::int64_t endY = RoundedDown(GetEndY(*this) - 1, stepY) + 1;
     if (endX <= left || endY <= top)

@@ -2,6 +2,8 @@
 
 #include <Vyk/Foundation/KernelProcessing/CPUKernelThread.h>
 
+#include "Foundation/Math/DivideUp.h"
+
 #include <algorithm>
 
 namespace Vyk::Foundation::KernelProcessing
@@ -13,7 +15,7 @@ class BlockGrid
 public:
     BlockGrid(int width, int height) : width_(std::max(width, 0)), height_(std::max(height, 0)) {}
 
-    std::int64_t Count() const { return Columns() * ((height_ + kHeight - 1) / kHeight); }
+    std::int64_t Count() const { return Columns() * DivideUp(height_, kHeight); }
 
     ThreadBlock operator[](std::int64_t index) const
     {
@@ -27,7 +29,7 @@ private:
     static constexpr std::int64_t kWidth = 1024;
     static constexpr std::int64_t kHeight = 64;
 
-    std::int64_t Columns() const { return (width_ + kWidth - 1) / kWidth; }
+    std::int64_t Columns() const { return DivideUp(width_, kWidth); }
 
     std::int64_t width_;
     std::int64_t height_;

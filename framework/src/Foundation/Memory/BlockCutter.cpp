@@ -1,5 +1,6 @@
 #include "Foundation/Memory/BlockCutter.h"
 
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Memory/Pages.h"
 
 #include <algorithm>
@@ -25,7 +26,7 @@ std::shared_ptr<unsigned char> BlockCutter::Allocate(std::uint64_t size)
     constexpr std::uint64_t kSmallestCapacity = 2 << 20;
     if (capacity_ < kSmallestCapacity || size > capacity_ / 2) return AllocateSharedBlock(size);
 
-    const std::uint64_t length = (size + kCacheLine - 1) / kCacheLine * kCacheLine;
+    const std::uint64_t length = DivideUp(size, kCacheLine) * kCacheLine;
     const std::lock_guard guard(mutex_);
     if (!whole_ || length > capacity_ - cut_)
     {

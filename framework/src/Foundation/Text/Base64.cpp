@@ -1,5 +1,7 @@
 #include <Vyk/Foundation/Text/Base64.h>
 
+#include "Foundation/Math/DivideUp.h"
+
 #include <array>
 #include <cstdint>
 #include <string_view>
@@ -29,7 +31,7 @@ constexpr std::array<std::uint8_t, 256> kValues = [] {
 std::string Base64Encode(const std::string& bytes)
 {
     std::string text;
-    text.reserve((bytes.size() * 8 + 5) / 6);
+    text.reserve(DivideUp(bytes.size() * 8, 6));
     std::uint32_t bits = 0;
     int count = 0;
     for (const char byte : bytes)

@@ -1,5 +1,6 @@
 #include "ImageIO/CR3Decoder/CodestreamStructure.h"
 
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Memory/BigEndian.h"
 #include "ImageIO/CR3Decoder/EntropyDecoder.h"
 #include "ImageIO/CR3Decoder/LaseException.h"
@@ -9,16 +10,12 @@
 namespace
 {
 
+using Vyk::DivideUp;
 using xlase::Require;
 
 constexpr std::uint32_t kFirstVersion = 0x100;
 constexpr std::uint32_t kSecondVersion = 0x200;
 constexpr int kMostLevels = 3;
-
-constexpr std::uint32_t DivideUp(std::uint32_t number, std::uint32_t divisor)
-{
-    return (number + divisor - 1) / divisor;
-}
 
 void RequireArgument(bool condition) { Require(condition, kXlaseInvalidArgument); }
 
@@ -121,7 +118,7 @@ std::array<LevelExtents, kMostLevels> GetLevelExtents(const TileSide& side, int 
         const Extension extension =
             side.hasAfter ? kExtensions[levelCount - 1][side.size % 8][i] : Extension{};
         levels[i].high = {size / 2 + side.hasBefore + extension.high, side.hasBefore, extension.high};
-        size = (size + 1) / 2;
+        size = DivideUp(size, 2);
         levels[i].low = {size + extension.low, 0, extension.low};
     }
     return levels;

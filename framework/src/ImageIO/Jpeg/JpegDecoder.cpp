@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Threads/Cancellation.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Memory/Pages.h"
 #include "ImageIO/SizeGuard.h"
 #include "PixelProcessing/Buffers/Operands.h"
@@ -101,23 +102,14 @@ private:
 class CoefficientArrays
 {
 public:
-    explicit CoefficientArrays(jpeg_decompress_struct& codec)
-        : codec_(codec), request_(codec.mem->request_virt_barray)
-    {
-        current_ = this;
-        codec.mem->request_virt_barray = OnRequest;
-    }
-    CoefficientArrays(const CoefficientArrays&) = delete;
-    CoefficientArrays& operator=(const CoefficientArrays&) = delete;
-    ~CoefficientArrays() { codec_.mem->request_virt_barray = request_; }
+    explicit CoefficientArrays(jpeg_decompress_struct& codec) : codec_(codec) {}
 
-    /// To be called while they are still empty. libjpeg may report an error.
+    /// To be called once the decoder has started, while they are still empty. libjpeg may report an error.
     void AskForLargePages()
     {
-        const auto common = reinterpret_cast<j_common_ptr>(&codec_);
-        for (const Array& array : std::span(arrays_).first(count_))
-            Vyk::AskForLargePages(*codec_.mem->access_virt_barray(common, array.blocks, 0, 1, TRUE),
-                                  array.size);
+        arrays_ = jpeg_read_coefficients(&codec_);
+        for (int i = 0; i < codec_.num_components; ++i)
+            Vyk::AskForLargePages(GetRow(i, 0), GetRowSize(i) * codec_.comp_info[i].height_in_blocks);
     }
 
     /// Gives back what the output has passed, so that memory never holds all of it beside the whole image. To
@@ -127,62 +119,43 @@ public:
         constexpr JDIMENSION kSmoothedRows = 3;  // libjpeg may still look at them
         constexpr std::uint64_t kSmallestPart = 8 * 1024 * 1024;
         if (codec_.output_iMCU_row <= kSmoothedRows) return;
-        for (std::size_t i = 0; i < count_; ++i)
+        for (int i = 0; i < codec_.num_components; ++i)
         {
-            Array& array = arrays_[i];
             const JDIMENSION end =
                 (codec_.output_iMCU_row - kSmoothedRows) * codec_.comp_info[i].v_samp_factor;
-            const std::uint64_t size = end * array.rowSize;
-            if (size < array.released + kSmallestPart) continue;
-            array.released = size;
-            const std::byte* const last = GetRow(array, end - 1);
-            std::byte* const first = GetRow(array, 0);
+            const std::uint64_t size = end * GetRowSize(i);
+            if (size < released_[i] + kSmallestPart) continue;
+            released_[i] = size;
+            std::byte* const first = GetRow(i, 0);
             // Beyond a gigabyte they lie in several blocks.
-            if (last + array.rowSize == first + size) Vyk::ReleasePages(first, size);
+            if (GetRow(i, end - 1) + GetRowSize(i) == first + size) Vyk::ReleasePages(first, size);
         }
     }
 
 private:
-    struct Array
+    std::uint64_t GetRowSize(int component) const
     {
-        jvirt_barray_ptr blocks;
-        std::uint64_t rowSize;
-        std::uint64_t size;
-        std::uint64_t released = 0;
-    };
+        const jpeg_component_info& info = codec_.comp_info[component];
+        return sizeof(JBLOCK) * Vyk::DivideUp(info.width_in_blocks, info.h_samp_factor) * info.h_samp_factor;
+    }
 
-    std::byte* GetRow(const Array& array, JDIMENSION y)
+    std::byte* GetRow(int component, JDIMENSION y) const
     {
         const auto common = reinterpret_cast<j_common_ptr>(&codec_);
         return reinterpret_cast<std::byte*>(
-            *codec_.mem->access_virt_barray(common, array.blocks, y, 1, FALSE));
+            *codec_.mem->access_virt_barray(common, arrays_[component], y, 1, FALSE));
     }
-
-    static jvirt_barray_ptr OnRequest(j_common_ptr codec, int pool, boolean clears, JDIMENSION width,
-                                      JDIMENSION height, JDIMENSION rowsAtOnce)
-    {
-        const jvirt_barray_ptr blocks = current_->request_(codec, pool, clears, width, height, rowsAtOnce);
-        if (current_->count_ < current_->arrays_.size())
-        {
-            const std::uint64_t rowSize = std::uint64_t{width} * sizeof(JBLOCK);
-            current_->arrays_[current_->count_++] = {blocks, rowSize, rowSize * height};
-        }
-        return blocks;
-    }
-
-    static inline thread_local CoefficientArrays* current_ = nullptr;
 
     jpeg_decompress_struct& codec_;
-    decltype(jpeg_memory_mgr::request_virt_barray) request_;
-    std::array<Array, MAX_COMPONENTS> arrays_;
-    std::size_t count_ = 0;
+    jvirt_barray_ptr* arrays_ = nullptr;
+    std::array<std::uint64_t, MAX_COMPONENTS> released_{};
 };
 
 class Decoder
 {
 public:
     Decoder(jpeg_decompress_struct& codec, const Testable* cancel)
-        : codec_(codec), cancel_(cancel), missingData_(codec)
+        : codec_(codec), cancel_(cancel), missingData_(codec), coefficients_(codec)
     {
     }
 
@@ -225,10 +198,9 @@ private:
 
     bool Start()
     {
-        coefficients_.emplace(codec_);
         return RunGuarded(codec_, [this] {
             jpeg_start_decompress(&codec_);
-            if (codec_.buffered_image) coefficients_->AskForLargePages();
+            if (codec_.buffered_image) coefficients_.AskForLargePages();
         });
     }
 
@@ -280,7 +252,7 @@ private:
             while (!rows.empty())
                 rows = rows.subspan(
                     jpeg_read_scanlines(&codec_, rows.data(), static_cast<JDIMENSION>(rows.size())));
-            if (codec_.buffered_image) coefficients_->ReleasePassedRows();
+            if (codec_.buffered_image) coefficients_.ReleasePassedRows();
         });
     }
 
@@ -300,7 +272,7 @@ private:
     jpeg_decompress_struct& codec_;
     const Testable* cancel_;
     MissingData missingData_;
-    std::optional<CoefficientArrays> coefficients_;
+    CoefficientArrays coefficients_;
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 
+#include "Foundation/Math/DivideUp.h"
 #include "ImageIO/RawLoaders/RawBitReader.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 
@@ -89,7 +90,7 @@ class Plane
 {
 public:
     Plane(std::size_t width, std::size_t height)
-        : stride_((width + kBlockWidth - 1) / kBlockWidth * kBlockWidth),
+        : stride_(Vyk::DivideUp(width, kBlockWidth) * kBlockWidth),
           samples_((height + 1) * stride_ + kBlockWidth)
     {
     }
@@ -240,7 +241,7 @@ bool DecodeLrcSamples(std::span<std::uint8_t> data, std::span<const std::uint32_
             .Decode({planes[0].GetRow(y), planes[1 + y % 2].GetRow(y / 2)}, stride);
         if (bits.IsPastEnd()) throw std::runtime_error("Out of raw data buffer.");
         const std::size_t end = data.size() - bits.GetRemainingBits() / 8;
-        position = (end + kAlignment - 1) / kAlignment * kAlignment;
+        position = Vyk::DivideUp(end, kAlignment) * kAlignment;
     }
     for (int y = 0; std::cmp_less(y, height); y += 2)
         Interleave(

@@ -5,6 +5,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 
@@ -123,7 +124,7 @@ std::uint64_t GetPackedRowSize(const SamplePacking& packing, int width)
 bool HoldsAllSamples(std::span<const std::uint8_t> data, const SamplePacking& packing, const VYKImage& image)
 {
     const std::uint64_t bits = GetPackedRowSize(packing, image.GetWidth()) * image.GetHeight();
-    if (data.size() >= (bits + 7) / 8) return true;
+    if (data.size() >= DivideUp(bits, 8)) return true;
     return FailFmt("{}: The image needs {} bits, but the file holds {} bytes.", VYK_FUNCTION, bits,
                    data.size());
 }

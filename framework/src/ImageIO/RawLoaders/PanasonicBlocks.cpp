@@ -5,6 +5,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/RawLoaders/RawBitReader.h"
 #include "ImageIO/RawLoaders/RawData.h"
@@ -35,7 +36,7 @@ std::uint64_t GetStoredWidth(const PanasonicForm& form, int width)
 {
     if (form.isCompressed) return width;
     const int unit = form.bits == 14 ? GetSamplesPerGroup(form) : 2;
-    return (std::uint64_t(width) + unit - 1) / unit * unit;
+    return DivideUp(std::uint64_t(width), unit) * unit;
 }
 
 int GetBandCount(const VYKImage& image)
@@ -62,7 +63,7 @@ void ArrangeBlock(std::span<std::uint8_t> block, const PanasonicForm& form)
 void ArrangeBlocks(std::span<std::uint8_t> data, const PanasonicForm& form)
 {
     constexpr std::size_t kBlocksPerBand = 64;
-    const std::size_t count = (data.size() + kBlockSize - 1) / kBlockSize;
+    const std::size_t count = DivideUp(data.size(), kBlockSize);
     ProcessRowBands(static_cast<int>(count), static_cast<int>(count / kBlocksPerBand),
                     [&](int first, int end) {
                         for (std::size_t i = first; i < static_cast<std::size_t>(end); ++i)
@@ -79,7 +80,7 @@ std::uint64_t GetDataSize(const PanasonicForm& form, const VYKImage& image)
 {
     const std::uint64_t sampleCount = GetStoredWidth(form, image.GetWidth()) * image.GetHeight();
     const int groupLength = GetSamplesPerGroup(form);
-    const std::uint64_t size = (sampleCount + groupLength - 1) / groupLength * kGroupSize;
+    const std::uint64_t size = DivideUp(sampleCount, groupLength) * kGroupSize;
     const std::uint64_t lastSize = size % kBlockSize;
     if (form.splitSize == 0 || lastSize == 0) return size;
     return size - lastSize + std::min(kBlockSize - form.splitSize + lastSize, kBlockSize);

@@ -11,6 +11,7 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Math/DivideUp.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/LrcDecoder.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
@@ -108,7 +109,7 @@ bool LoadPacked(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bit
     const Vyk::SamplePacking packing{.bits = bits};
     const std::uint64_t bitCount = Vyk::GetPackedRowSize(packing, image.GetWidth()) * image.GetHeight();
     const std::uint64_t unitBits = 8 * *unit;
-    const auto data = Vyk::ReadRawData(stream, strip->offset, (bitCount + unitBits - 1) / unitBits * *unit);
+    const auto data = Vyk::ReadRawData(stream, strip->offset, Vyk::DivideUp(bitCount, unitBits) * *unit);
     if (!data) return false;
     if (*unit > 1)
         for (std::size_t i = 0; i < data->GetBytes().size(); i += *unit)

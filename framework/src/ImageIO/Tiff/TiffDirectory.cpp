@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
@@ -93,7 +94,7 @@ std::vector<std::uint32_t> ReadStrips(const VYKExif& exif, const VYKPropertyID& 
 
 std::uint64_t CountParts(std::uint64_t whole, std::uint64_t part)
 {
-    return part == 0 ? 0 : (whole + part - 1) / part;
+    return part == 0 ? 0 : Vyk::DivideUp(whole, part);
 }
 
 /// Strips or tiles, of all planes.

@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/InterlacedRows.h"
@@ -68,7 +69,7 @@ public:
             rowSize_ = GetRowSize(pieceWidth_);
             bufferSize_ = TIFFTileSize64(&handle_);
             if (bufferSize_ == 0 || bufferSize_ / pieceHeight_ != rowSize_) return false;
-            piecesInPlane = (std::uint64_t{tags_.width} + pieceWidth_ - 1) / pieceWidth_ * CountPieceRows();
+            piecesInPlane = Vyk::DivideUp(std::uint64_t{tags_.width}, pieceWidth_) * CountPieceRows();
         }
         else
         {
@@ -83,7 +84,7 @@ public:
     /// Strips, or rows of tiles, in a plane.
     int CountPieceRows() const
     {
-        return static_cast<int>((std::uint64_t{tags_.height} + pieceHeight_ - 1) / pieceHeight_);
+        return static_cast<int>(Vyk::DivideUp(std::uint64_t{tags_.height}, pieceHeight_));
     }
 
     /// Into how many parts the work is worth splitting. Each takes buffers for a piece.
@@ -144,7 +145,7 @@ private:
 
     std::uint64_t GetRowSize(std::uint64_t width) const
     {
-        return (width * static_cast<std::uint64_t>(samplesPerPixel_) * tags_.bitsPerSample + 7) / 8;
+        return Vyk::DivideUp(width * static_cast<std::uint64_t>(samplesPerPixel_) * tags_.bitsPerSample, 8);
     }
 
     /// libtiff keeps where the colour changes in two lines, which may be at each pixel.

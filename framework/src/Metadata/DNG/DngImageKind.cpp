@@ -8,6 +8,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 
@@ -137,7 +138,7 @@ bool IsDNGDataFormatSupported(const DngPropertyID& dng, BodyType body)
 
 int EstimateRawPrecisionFromWhiteLevel(unsigned int whiteLevel)
 {
-    return whiteLevel == 0 ? 0 : (std::bit_width(whiteLevel - 1) + 1) / 2 * 2;
+    return whiteLevel == 0 ? 0 : Vyk::DivideUp(std::bit_width(whiteLevel - 1), 2) * 2;
 }
 
 int CountRawFrames(const VYKExif& exif)

@@ -7,6 +7,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/Iptc/IptcRecordStream.h"
 #include "Metadata/Iptc/UnreadIptc.h"
@@ -222,7 +223,7 @@ bool DumpIptcNaaTag(VYKExif& exif, const VYKPropertyID& location)
 {
     ByteVector bytes = DumpIptcData(exif, location);
     const std::uint32_t size = std::max(1u, VYKPropertyType_GetSize(exif.GetTagType(location)));
-    bytes.resize((bytes.size() + size - 1) / size * size);
+    bytes.resize(Vyk::DivideUp(bytes.size(), size) * size);
     if (ReplaceBytes(exif, location, bytes)) return true;
     return Vyk::FailFmt("{}: failed to set IPTC data.", VYK_FUNCTION);
 }

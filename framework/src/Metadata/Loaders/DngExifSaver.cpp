@@ -10,6 +10,7 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Memory/BigEndian.h"
 #include "Metadata/DNG/DngBodyTags.h"
 #include "Metadata/DNG/DngExifTags.h"
@@ -117,7 +118,7 @@ void SetGeometry(const Vyk::Size& size, const DngTagSetter& tags)
 void CopyBlocks(const VYKExif& exif, const DngTagSetter& tags)
 {
     Bytes iptc = exif.GetRawTagValue(Vyk::kMainDirectory + kIptc);
-    iptc.resize((iptc.size() + 3) / 4 * 4);
+    iptc.resize(Vyk::DivideUp(iptc.size(), 4) * 4);
     tags.Set(kIptc, kPropertyTypeLong, iptc);
     for (const int tag : {kXmp, kPhotoshop})
         tags.Set(tag, kPropertyTypeByte, exif.GetRawTagValue(Vyk::kMainDirectory + tag));

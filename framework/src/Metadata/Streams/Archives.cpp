@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Math/DivideUp.h"
 
 #include <string>
 #include <type_traits>
@@ -155,7 +156,7 @@ bool ReadUInt32ArrayFromStreamWithByteOrder(VYKStream& stream, void* buffer, std
     std::uint64_t readCount = 0;
     if (!stream.Read(buffer, count * sizeof(std::uint32_t), readCount)) return false;
     if (machineByteOrder) return true;
-    if ((readCount + 3) / 4 < count) return false;
+    if (Vyk::DivideUp(readCount, 4) < count) return false;
     CopyUInt32ArrayWithByteOrder(buffer, count, buffer, machineByteOrder);
     return true;
 }

@@ -24,9 +24,6 @@ private:
     std::lock_guard<std::recursive_mutex> guard_;
 };
 
-/// Logs an error of the function whose __PRETTY_FUNCTION__ this is. False, as the failed operation answers.
-bool LogToolkitError(const char* signature, const XMP_Error& error);
-
 [[noreturn]] void ThrowXmpError(const std::string& message);
 
 /// The index counts from 1.

@@ -20,6 +20,22 @@ namespace
 
 constexpr const char* kNoDate = "Failure to get date";
 
+/// Calls with the lock of the toolkit, whose errors are logged for the function of this signature. Then the
+/// result is empty.
+template <class Call>
+auto Guarded(const char* signature, const Call& call, const char* message = "{}::SXMPMeta: {}")
+    -> decltype(call())
+try
+{
+    const XmpLock lock;
+    return call();
+}
+catch (const XMP_Error& error)
+{
+    LogErrorFmt(message, FunctionNameFromSignature(signature), error.GetErrMsg());
+    return {};
+}
+
 /// Ends with a zero byte.
 const char* Text(const URI& ns) { return ns.Text().data(); }
 
@@ -101,11 +117,6 @@ XMP_DateTime ToToolkit(const Metadata::DateTime& value)
 
 }  // namespace
 
-bool LogToolkitError(const char* signature, const XMP_Error& error)
-{
-    return FailFmt("{}::SXMPMeta: {}", FunctionNameFromSignature(signature), error.GetErrMsg());
-}
-
 void ThrowXmpError(const std::string& message) { throw XMP_Error(0, message); }
 
 std::string ComposeXmpArrayItemPath(const URI& ns, const std::string& arrayPath, int index)
@@ -125,231 +136,173 @@ bool XmpMeta::GetProperty(const URI& ns, const std::string& path, Value& value) 
 }
 
 bool XmpMeta::GetProperty(const URI& ns, const std::string& path, const ValueType& type, Value& value) const
-try
 {
-    const XmpLock lock;
-    value = Value();
-    switch (type)
-    {
-        case ValueType::Boolean: return ReadAs(*private_, &SXMPMeta::GetProperty_Bool, ns, path, value);
-        case ValueType::Integer:
-        case ValueType::UnsignedInteger:
-            return ReadAs(*private_, &SXMPMeta::GetProperty_Int, ns, path, value);
-        case ValueType::Real: return ReadAs(*private_, &SXMPMeta::GetProperty_Float, ns, path, value);
-        case ValueType::ValueArray: {
-            ValueArray items;
-            const bool complete = GetArrayProperty_unlocked(ns, path, items);
-            value = Value(items);
-            return complete;
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        value = Value();
+        switch (type)
+        {
+            case ValueType::Boolean: return ReadAs(*private_, &SXMPMeta::GetProperty_Bool, ns, path, value);
+            case ValueType::Integer:
+            case ValueType::UnsignedInteger:
+                return ReadAs(*private_, &SXMPMeta::GetProperty_Int, ns, path, value);
+            case ValueType::Real: return ReadAs(*private_, &SXMPMeta::GetProperty_Float, ns, path, value);
+            case ValueType::ValueArray: {
+                ValueArray items;
+                const bool complete = GetArrayProperty_unlocked(ns, path, items);
+                value = Value(items);
+                return complete;
+            }
+            default: return ReadText(*private_, ns, path, value);
         }
-        default: return ReadText(*private_, ns, path, value);
-    }
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    });
 }
 
 bool XmpMeta::GetArrayProperty_unlocked(const URI& ns, const std::string& path, ValueArray& items) const
-try
 {
-    const int count = private_->CountArrayItems(Text(ns), path);
-    for (int i = 0; i < count; ++i)
-    {
-        std::string text;
-        if (!private_->GetArrayItem(Text(ns), path, i + 1, &text))
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        const int count = private_->CountArrayItems(Text(ns), path);
+        for (int i = 0; i < count; ++i)
         {
-            LogDebugFmt("{}: could not get item #{} of property {}", VYK_FUNCTION, i, ns);
-            return false;
+            std::string text;
+            if (!private_->GetArrayItem(Text(ns), path, i + 1, &text))
+            {
+                LogDebugFmt("{}: could not get item #{} of property {}", VYK_FUNCTION, i, ns);
+                return false;
+            }
+            items.Append(text);
         }
-        items.Append(text);
-    }
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+        return true;
+    });
 }
 
 bool XmpMeta::SetProperty(const URI& ns, const std::string& path, const Value& value)
-try
 {
-    const XmpLock lock;
-    bool converted = true;
-    switch (value.Type())
-    {
-        case ValueType::Boolean: private_->SetProperty_Bool(Text(ns), path, value.AsBool()); break;
-        case ValueType::Integer:
-        case ValueType::UnsignedInteger: {
-            const int number = value.AsInt(&converted);
-            if (converted) private_->SetProperty_Int(Text(ns), path, number);
-            break;
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        bool converted = true;
+        switch (value.Type())
+        {
+            case ValueType::Boolean: private_->SetProperty_Bool(Text(ns), path, value.AsBool()); break;
+            case ValueType::Integer:
+            case ValueType::UnsignedInteger: {
+                const int number = value.AsInt(&converted);
+                if (converted) private_->SetProperty_Int(Text(ns), path, number);
+                break;
+            }
+            case ValueType::Real: private_->SetProperty_Float(Text(ns), path, value.AsDouble()); break;
+            case ValueType::ValueArray:
+                converted = SetArrayProperty_unlocked(ns, path, value.AsValueArray());
+                if (!converted) LogErrorFmt("{} - failed setting array property", VYK_FUNCTION);
+                break;
+            default: {
+                const std::string text = value.AsString(&converted);
+                if (converted) private_->SetProperty(Text(ns), path, text);
+            }
         }
-        case ValueType::Real: private_->SetProperty_Float(Text(ns), path, value.AsDouble()); break;
-        case ValueType::ValueArray:
-            converted = SetArrayProperty_unlocked(ns, path, value.AsValueArray());
-            if (!converted) LogErrorFmt("{} - failed setting array property", VYK_FUNCTION);
-            break;
-        default: {
-            const std::string text = value.AsString(&converted);
-            if (converted) private_->SetProperty(Text(ns), path, text);
-        }
-    }
-    return converted;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+        return converted;
+    });
 }
 
 bool XmpMeta::SetArrayProperty_unlocked(const URI& ns, const std::string& path, const ValueArray& items)
-try
 {
-    if (!std::all_of(items.begin(), items.end(),
-                     [](const Value& item) { return item.Type() == ValueType::String; }))
-        return FailFmt("{} - only arrays of strings are supported", VYK_FUNCTION);
-    private_->DeleteProperty(Text(ns), path);
-    for (const Value& item : items)
-        private_->AppendArrayItem(Text(ns), path, kXMP_PropValueIsArray, item.AsString());
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        if (!std::all_of(items.begin(), items.end(),
+                         [](const Value& item) { return item.Type() == ValueType::String; }))
+            return FailFmt("{} - only arrays of strings are supported", VYK_FUNCTION);
+        private_->DeleteProperty(Text(ns), path);
+        for (const Value& item : items)
+            private_->AppendArrayItem(Text(ns), path, kXMP_PropValueIsArray, item.AsString());
+        return true;
+    });
 }
 
 bool XmpMeta::DoesPropertyExist(const URI& ns, const std::string& path) const
-try
 {
-    const XmpLock lock;
-    return private_->DoesPropertyExist(Text(ns), path);
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] { return private_->DoesPropertyExist(Text(ns), path); });
 }
 
 bool XmpMeta::IsArray(const URI& ns, const std::string& path) const
-try
 {
-    const XmpLock lock;
-    std::string text;
-    XMP_OptionBits options = 0;
-    return private_->GetProperty(Text(ns), path, &text, &options) && (options & kXMP_PropValueIsArray);
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        std::string text;
+        XMP_OptionBits options = 0;
+        return private_->GetProperty(Text(ns), path, &text, &options) && (options & kXMP_PropValueIsArray);
+    });
 }
 
 bool XmpMeta::DeleteProperty(const URI& ns, const std::string& path)
-try
 {
-    const XmpLock lock;
-    private_->DeleteProperty(Text(ns), path);
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        private_->DeleteProperty(Text(ns), path);
+        return true;
+    });
 }
 
 std::size_t XmpMeta::CountArrayItems(const URI& ns, const std::string& path) const
-try
 {
-    const XmpLock lock;
-    return static_cast<std::size_t>(private_->CountArrayItems(Text(ns), path));
-}
-catch (const XMP_Error& error)
-{
-    LogToolkitError(__PRETTY_FUNCTION__, error);
-    return 0;
+    return Guarded(__PRETTY_FUNCTION__,
+                   [&] { return static_cast<std::size_t>(private_->CountArrayItems(Text(ns), path)); });
 }
 
 bool XmpMeta::CreateEmptyArray(const URI& ns, const std::string& path, AggregateType type)
-try
 {
-    const XmpLock lock;
-    const XMP_OptionBits form = type == AggregateType::Ordered       ? kXMP_PropArrayIsOrdered
-                                : type == AggregateType::Alternative ? kXMP_PropArrayIsAlternate
-                                                                     : kXMP_PropValueIsArray;
-    private_->SetProperty(Text(ns), path, "", form);
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        const XMP_OptionBits form = type == AggregateType::Ordered       ? kXMP_PropArrayIsOrdered
+                                    : type == AggregateType::Alternative ? kXMP_PropArrayIsAlternate
+                                                                         : kXMP_PropValueIsArray;
+        private_->SetProperty(Text(ns), path, "", form);
+        return true;
+    });
 }
 
 bool XmpMeta::AppendArrayItem(const URI& ns, const std::string& arrayPath)
-try
 {
-    const XmpLock lock;
-    private_->AppendArrayItem(Text(ns), arrayPath, kXMP_PropValueIsArray, "");
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        private_->AppendArrayItem(Text(ns), arrayPath, kXMP_PropValueIsArray, "");
+        return true;
+    });
 }
 
 bool XmpMeta::CreateEmptyStructure(const URI& ns, const std::string& path)
-try
 {
-    const XmpLock lock;
-    private_->SetProperty(Text(ns), path, "", kXMP_PropValueIsStruct);
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        private_->SetProperty(Text(ns), path, "", kXMP_PropValueIsStruct);
+        return true;
+    });
 }
 
 bool XmpMeta::SetQualifier(const URI& ns, const std::string& path, const URI& qualifierNs,
                            const std::string& qualifierName, const std::string& value)
-try
 {
-    const XmpLock lock;
-    private_->SetQualifier(Text(ns), path, Text(qualifierNs), qualifierName, value);
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        private_->SetQualifier(Text(ns), path, Text(qualifierNs), qualifierName, value);
+        return true;
+    });
 }
 
 std::optional<std::string> XmpMeta::GetQualifier(const URI& ns, const std::string& path,
                                                  const URI& qualifierNs,
                                                  const std::string& qualifierName) const
-try
 {
-    const XmpLock lock;
-    std::string value;
-    if (private_->GetQualifier(Text(ns), path, Text(qualifierNs), qualifierName, &value)) return value;
-    return {};
-}
-catch (const XMP_Error& error)
-{
-    LogToolkitError(__PRETTY_FUNCTION__, error);
-    return {};
+    return Guarded(__PRETTY_FUNCTION__, [&]() -> std::optional<std::string> {
+        std::string value;
+        if (private_->GetQualifier(Text(ns), path, Text(qualifierNs), qualifierName, &value)) return value;
+        return {};
+    });
 }
 
 bool XmpMeta::CorrectlyGetRationalProperty(const URI& ns, const std::string& path, Value& value) const
-try
 {
-    const XmpLock lock;
-    value = Value();
-    std::string text;
-    if (!private_->GetProperty(Text(ns), path, &text)) return false;
-    if (ReadRational<int>(text, value)) return true;
-    LogDebugFmt("{}: could not get rational property {} : {} as a signed rational.", VYK_FUNCTION, ns, path);
-    if (ReadRational<unsigned int>(text, value)) return true;
-    return FailFmt("{}: could not get rational property {} : {} as a signed or an unsigned rational.",
-                   VYK_FUNCTION, ns, path);
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        value = Value();
+        std::string text;
+        if (!private_->GetProperty(Text(ns), path, &text)) return false;
+        if (ReadRational<int>(text, value)) return true;
+        LogDebugFmt("{}: could not get rational property {} : {} as a signed rational.", VYK_FUNCTION, ns,
+                    path);
+        if (ReadRational<unsigned int>(text, value)) return true;
+        return FailFmt("{}: could not get rational property {} : {} as a signed or an unsigned rational.",
+                       VYK_FUNCTION, ns, path);
+    });
 }
 
 bool XmpMeta::GetRationalProperty(const URI& ns, const std::string& path, Value& value) const
@@ -364,46 +317,40 @@ bool XmpMeta::GetRationalProperty(const URI& ns, const std::string& path, Value&
 }
 
 Metadata::DateTime XmpMeta::GetDatetime_throws(const URI& ns, const std::string& path) const
-try
 {
-    const XmpLock lock;
-    XMP_DateTime date;
-    if (!private_->GetProperty_Date(Text(ns), path, &date))
-    {
-        LogDebugFmt("{}: could not get date property {} : {} as string.", VYK_FUNCTION, ns, path);
-        ThrowXmpError(kNoDate);
-    }
-    Metadata::DateTime value = FromToolkit(date);
-    if (value.timeZone && !Metadata::IsTimeZoneValid(*value.timeZone))
-    {
-        LogInfoFmt("{}: Incorrect time zone value.", VYK_FUNCTION);
-        value.timeZone.reset();
-    }
-    return value;
-}
-catch (const XMP_Error& error)
-{
-    LogToolkitError(__PRETTY_FUNCTION__, error);
-    ThrowXmpError(kNoDate);
+    const auto date = Guarded(__PRETTY_FUNCTION__, [&]() -> std::optional<Metadata::DateTime> {
+        XMP_DateTime date;
+        if (!private_->GetProperty_Date(Text(ns), path, &date))
+        {
+            LogDebugFmt("{}: could not get date property {} : {} as string.", VYK_FUNCTION, ns, path);
+            ThrowXmpError(kNoDate);
+        }
+        Metadata::DateTime value = FromToolkit(date);
+        if (value.timeZone && !Metadata::IsTimeZoneValid(*value.timeZone))
+        {
+            LogInfoFmt("{}: Incorrect time zone value.", VYK_FUNCTION);
+            value.timeZone.reset();
+        }
+        return value;
+    });
+    if (!date) ThrowXmpError(kNoDate);
+    return *date;
 }
 
 bool XmpMeta::SetDatetime(const URI& ns, const std::string& path, const Metadata::DateTime& dateTime)
-try
 {
-    const XmpLock lock;
-    private_->SetProperty_Date(Text(ns), path, ToToolkit(dateTime));
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return LogToolkitError(__PRETTY_FUNCTION__, error);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        private_->SetProperty_Date(Text(ns), path, ToToolkit(dateTime));
+        return true;
+    });
 }
 
 bool XmpMeta::UsesNameSpace(const URI& ns) const
 {
-    const XmpLock lock;
-    SXMPIterator::Node node;
-    return SXMPIterator(*private_, Text(ns)).Next(&node);
+    return Guarded(__PRETTY_FUNCTION__, [&] {
+        SXMPIterator::Node node;
+        return SXMPIterator(*private_, Text(ns)).Next(&node);
+    });
 }
 
 void XmpMeta::Visit(Visitor& visitor)
@@ -429,27 +376,21 @@ void XmpMeta::Visit(Visitor& visitor)
 }
 
 std::unique_ptr<XMP::FullSchema> XmpMeta::GetXMPSchema() const
-try
 {
-    const XmpLock lock;
-    return std::make_unique<XMP::FullSchema>(XMP::ReadFullSchema(*this));
-}
-catch (const XMP_Error& error)
-{
-    LogErrorFmt("{}: {}", VYK_FUNCTION, error.GetErrMsg());
-    return {};
+    return Guarded(
+        __PRETTY_FUNCTION__, [&] { return std::make_unique<XMP::FullSchema>(XMP::ReadFullSchema(*this)); },
+        "{}: {}");
 }
 
 bool XmpMeta::SetXMPSchema(const XMP::FullSchema& schema)
-try
 {
-    const XmpLock lock;
-    XMP::WriteFullSchema(*this, schema);
-    return true;
-}
-catch (const XMP_Error& error)
-{
-    return FailFmt("{}: {}", VYK_FUNCTION, error.GetErrMsg());
+    return Guarded(
+        __PRETTY_FUNCTION__,
+        [&] {
+            XMP::WriteFullSchema(*this, schema);
+            return true;
+        },
+        "{}: {}");
 }
 
 }  // namespace Vyk

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Foundation/Math/DivideUp.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -26,15 +28,12 @@ public:
     /// The sums may take the place of the first row, and of the padding after them.
     void SumRow(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* sums) const
     {
-        low_.Sum(rows, (count + kPadding - 1) / kPadding * kPadding, sums);
+        low_.Sum(rows, DivideUp(count, kPadding) * kPadding, sums);
     }
 
-    /// The lower sums begin one row further down.
-    void SumColumns(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* upper,
-                    std::uint8_t* lower) const
+    void SumColumn(const std::uint8_t* const* rows, std::ptrdiff_t count, std::uint8_t* sums) const
     {
-        high_.Sum(rows, count, upper);
-        high_.Sum(rows + 1, count, lower);
+        high_.Sum(rows, count, sums);
     }
 
 private:

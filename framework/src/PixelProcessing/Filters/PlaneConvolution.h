@@ -41,8 +41,8 @@ bool ConvolvePlanes(const PixelData& input, const FloatKernel& kernel, PixelData
                     BordersManagementMode mode, Fractions fractions = Fractions::Round);
 
 /// The same as to convolve with the values as a row, then with the values as a column. Their count is odd.
-/// Unless the rows are rounded to samples, the result is more exact than that. If they are, bytes and signed
-/// words may be off by one with a kernel that is the same from both ends. The output may be the input.
+/// Unless the rows are rounded to samples, the result is more exact than that. If they are, bytes may be off
+/// by one with a kernel that is the same from both ends. The output may be the input.
 bool ConvolveRowsAndColumns(const PixelData& input, const std::vector<float>& values, PixelData& output,
                             BordersManagementMode mode, bool roundsRows = true);
 

@@ -1,5 +1,6 @@
 #include "PixelProcessing/Filters/WindowRows.h"
 
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Operations/SourceIndex.h"
@@ -72,9 +73,9 @@ WindowRowsOf<Number>::WindowRowsOf(int height, std::size_t length, int top, int 
     : height_(height), length_(length), mode_(mode), read_(std::move(read)), lastRow_(-top - 1)
 {
     const std::size_t count = static_cast<std::size_t>(top) + 1 + bottom;
-    const std::size_t stride = (length + 2 * kSlack - 1) / kSlack * kSlack;
-    samples_.resize(stride * count + kSlack);
     constexpr std::size_t vectorSize = 32;  // vectors that lie across cache lines take twice as long to load
+    const std::size_t stride = DivideUp(length + kSlack, vectorSize) * vectorSize;
+    samples_.resize(stride * count + vectorSize);
     void* first = samples_.data();
     std::size_t space = samples_.size() * sizeof(Number);
     std::align(vectorSize, 1, first, space);
@@ -86,13 +87,10 @@ WindowRowsOf<Number>::WindowRowsOf(int height, std::size_t length, int top, int 
 }
 
 template <class Number>
-void WindowRowsOf<Number>::MoveDown(int count)
+void WindowRowsOf<Number>::MoveDown()
 {
-    for (; count > 0; --count)
-    {
-        std::rotate(rows_.begin(), rows_.begin() + 1, rows_.end());
-        Load(++lastRow_, rows_.back());
-    }
+    std::rotate(rows_.begin(), rows_.begin() + 1, rows_.end());
+    Load(++lastRow_, rows_.back());
 }
 
 template <class Number>

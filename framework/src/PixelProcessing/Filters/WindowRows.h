@@ -54,7 +54,7 @@ class WindowRowsOf
 {
 public:
     /// Samples after the end of each row that may be read and written too.
-    static constexpr int kSlack = 32;
+    static constexpr int kSlack = 64;
 
     /// Writes a row of the image.
     using Reader = std::function<void(int y, Number* row)>;
@@ -65,7 +65,7 @@ public:
     /// From the top of the window to its bottom, at first that of row 0.
     const Number* const* GetRows() const { return rows_.data(); }
 
-    void MoveDown(int count = 1);
+    void MoveDown();
 
 private:
     void Load(int y, Number* row) const;

@@ -4,6 +4,7 @@
 #include <Vyk/PixelProcessing/Resize/TwoByTwoSampling.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Math/FloatToInt.h"
 #include "PixelProcessing/PixelRows.h"
 #include "PixelProcessing/SampleHistogram.h"
@@ -41,7 +42,8 @@ template <class Qualifies>
 std::optional<Point2D_T<float>> FindClosest(const PixelData& image, Point2D_T<float> point,
                                             const char* function, Qualifies&& qualifies)
 {
-    PixelData reduced(kSampleType32f, kSampleLayoutY, (image.Width() + 1) / 2, (image.Height() + 1) / 2, "");
+    PixelData reduced(kSampleType32f, kSampleLayoutY, DivideUp(image.Width(), 2), DivideUp(image.Height(), 2),
+                      "");
     if (!DownSample2x2ByMean(image, reduced))
     {
         LogErrorFmt("{}: DownSample2x2ByMean fails", function);

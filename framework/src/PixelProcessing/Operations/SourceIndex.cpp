@@ -1,5 +1,7 @@
 #include "PixelProcessing/Operations/SourceIndex.h"
 
+#include "Foundation/Math/DivideUp.h"
+
 #include <algorithm>
 
 namespace Vyk
@@ -27,7 +29,7 @@ int SourceIndex(int index, const Inside& inside, BordersManagementMode mode)
         return inside.first + Reflect(index - inside.first, 2 * (count - 1), 2 * (count - 1));
     if (mode == mirrorXTrans)
     {
-        const int first = (inside.first + 2) / 3 * 3;
+        const int first = DivideUp(inside.first, 3) * 3;
         const int span = inside.last / 3 * 3 - first;
         if (span > 0) return first + Reflect(index - first, 2 * span, 2 * span);
     }

@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Foundation/Samples/SampleFormat.h>
 
+#include "Foundation/Math/DivideUp.h"
 #include "PixelProcessing/PlaneAddress.h"
 
 #include <vector>
@@ -20,7 +21,7 @@ struct SampleBlock
     int step = 1;    ///< leaves out samples of other channels or colours
     int center = 0;  ///< the one among them that may count more
 
-    int Count() const { return (end - first + step - 1) / step; }
+    int Count() const { return DivideUp(end - first, step); }
     int Last() const { return first + (Count() - 1) * step; }
 };
 

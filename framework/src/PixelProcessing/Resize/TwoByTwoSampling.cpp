@@ -2,6 +2,7 @@
 #include <Vyk/PixelProcessing/Resize/TwoByTwoSampling.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Math/DivideUp.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
@@ -26,8 +27,7 @@ bool Check(const PixelData& input, const PixelData& output, const PixelData& lar
     if (!input.IsPlanar() || !output.IsPlanar()) return FailFmt("{}: interlaced unsupported", function);
     if (input.SampleLayout() != output.SampleLayout())
         return FailFmt("{}: input SampleLayout differs from Output SampleLayout ", function);
-    const auto half = [](int size) { return size / 2 + size % 2; };
-    if (half(larger.Width()) != smaller.Width() || half(larger.Height()) != smaller.Height())
+    if (DivideUp(larger.Width(), 2) != smaller.Width() || DivideUp(larger.Height(), 2) != smaller.Height())
         return FailFmt(sizeMessage, function);
     return GetPlacement(output, input) == Placement::Apart ||
            FailFmt("{}: input and output overlap", function);

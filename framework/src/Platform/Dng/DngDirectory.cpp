@@ -1,11 +1,12 @@
 #include "Platform/Dng/DngDirectory.h"
 
+#include <Vyk/Foundation/Memory/ByteOrder.h>
+
 #include "Platform/Dng/DngError.h"
 #include "Platform/Dng/DngStream.h"
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <limits>
 
 inline namespace VykDng
@@ -35,21 +36,10 @@ enum TagType : std::uint16_t
 constexpr std::array<std::uint8_t, 14> kSizes = {0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8, 4};
 
 template <class Number>
-Number ReadNumber(const std::uint8_t* bytes, bool isLittleEndian)
-{
-    std::array<std::uint8_t, sizeof(Number)> ordered;
-    std::copy_n(bytes, ordered.size(), ordered.begin());
-    if (!isLittleEndian) std::reverse(ordered.begin(), ordered.end());
-    Number number;
-    std::memcpy(&number, ordered.data(), ordered.size());
-    return number;
-}
-
-template <class Number>
 double ReadRational(const std::uint8_t* bytes, bool isLittleEndian)
 {
-    const double numerator = ReadNumber<Number>(bytes, isLittleEndian);
-    const double denominator = ReadNumber<Number>(bytes + sizeof(Number), isLittleEndian);
+    const double numerator = ReadWithByteOrder<Number>(bytes, isLittleEndian);
+    const double denominator = ReadWithByteOrder<Number>(bytes + sizeof(Number), isLittleEndian);
     return denominator == 0 ? 0 : numerator / denominator;
 }
 
@@ -57,16 +47,16 @@ double ReadValue(const std::uint8_t* bytes, std::uint16_t type, bool isLittleEnd
 {
     switch (type)
     {
-        case kShort: return ReadNumber<std::uint16_t>(bytes, isLittleEndian);
+        case kShort: return ReadWithByteOrder<std::uint16_t>(bytes, isLittleEndian);
         case kLong:
-        case kIfd: return ReadNumber<std::uint32_t>(bytes, isLittleEndian);
+        case kIfd: return ReadWithByteOrder<std::uint32_t>(bytes, isLittleEndian);
         case kRational: return ReadRational<std::uint32_t>(bytes, isLittleEndian);
         case kSignedByte: return static_cast<std::int8_t>(*bytes);
-        case kSignedShort: return ReadNumber<std::int16_t>(bytes, isLittleEndian);
-        case kSignedLong: return ReadNumber<std::int32_t>(bytes, isLittleEndian);
+        case kSignedShort: return ReadWithByteOrder<std::int16_t>(bytes, isLittleEndian);
+        case kSignedLong: return ReadWithByteOrder<std::int32_t>(bytes, isLittleEndian);
         case kSignedRational: return ReadRational<std::int32_t>(bytes, isLittleEndian);
-        case kFloat: return ReadNumber<float>(bytes, isLittleEndian);
-        case kDouble: return ReadNumber<double>(bytes, isLittleEndian);
+        case kFloat: return ReadWithByteOrder<float>(bytes, isLittleEndian);
+        case kDouble: return ReadWithByteOrder<double>(bytes, isLittleEndian);
         default: return *bytes;
     }
 }
@@ -80,8 +70,8 @@ dng_file_header::dng_file_header(dng_stream& stream, std::uint64_t start) : star
     if (bytes[0] != bytes[1] || (bytes[0] != 'I' && bytes[0] != 'M'))
         throw dng_exception(dng_error_bad_format, "This is no DNG file.");
     isLittleEndian = bytes[0] == 'I';
-    magic = ReadNumber<std::uint16_t>(&bytes[2], isLittleEndian);
-    firstDirectory = ReadNumber<std::uint32_t>(&bytes[4], isLittleEndian);
+    magic = ReadWithByteOrder<std::uint16_t>(&bytes[2], isLittleEndian);
+    firstDirectory = ReadWithByteOrder<std::uint32_t>(&bytes[4], isLittleEndian);
 }
 
 dng_directory::dng_directory(dng_stream& stream, const dng_file_header& header, std::uint32_t offset)
@@ -92,20 +82,20 @@ dng_directory::dng_directory(dng_stream& stream, const dng_file_header& header, 
     const std::uint64_t position = header.start + offset;
     std::array<std::uint8_t, 2> countBytes;
     stream.Read(position, countBytes.data(), countBytes.size());
-    const std::size_t count = ReadNumber<std::uint16_t>(countBytes.data(), header.isLittleEndian);
+    const std::size_t count = ReadWithByteOrder<std::uint16_t>(countBytes.data(), header.isLittleEndian);
     if (count > kMostEntries)
         throw dng_exception(dng_error_bad_format, "A directory of the DNG file has too many tags.");
     const auto table = stream.Read(position + countBytes.size(), count * kEntrySize);
     for (std::size_t i = 0; i < table.size(); i += kEntrySize)
     {
-        Entry entry{.tag = ReadNumber<std::uint16_t>(&table[i], header.isLittleEndian),
-                    .type = ReadNumber<std::uint16_t>(&table[i + 2], header.isLittleEndian),
-                    .count = ReadNumber<std::uint32_t>(&table[i + 4], header.isLittleEndian),
+        Entry entry{.tag = ReadWithByteOrder<std::uint16_t>(&table[i], header.isLittleEndian),
+                    .type = ReadWithByteOrder<std::uint16_t>(&table[i + 2], header.isLittleEndian),
+                    .count = ReadWithByteOrder<std::uint32_t>(&table[i + 4], header.isLittleEndian),
                     .valuePosition = position + countBytes.size() + i + 8};
         if (entry.type >= kSizes.size()) entry.type = 0;  // fails when it is asked for
         if (std::uint64_t{kSizes[entry.type]} * entry.count > 4)
             entry.valuePosition =
-                header.start + ReadNumber<std::uint32_t>(&table[i + 8], header.isLittleEndian);
+                header.start + ReadWithByteOrder<std::uint32_t>(&table[i + 8], header.isLittleEndian);
         entries_.push_back(entry);
     }
 }

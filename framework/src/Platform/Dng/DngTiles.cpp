@@ -1,5 +1,6 @@
 #include "Platform/Dng/DngTiles.h"
 
+#include "Foundation/Math/DivideUp.h"
 #include "Platform/Dng/DngError.h"
 #include "Platform/Dng/DngIfd.h"
 #include "Platform/Dng/DngStream.h"
@@ -74,7 +75,7 @@ void AppendTile(const dng_ifd& ifd, dng_tile tile, std::vector<dng_tile>& tiles)
 
 std::uint64_t GetRowBytes(const dng_ifd& ifd, const dng_tile& tile)
 {
-    return (tile.GetRowSize() * ifd.fBitsPerSample + 7) / 8;
+    return Vyk::DivideUp(tile.GetRowSize() * ifd.fBitsPerSample, 8);
 }
 
 std::vector<dng_tile> ListTiles(const dng_ifd& ifd, dng_stream& stream)

@@ -79,7 +79,7 @@ TEST(GaussianFilter, ConvolvesRowsThenColumns)
         PixelRegion output(c.type, c.layout, 175, 11, 2);
         ASSERT_TRUE(GaussianFilter(*input, 1, *output, c.mode));
         output.Expect([&](int x, int y, int plane) { return expected.Get(x, y, plane); },
-                      c.type == kSampleType32f ? 0 : 1);
+                      c.type == kSampleType8u ? 1 : 0);
     }
 }
 
