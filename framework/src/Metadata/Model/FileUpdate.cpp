@@ -34,7 +34,7 @@ std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYK
 
 /// Some programs write the same XMP into each image of a DNG file. Only what is removed matters there, and a
 /// packet keeps its size, as nothing may move.
-void RemoveFromSubImages(const MetadataChanges& changes, VYKExif& exif)
+bool RemoveFromSubImages(const MetadataChanges& changes, VYKExif& exif)
 {
     std::vector<VYKPropertyID> packets;
     exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&packets](const VYKPropertyID& path, const VYKExif&) {
@@ -57,13 +57,11 @@ void RemoveFromSubImages(const MetadataChanges& changes, VYKExif& exif)
         updated->GetXmpRepresentation()->SaveToExifWithOptionalPadding(XmpMeta::NeedXmpPadding::No, store);
         const std::vector<signed char> packet = store.GetRawTagValue(Tags::kXmpPacket);
         if (packet.size() > bytes.size())
-        {
-            LogWarningFmt("{}: The XMP packet {} has no room for the change.", VYK_FUNCTION, path.ToString());
-            continue;
-        }
+            return FailFmt("{}: The XMP packet {} has no room for the change.", VYK_FUNCTION, path.ToString());
         std::fill(std::ranges::copy(packet, bytes.begin()).out, bytes.end(), ' ');
         exif.SetRawTagValue(path, exif.GetTagType(path), bytes);
     }
+    return true;
 }
 
 }  // namespace
@@ -93,8 +91,8 @@ std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exi
         updated.RemoveTag(Tags::kXmpPacket);
         if (exif.HasTag(Tags::kXmpPacket)) VYKExif_CopyPropertyItem(exif, updated, Tags::kXmpPacket);
     }
-    else if (!changes.tagsToRemove.empty())
-        RemoveFromSubImages(changes, updated);
+    else if (!changes.tagsToRemove.empty() && !RemoveFromSubImages(changes, updated))
+        return {};
     // What readers take an image for that names no other.
     constexpr int kSrgb = 1;
     const int colorSpace = updated.HasTag(Tags::kIccProfile) ? kUncalibratedColorSpace : kSrgb;
