@@ -25,7 +25,7 @@ struct VYKTileImage::LockedTile
 
     VYKImageLocal image;                 ///< as large as the whole image, with memory for the tile's frame
     std::atomic<bool> isCreated{false};  ///< the image has its memory and its first content
-    int users = 0;                       ///< who hold the tile or wait for it; changes under tilesMutex_
+    int users = 0;                       ///< who lock the tile or wait for it; changes under tilesMutex_
 
 private:
     static constexpr int kWriter = -1;

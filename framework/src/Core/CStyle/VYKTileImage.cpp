@@ -101,7 +101,7 @@ bool VYKTileImage::UnlockImage(std::uint32_t tile, LockMode mode, VYKImage* imag
         else if (const auto found = tiles_.find(tile); found != tiles_.end())
         {
             lockedTile = found->second;
-            if (lockedTile->users > 0) --lockedTile->users;
+            if (lockedTile->users > 0 && mode != NoLock) --lockedTile->users;
             // What could not be created goes with the last who waited for it.
             if (lockedTile->users == 0 && !lockedTile->isCreated) tiles_.erase(found);
         }
@@ -187,6 +187,12 @@ bool VYKTileImage::LockOrCreateTile(std::uint32_t tile, LockMode mode,
             return false;
         }
         lockedTile->Downgrade(mode);
+    }
+    if (mode == NoLock)
+    {
+        // Nobody has to unlock it, so that it would never be purged.
+        const std::lock_guard guard(tilesMutex_);
+        --lockedTile->users;
     }
     image = &lockedTile->image;
     return true;

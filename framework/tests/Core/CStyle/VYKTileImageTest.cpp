@@ -44,10 +44,12 @@ public:
     }
 
     mutable std::atomic<int> creations = 0;
+    mutable std::weak_ptr<LockedTile> lastCreated;
 
 private:
-    bool OperationOnCreation(std::uint32_t, const std::shared_ptr<LockedTile>&) const override
+    bool OperationOnCreation(std::uint32_t, const std::shared_ptr<LockedTile>& tile) const override
     {
+        lastCreated = tile;
         std::this_thread::sleep_for(std::chrono::milliseconds(5));  // let the others wait for this tile
         const int creation = creations++;
         if (creation == 0 && failures_ > 1) throw std::bad_alloc();
@@ -114,7 +116,7 @@ TEST_P(TileLocks, AreSharedByReaders)
 TEST_P(TileLocks, KeepATileThatIsPurged)
 {
     VYKSimpleTileImage tiles({100, 100}, kSampleType8u, kSampleLayoutY, 64, VYKTileImage::FillBlack);
-    for (const auto mode : {VYKTileImage::WriteFull, VYKTileImage::Read, VYKTileImage::NoLock})
+    for (const auto mode : {VYKTileImage::WriteFull, VYKTileImage::Read})
     {
         VYKImage *held = nullptr, *anew = nullptr;
         ASSERT_TRUE(tiles.LockImage(0, mode, held));
@@ -129,6 +131,15 @@ TEST_P(TileLocks, KeepATileThatIsPurged)
         const VykTest::LogCapture log;
         EXPECT_FALSE(tiles.UnlockImage(0, mode, held)) << "the tile is gone";
     }
+}
+
+TEST_P(TileLocks, LetGoOfATileThatWasOnlyAskedFor)
+{
+    FailingTileImage tiles(0);
+    VYKImage* image = nullptr;
+    ASSERT_TRUE(tiles.LockImage(0, VYKTileImage::NoLock, image));
+    tiles.Purge();
+    EXPECT_TRUE(tiles.lastCreated.expired());
 }
 
 TEST_P(TileLocks, SurviveFailedCreations)
