@@ -26,7 +26,7 @@ bool FitsPixels(const Profile::Pointer& profile, Vyk::SampleLayout layout)
 {
     if (std::ranges::find(kRGBLayouts, layout) == kRGBLayouts.end()) return true;
     if (!profile->IsRGBColorSpaceProfile()) return false;
-    // Transforms need the framework object.
+    // Without the framework object nobody can convert the colours.
     return !Vyk::ScopedFramework::GetInstance() ||
            Profile::CanTransform(profile, Profile::Create_FromID(VYKColorManagementProfileID::sRGB,
                                                                  VYKColorManagementAPI_ID::LCMS));

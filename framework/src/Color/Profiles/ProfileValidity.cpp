@@ -1,8 +1,10 @@
 #include <Vyk/Color/Profiles/ColorManagementProfile.h>
-#include <Vyk/Color/Transforms/IccTransformCache.h>
 
+#include "Color/Transforms/LcmsFormat.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+
+#include <lcms2.h>
 
 namespace
 {
@@ -33,9 +35,15 @@ bool VYKColorManagementProfile::CanTransform(Pointer input, Pointer output)
     if (!inputLayout) return Vyk::FailFmt("{} - unsupported input color targetProfile type", VYK_FUNCTION);
     const Vyk::SampleLayout outputLayout = GetPlanarLayout(*output);
     if (!outputLayout) return Vyk::FailFmt("{} - unsupported output color targetProfile type", VYK_FUNCTION);
-    return ICCTransformCache::GetTransform(
-               {input, Vyk::kSampleType8u, inputLayout}, {output, Vyk::kSampleType8u, outputLayout},
-               RenderingIntent::Perceptual, VYKColorManagementTransform::CompensateBlackPoint::No) != nullptr;
+    if (!input->IsSupportedForReadingData() || !output->IsSupportedForExportingData()) return false;
+    // Nobody uses it, so it is neither optimized, which takes most of the time and memory, nor kept.
+    const std::unique_ptr<void, decltype(&cmsDeleteTransform)> transform(
+        cmsCreateTransform(
+            input->GetCMSProfile(input->GetAPI_ID()), GetCMSImageType(Vyk::kSampleType8u, inputLayout),
+            output->GetCMSProfile(output->GetAPI_ID()), GetCMSImageType(Vyk::kSampleType8u, outputLayout),
+            INTENT_PERCEPTUAL, cmsFLAGS_NOOPTIMIZE | cmsFLAGS_NOCACHE),
+        cmsDeleteTransform);
+    return transform || Vyk::FailFmt("{} - failed creating LCMS transform", VYK_FUNCTION);
 }
 
 bool VYKColorManagementProfile::IsValidForReadingData(Pointer profile)

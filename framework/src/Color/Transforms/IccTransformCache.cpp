@@ -5,17 +5,19 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Threads/Forks.h"
 
+#include <algorithm>
+
 using CompensateBlackPoint = VYKColorManagementTransform::CompensateBlackPoint;
 using SimulatePaperAndInk = VYKColorManagementTransform::SimulatePaperAndInk;
 
 namespace
 {
 
-/// Everything that makes a transform: hash, type and layout on each side, then the settings.
-std::array<int, 13> MakeKey(const ColorProfileInfo& input, const ColorProfileInfo& output,
-                            const ColorProfileInfo& display, RenderingIntent intent,
-                            CompensateBlackPoint blackPointCompensation, ApplySoftProofing softProofing,
-                            SimulatePaperAndInk paperAndInk)
+/// Hash, type and layout on each side, then the settings.
+ICCTransformCache::Key MakeKey(const ColorProfileInfo& input, const ColorProfileInfo& output,
+                               const ColorProfileInfo& display, RenderingIntent intent,
+                               CompensateBlackPoint blackPointCompensation, ApplySoftProofing softProofing,
+                               SimulatePaperAndInk paperAndInk)
 {
     return {input.profile->GetHash(),
             input.sampleType,
@@ -91,24 +93,31 @@ std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::GetTransformSoft
     return transform;
 }
 
+std::shared_ptr<ICCTransformCache::Entry> ICCTransformCache::GetEntry(const Key& key)
+{
+    // Photographs may each have a profile of their own, and a transform takes up to a megabyte.
+    constexpr std::size_t kMostEntries = 64;
+    const auto getLastUse = [](const auto& keyAndEntry) { return keyAndEntry.second.lastUse; };
+    const ScopeLocker locker(lock_);
+    KeptEntry& kept = entries_[key];
+    kept.lastUse = ++useCount_;
+    if (entries_.size() > kMostEntries) entries_.erase(std::ranges::min_element(entries_, {}, getLastUse));
+    return kept.entry;
+}
+
 /// Outside the lock, since a profile can take its time. One that failed would fail again.
 std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::FindOrBuild(
     const ColorProfileInfo& input, const ColorProfileInfo& output, const ColorProfileInfo& display,
     RenderingIntent intent, CompensateBlackPoint blackPointCompensation, ApplySoftProofing softProofing,
     SimulatePaperAndInk paperAndInk)
 {
-    const auto key =
-        MakeKey(input, output, display, intent, blackPointCompensation, softProofing, paperAndInk);
-    const auto findEntry = [&]() -> Entry& {
-        const ScopeLocker locker(lock_);
-        return entries_[key];
-    };
-    Entry& entry = findEntry();
-    std::call_once(entry.isBuilt, [&] {
+    const std::shared_ptr<Entry> entry =
+        GetEntry(MakeKey(input, output, display, intent, blackPointCompensation, softProofing, paperAndInk));
+    std::call_once(entry->isBuilt, [&] {
         std::shared_ptr transform = VYKColorManagementTransform::GetNewInstance(input.profile->GetAPI_ID());
         if (transform && transform->Create(input, output, display, intent, blackPointCompensation,
                                            softProofing, paperAndInk))
-            entry.transform = std::move(transform);
+            entry->transform = std::move(transform);
     });
-    return entry.transform;
+    return entry->transform;
 }

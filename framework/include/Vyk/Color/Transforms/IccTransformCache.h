@@ -4,10 +4,13 @@
 #include <Vyk/Foundation/Threads/Locks.h>
 
 #include <array>
+#include <cstdint>
 #include <map>
+#include <memory>
 #include <mutex>
 
-/// Builds each colour transform once and shares it. The framework object owns the cache.
+/// Builds each colour transform once and shares it, and keeps those that were used last. The framework object
+/// owns the cache.
 class VYK_API ICCTransformCache
 {
 public:
@@ -30,6 +33,9 @@ public:
         VYKColorManagementTransform::CompensateBlackPoint blackPointCompensation,
         VYKColorManagementTransform::SimulatePaperAndInk softProofingPaperAndInk);
 
+    /// Everything that makes a transform.
+    using Key = std::array<int, 13>;
+
 private:
     struct Entry
     {
@@ -37,11 +43,19 @@ private:
         std::shared_ptr<VYKColorManagementTransform> transform;  ///< null when it failed
     };
 
+    struct KeptEntry
+    {
+        std::shared_ptr<Entry> entry = std::make_shared<Entry>();
+        std::uint64_t lastUse = 0;
+    };
+
+    std::shared_ptr<Entry> GetEntry(const Key& key);
     std::shared_ptr<VYKColorManagementTransform> FindOrBuild(
         const ColorProfileInfo& input, const ColorProfileInfo& output, const ColorProfileInfo& display,
         RenderingIntent intent, VYKColorManagementTransform::CompensateBlackPoint blackPointCompensation,
         ApplySoftProofing softProofing, VYKColorManagementTransform::SimulatePaperAndInk paperAndInk);
 
     VYKCriticalSection lock_;
-    std::map<std::array<int, 13>, Entry> entries_;
+    std::map<Key, KeptEntry> entries_;
+    std::uint64_t useCount_ = 0;
 };
