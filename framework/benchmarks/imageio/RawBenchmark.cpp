@@ -69,7 +69,7 @@ void LoadRaw(benchmark::State& state, const char* extension, std::string (*make)
     CompareTimes(state, load, loadWithLibRaw);
 }
 
-/// The ratio is the memory that the load takes, over that of the image.
+/// The ratio is the memory that a load takes in a process that has loaded many, over that of the image.
 void HoldFullImage(benchmark::State& state, const char* extension, std::string (*make)())
 {
     const RawFile file(extension, make);
@@ -77,10 +77,14 @@ void HoldFullImage(benchmark::State& state, const char* extension, std::string (
         if (!Vyk::SharedPtr(Vyk::LoadFullImage(file.GetPath(), {}, nullptr, nullptr)))
             throw std::runtime_error("The image cannot be loaded.");
     };
-    long peak = 0;
+    const long before = VykTest::RestartPeakMemory();
     for (auto iteration : state)
-        peak = std::max(peak, VykTest::MeasurePeakMemory(load));
-    state.counters["ratio"] = static_cast<double>(peak) / (sizeof(std::int16_t) * kWidth * kHeight);
+    {
+        VykTest::RestartPeakMemory();
+        load();
+    }
+    state.counters["ratio"] =
+        static_cast<double>(VykTest::GetPeakMemory() - before) / (sizeof(std::int16_t) * kWidth * kHeight);
 }
 
 std::string MakeCompressedNef()
@@ -169,8 +173,8 @@ VYK_RAW_BENCHMARK(Crw, ".crw", ReadCrw);
 BENCHMARK_CAPTURE(HoldFullImage, Cr3Lossless, ".cr3", MakeLosslessCr3)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()
-    ->Iterations(5);
+    ->Iterations(30);
 BENCHMARK_CAPTURE(HoldFullImage, DngPacked, ".dng", MakePackedDng)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime()
-    ->Iterations(5);
+    ->Iterations(30);

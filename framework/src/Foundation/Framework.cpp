@@ -11,7 +11,7 @@
 
 #include "BuildSettings.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Memory/Pages.h"
+#include "Foundation/Memory/LargeMemory.h"
 #include "Platform/EventTracing.h"
 
 #include <atomic>
@@ -38,7 +38,7 @@ struct ScopedFramework::Impl
           makerNoteParserProvider(dataDir),
           cameraBodyProvider(dataDir)
     {
-        KeepFreedMemory();
+        KeepReturnedMemory(true);
         VYKColorManagementProfile::InitializeGlobals(VYKColorManagementAPI_ID::LCMS);
     }
 
@@ -48,6 +48,7 @@ struct ScopedFramework::Impl
         executionThreadPool.Stop();
         instance = nullptr;
         traceProvider.reset();
+        KeepReturnedMemory(false);
     }
 
     std::optional<TraceProvider> traceProvider{std::in_place};

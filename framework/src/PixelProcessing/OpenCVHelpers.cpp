@@ -6,7 +6,6 @@
 #include <Vyk/PixelProcessing/Operations/BordersManagementMode.h>
 
 #include "Foundation/Errors/Checks.h"
-#include "Foundation/Memory/Pages.h"
 #include "Foundation/Samples/SampleDispatch.h"
 
 #include <cmath>
@@ -89,11 +88,10 @@ std::optional<cv::Mat> GetStructuringElement(const StructuringElementShape& shap
     return std::nullopt;
 }
 
-cv::Mat CreateInLargePages(const cv::Size& size, int type)
+cv::Mat CreateMatrix(const cv::Size& size, int type, LargeVector<std::byte>& memory)
 {
-    cv::Mat matrix(size, type);
-    AskForLargePages(matrix.data, matrix.total() * matrix.elemSize());
-    return matrix;
+    memory.resize(CV_ELEM_SIZE(type) * size.width * size.height);
+    return cv::Mat(size, type, memory.data());
 }
 
 cv::Mat MakeDiscKernel(int diameter)

@@ -3,6 +3,8 @@
 #include <Vyk/Foundation/Geometry/Rect.h>
 #include <Vyk/Foundation/Samples/SampleFormat.h>
 
+#include "Foundation/Memory/LargeMemory.h"
+
 #include <cstddef>
 #include <optional>
 
@@ -32,8 +34,8 @@ std::optional<cv::Mat> WrapImageInMat(PixelData& image);
 /// A matrix on one plane of a planar image. Nothing may be written through that of a constant image.
 cv::Mat WrapPlane(const PixelData& image, int plane);
 
-/// A matrix for OpenCV to write into, which would make one whose pages cost more than the work.
-cv::Mat CreateInLargePages(const cv::Size& size, int type);
+/// A matrix in our memory for OpenCV to write into, which would take that of the host's heap.
+cv::Mat CreateMatrix(const cv::Size& size, int type, LargeVector<std::byte>& memory);
 
 /// Empty, with a logged error, for a disc that is not as wide as high.
 std::optional<cv::Mat> GetStructuringElement(const StructuringElementShape& shape, const Size& size);

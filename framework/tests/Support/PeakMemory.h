@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Foundation/Memory/LargeMemory.h"
 #include "Support/TemporaryFolder.h"
 
 #include <fstream>
@@ -10,20 +11,32 @@
 namespace VykTest
 {
 
+/// The most bytes that the process held since the last restart.
+inline long GetPeakMemory()
+{
+    const std::string name = "VmHWM:";
+    const std::string status = ReadFile("/proc/self/status");
+    return 1024 * std::stol(status.substr(status.find(name) + name.size()));
+}
+
+/// Answers what the process holds now.
+inline long RestartPeakMemory()
+{
+    std::ofstream("/proc/self/clear_refs") << "5";
+    return GetPeakMemory();
+}
+
 /// How many more bytes the process holds while it does the work, at most.
 template <class Work>
 long MeasurePeakMemory(const Work& work)
 {
-    const auto readPeak = [] {
-        const std::string name = "VmHWM:";
-        const std::string status = ReadFile("/proc/self/status");
-        return 1024 * std::stol(status.substr(status.find(name) + name.size()));
-    };
-    malloc_trim(0);  // what was freed before would serve again
-    std::ofstream("/proc/self/clear_refs") << "5";  // forgets the peak
-    const long before = readPeak();
+    // What was freed before would serve again.
+    Vyk::KeepReturnedMemory(false);
+    Vyk::KeepReturnedMemory(true);
+    malloc_trim(0);
+    const long before = RestartPeakMemory();
     work();
-    return readPeak() - before;
+    return GetPeakMemory() - before;
 }
 
 }  // namespace VykTest

@@ -4,7 +4,6 @@
 #include "Core/CStyle/LockedTile.h"
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Memory/BlockCutter.h"
 
 #include <algorithm>
 
@@ -25,21 +24,12 @@ std::uint32_t DrawStamp()
     return stamp;
 }
 
-std::uint64_t CountBytes(const Vyk::Size& size, Vyk::SampleType type, Vyk::SampleLayout layout)
-{
-    return static_cast<std::uint64_t>(size.GetWidth()) * size.GetHeight() *
-           Vyk::GetNumChannelsOfSampleLayout(layout) * (Vyk::GetNumBitsOfSampleType(type) / 8);
-}
-
 }  // namespace
 
 constinit std::atomic<int> VYKTileImage::instancesCount{0};
 
 VYKTileImage::VYKTileImage(const VYKTiler2D& tiler, Vyk::SampleType type, Vyk::SampleLayout layout)
-    : tiler_(tiler),
-      type_(type),
-      layout_(layout),
-      memory_(std::make_unique<Vyk::BlockCutter>(CountBytes(tiler.ImageSize(), type, layout)))
+    : tiler_(tiler), type_(type), layout_(layout)
 {
     ++instancesCount;
 }
@@ -126,10 +116,6 @@ bool VYKTileImage::CreateTile(std::uint32_t tile, const std::shared_ptr<LockedTi
                               const std::string& caller) const
 {
     const auto allocate = [&] {
-        // A host that has chosen how memory is recycled gets that.
-        const bool recycles =
-            Vyk::FeatureToggles::IsEnabled(Vyk::FeatureToggles::Key::EnableMultiThreadFriendlyAllocation);
-        const Vyk::BlockSource::Use memory(recycles ? nullptr : memory_.get());
         const Vyk::Rect frame = GetTile(tile).Frame();
         return tile < TileCount() && lockedTile->image.Create(&frame, "");
     };
@@ -235,7 +221,6 @@ void VYKTileImage::Purge()
     for (const auto& [tile, lockedTile] : tiles_)
         if (lockedTile->users > 0) purgedTiles_.push_back(lockedTile);
     tiles_.clear();
-    memory_->Reset();
 }
 
 void VYKTileImage::Validate(const Vyk::Rect& rect)

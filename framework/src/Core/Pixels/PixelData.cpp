@@ -3,9 +3,8 @@
 
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
-#include "Foundation/Memory/Pages.h"
+#include "Foundation/Memory/LargeMemory.h"
 
-#include <cstdlib>
 #include <limits>
 #include <ostream>
 #include <stdexcept>
@@ -75,18 +74,18 @@ PixelData::PixelData(Vyk::SampleType type, Vyk::SampleLayout layout, int width, 
     const int planeCount = GetNumPlanesOfSampleLayout(layout);
     const std::size_t planeSize = static_cast<std::size_t>(rowSize) * static_cast<std::size_t>(height);
     ownsPlanes_ = true;
+    Describe(planeCount, type, layout, width, height, static_cast<int>(rowSize));
     for (int i = 0; i < planeCount; ++i)
     {
-        planes_[i] = AllocateBlock(planeSize);
+        planes_[i] = TakeMemory(planeSize);
         if (planes_[i]) continue;
         FileLogScope::MissMemory();
         LogErrorFmt("PixelData couldn't allocate the buffer for channel #{}.", i);
         LogErrorFmt("{} : Error while allocating pixel buffers", "Vyk::PixelData::PixelData");
-        FreePlanes();
+        *this = PixelData();
         status_ = ERROR_MEMORY_ALLOCATION_FAILED;
         return;
     }
-    Describe(planeCount, type, layout, width, height, static_cast<int>(rowSize));
     allocationId_ = RecordImageAllocation(Size(), type, layout, planeSize * planeCount, {allocationLabel});
 }
 
@@ -142,8 +141,9 @@ void PixelData::Describe(int planeCount, Vyk::SampleType type, Vyk::SampleLayout
 void PixelData::FreePlanes() noexcept
 {
     if (!ownsPlanes_) return;
+    const std::uint64_t planeSize = std::uint64_t{1} * rowStride_ * height_;
     for (void* plane : planes_)
-        std::free(plane);
+        ReturnMemory(plane, planeSize);
     planes_ = {};
     ownsPlanes_ = false;
     RecordImageDeallocation(std::exchange(allocationId_, 0));

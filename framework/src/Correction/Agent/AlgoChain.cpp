@@ -87,7 +87,7 @@ class ChainRun
 {
 public:
     ChainRun(std::span<const AlgoEntry* const> chain, const GlobalParamEvaluator* evaluator,
-             bool failedBefore, std::shared_ptr<Vyk::BlockPool> pool, VYKImageBase& input)
+             bool failedBefore, std::shared_ptr<Vyk::TileMemory> pool, VYKImageBase& input)
         : chain_(chain),
           evaluator_(evaluator),
           input_(input),
@@ -291,7 +291,7 @@ bool PrepareAlgoChain(std::span<AlgoEntry> chain, const GlobalParamEvaluator& ev
 }
 
 VYKStatus RunAlgoChain(std::span<const AlgoEntry* const> chain, const GlobalParamEvaluator* evaluator,
-                       bool failedBefore, std::shared_ptr<Vyk::BlockPool> pool, VYKImageBase& input,
+                       bool failedBefore, std::shared_ptr<Vyk::TileMemory> pool, VYKImageBase& input,
                        VYKImageBase*& output, CorUserPref& corrected, VYKColorSpace& colorSpace)
 {
     const auto status = Try([&] {

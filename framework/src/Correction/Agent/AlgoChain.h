@@ -54,5 +54,5 @@ bool PrepareAlgoChain(std::span<AlgoEntry> chain, const GlobalParamEvaluator& ev
 /// Runs active algorithms, each on the output of the one before. The input has an inner image. The output may
 /// keep memory of the pool, which may be null.
 VYKStatus RunAlgoChain(std::span<const AlgoEntry* const> chain, const GlobalParamEvaluator* evaluator,
-                       bool failedBefore, std::shared_ptr<Vyk::BlockPool> pool, VYKImageBase& input,
+                       bool failedBefore, std::shared_ptr<Vyk::TileMemory> pool, VYKImageBase& input,
                        VYKImageBase*& output, CorUserPref& corrected, VYKColorSpace& colorSpace);

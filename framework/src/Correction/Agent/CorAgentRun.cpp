@@ -4,7 +4,7 @@
 #include "Correction/Agent/AlgoChain.h"
 #include "Correction/ToInteger.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
-#include "Foundation/Memory/BlockPool.h"
+#include "Foundation/Memory/TileMemory.h"
 
 #include <algorithm>
 
@@ -49,14 +49,14 @@ VYKStatus CorAgent::Execute(VYKImageBase* image, VYKImageBase** output, const Co
 }
 
 /// Tiles are written into whole frames, which are laid so that all tiles share the memory of one.
-std::shared_ptr<Vyk::BlockPool> CorAgent::PoolFor(const std::optional<Vyk::Rect>& region,
-                                                  const Vyk::Size& frame)
+std::shared_ptr<Vyk::TileMemory> CorAgent::PoolFor(const std::optional<Vyk::Rect>& region,
+                                                   const Vyk::Size& frame)
 {
     if (!region || frame.GetWidth() < 1 || frame.GetHeight() < 1) return tilePool_ = nullptr;
-    if (!tilePool_ || frame != tileFrame_) tilePool_ = std::make_shared<Vyk::BlockPool>();
+    if (!tilePool_ || frame != tileFrame_) tilePool_ = std::make_shared<Vyk::TileMemory>();
     tileFrame_ = frame;
     const double rows = region->GetTop() + static_cast<double>(region->GetLeft()) / frame.GetWidth();
-    tilePool_->SetTouchedShare(std::clamp(rows / frame.GetHeight(), 0.0, 1.0));
+    tilePool_->SetStart(std::clamp(rows / frame.GetHeight(), 0.0, 1.0));
     return tilePool_;
 }
 

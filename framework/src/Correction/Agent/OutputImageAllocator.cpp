@@ -1,7 +1,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Correction/Agent/OutputImageAllocator.h>
 
-#include "Foundation/Memory/BlockPool.h"
+#include "Foundation/Memory/TileMemory.h"
 
 #include <algorithm>
 
@@ -18,7 +18,7 @@ VYKImageInfo DescriptionToAllocate(const VYKImageInfo& info)
 
 }  // namespace
 
-CorAlgoOutputImageAllocator::CorAlgoOutputImageAllocator(std::shared_ptr<Vyk::BlockPool> pool)
+CorAlgoOutputImageAllocator::CorAlgoOutputImageAllocator(std::shared_ptr<Vyk::TileMemory> pool)
     : pool_(std::move(pool))
 {
 }
@@ -33,7 +33,7 @@ bool CorAlgoOutputImageAllocator::Allocate(const VYKImageInfo* info, VYKImage*& 
     });
     if (!image) image = std::make_unique<VYKImage>();
 
-    const Vyk::BlockPool::Use memory(pool_.get());
+    const Vyk::TileMemory::Use memory(pool_.get());
     const VYKImageInfo wanted = DescriptionToAllocate(*info);
     if (!VYKImage_Create(image.get(), &wanted, nullptr, "")) return false;  // keeps pixels that fit
     lastAllocated_ = output = image.get();

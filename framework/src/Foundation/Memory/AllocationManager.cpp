@@ -1,6 +1,6 @@
 #include "Foundation/Memory/AllocationManager.h"
 
-#include "Foundation/Memory/Pages.h"
+#include "Foundation/Memory/LargeMemory.h"
 #include "Foundation/Threads/Forks.h"
 
 #include <algorithm>
@@ -35,7 +35,7 @@ std::shared_ptr<unsigned char> AllocationManager::Allocate(std::uint64_t size, b
 {
     const auto sizeClass =
         std::ranges::find_if(sizeClasses_, [&](const SizeClass& c) { return size <= c.limit; });
-    if (sizeClass == sizeClasses_.end()) return AllocateSharedBlock(size);
+    if (sizeClass == sizeClasses_.end()) return TakeSharedMemory(size);
 
     unsigned char* block = sizeClass->Take();
     if (!block) return nullptr;

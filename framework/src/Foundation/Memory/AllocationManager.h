@@ -38,7 +38,7 @@ private:
         void Reclaim(unsigned char* block);
     };
 
-    std::array<SizeClass, 5> sizeClasses_{{{32 << 10}, {128 << 10}, {512 << 10}, {2 << 20}, {8 << 20}}};
+    std::array<SizeClass, 3> sizeClasses_{{{32 << 10}, {128 << 10}, {512 << 10}}};
 };
 
 }  // namespace Vyk

@@ -5,8 +5,8 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Memory/AllocationManager.h"
-#include "Foundation/Memory/BlockSource.h"
-#include "Foundation/Memory/Pages.h"
+#include "Foundation/Memory/LargeMemory.h"
+#include "Foundation/Memory/TileMemory.h"
 
 namespace Vyk
 {
@@ -16,16 +16,13 @@ namespace
 
 std::shared_ptr<unsigned char> Allocate(std::uint64_t size)
 {
-    BlockSource* const source = BlockSource::Current();
-    std::shared_ptr<unsigned char> block = source ? source->Allocate(size) : nullptr;
-    if (block) return block;  // else from the heap, which asks for less room
+    TileMemory* const tiles = TileMemory::Current();
+    std::shared_ptr<unsigned char> block = tiles ? tiles->Allocate(size) : nullptr;
+    if (block) return block;  // else in the usual way, which asks for less room
 
     using enum FeatureToggles::Key;
-    if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation)) return AllocateSharedBlock(size);
-    block =
-        AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
-    if (block) AskForLargePages(block.get(), size);
-    return block;
+    if (!FeatureToggles::IsEnabled(EnableMultiThreadFriendlyAllocation)) return TakeSharedMemory(size);
+    return AllocationManager::Instance().Allocate(size, FeatureToggles::IsEnabled(EnableAllocationRecycling));
 }
 
 [[noreturn]] void ThrowAllocationFailure(std::uint64_t count)

@@ -4,8 +4,7 @@
 #include <Vyk/Foundation/Threads/Cancellation.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Math/DivideUp.h"
-#include "Foundation/Memory/Pages.h"
+#include "Foundation/Memory/LargeMemory.h"
 #include "ImageIO/SizeGuard.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Conversion/PixelShuffles.h"
@@ -97,58 +96,92 @@ private:
     bool hasNoEndMarker_ = false;
 };
 
-/// Where libjpeg keeps the coefficients of several scans. It asks for their memory itself, so that they would
-/// lie in small pages, whose faults cost as much as the work.
+/// The coefficients of several scans, which libjpeg would keep in the heap of the host.
 class CoefficientArrays
 {
 public:
-    explicit CoefficientArrays(jpeg_decompress_struct& codec) : codec_(codec) {}
-
-    /// To be called once the decoder has started, while they are still empty. libjpeg may report an error.
-    void AskForLargePages()
+    explicit CoefficientArrays(jpeg_decompress_struct& codec) : codec_(codec), methods_(*codec.mem)
     {
-        arrays_ = jpeg_read_coefficients(&codec_);
-        for (int i = 0; i < codec_.num_components; ++i)
-            Vyk::AskForLargePages(GetRow(i, 0), GetRowSize(i) * codec_.comp_info[i].height_in_blocks);
+        current_ = this;
+        codec.mem->request_virt_barray = OnRequest;
+        codec.mem->access_virt_barray = OnAccess;
+    }
+    CoefficientArrays(const CoefficientArrays&) = delete;
+    CoefficientArrays& operator=(const CoefficientArrays&) = delete;
+    ~CoefficientArrays()
+    {
+        codec_.mem->request_virt_barray = methods_.request_virt_barray;
+        codec_.mem->access_virt_barray = methods_.access_virt_barray;
     }
 
     /// Gives back what the output has passed, so that memory never holds all of it beside the whole image. To
-    /// be called while pixels are read. libjpeg may report an error.
+    /// be called while pixels are read.
     void ReleasePassedRows()
     {
         constexpr JDIMENSION kSmoothedRows = 3;  // libjpeg may still look at them
-        constexpr std::uint64_t kSmallestPart = 8 * 1024 * 1024;
+        constexpr std::ptrdiff_t kSmallestPart = 8 * 1024 * 1024;
         if (codec_.output_iMCU_row <= kSmoothedRows) return;
-        for (int i = 0; i < codec_.num_components; ++i)
+        for (std::size_t i = 0; i < count_; ++i)
         {
+            Array& array = arrays_[i];
             const JDIMENSION end =
                 (codec_.output_iMCU_row - kSmoothedRows) * codec_.comp_info[i].v_samp_factor;
-            const std::uint64_t size = end * GetRowSize(i);
-            if (size < released_[i] + kSmallestPart) continue;
-            released_[i] = size;
-            std::byte* const first = GetRow(i, 0);
-            // Beyond a gigabyte they lie in several blocks.
-            if (GetRow(i, end - 1) + GetRowSize(i) == first + size) Vyk::ReleasePages(first, size);
+            const std::ptrdiff_t size = GetStart(array, end) - GetStart(array, array.firstRow);
+            if (size < kSmallestPart) continue;
+            Vyk::ClearMemory(GetStart(array, array.firstRow), size);
+            array.firstRow = end;
         }
     }
 
 private:
-    std::uint64_t GetRowSize(int component) const
+    struct Array
     {
-        const jpeg_component_info& info = codec_.comp_info[component];
-        return sizeof(JBLOCK) * Vyk::DivideUp(info.width_in_blocks, info.h_samp_factor) * info.h_samp_factor;
+        Vyk::LargeVector<JCOEF> coefficients;
+        std::vector<JBLOCKROW> rows;
+        JDIMENSION firstRow = 0;  ///< that has not been released
+    };
+
+    static std::byte* GetStart(const Array& array, JDIMENSION row)
+    {
+        return reinterpret_cast<std::byte*>(array.rows[row]);
     }
 
-    std::byte* GetRow(int component, JDIMENSION y) const
+    /// False when there is no memory.
+    bool Add(JDIMENSION width, JDIMENSION height)
+    try
     {
-        const auto common = reinterpret_cast<j_common_ptr>(&codec_);
-        return reinterpret_cast<std::byte*>(
-            *codec_.mem->access_virt_barray(common, arrays_[component], y, 1, FALSE));
+        Array& array = arrays_.at(count_);
+        array.coefficients.resize(std::size_t{width} * height * DCTSIZE2);
+        Vyk::ClearMemory(array.coefficients.data(), array.coefficients.size() * sizeof(JCOEF));
+        for (JDIMENSION y = 0; y < height; ++y)
+            array.rows.push_back(
+                reinterpret_cast<JBLOCKROW>(&array.coefficients[std::size_t{width} * y * DCTSIZE2]));
+        ++count_;
+        return true;
     }
+    catch (const std::exception&)
+    {
+        return false;
+    }
+
+    static jvirt_barray_ptr OnRequest(j_common_ptr codec, int, boolean, JDIMENSION width, JDIMENSION height,
+                                      JDIMENSION)
+    {
+        if (!current_->Add(width, height)) ERREXIT1(codec, JERR_OUT_OF_MEMORY, 0);
+        return reinterpret_cast<jvirt_barray_ptr>(&current_->arrays_[current_->count_ - 1]);
+    }
+
+    static JBLOCKARRAY OnAccess(j_common_ptr, jvirt_barray_ptr array, JDIMENSION y, JDIMENSION, boolean)
+    {
+        return &reinterpret_cast<Array*>(array)->rows[y];
+    }
+
+    static inline thread_local CoefficientArrays* current_ = nullptr;
 
     jpeg_decompress_struct& codec_;
-    jvirt_barray_ptr* arrays_ = nullptr;
-    std::array<std::uint64_t, MAX_COMPONENTS> released_{};
+    const jpeg_memory_mgr methods_;
+    std::array<Array, MAX_COMPONENTS> arrays_;
+    std::size_t count_ = 0;
 };
 
 class Decoder
@@ -169,7 +202,8 @@ public:
         // Then the scans are read here, where the load can stop between them.
         codec_.buffered_image = jpeg_has_multiple_scans(&codec_);
         if (!FitsIntoMemory(*layout)) return false;
-        if (!Start()) return Fail("Caught an error on jpeg_start_decompress.");
+        if (!RunGuarded(codec_, [this] { jpeg_start_decompress(&codec_); }))
+            return Fail("Caught an error on jpeg_start_decompress.");
         if (!VYKImage_Create(&image, static_cast<int>(codec_.output_width),
                              static_cast<int>(codec_.output_height), Vyk::kSampleType8u, *layout, nullptr,
                              ""))
@@ -194,14 +228,6 @@ private:
         return Vyk::IsAcceptableImageSize(codec_.output_width, codec_.output_height, Vyk::kSampleType8u,
                                           layout) &&
                Vyk::IsAcceptableMemorySize(size);
-    }
-
-    bool Start()
-    {
-        return RunGuarded(codec_, [this] {
-            jpeg_start_decompress(&codec_);
-            if (codec_.buffered_image) coefficients_.AskForLargePages();
-        });
     }
 
     bool ReadScans()

@@ -5,17 +5,15 @@
 
 #include <algorithm>
 #include <cstring>
-#include <utility>
 
 #include <omp.h>
 
 namespace Vyk
 {
 
-void LibRawDataStreamWrapper::StartDecoding(const Testable* cancel, std::function<void()> onStart)
+void LibRawDataStreamWrapper::StartDecoding(const Testable* cancel)
 {
     cancel_ = cancel;
-    onStart_ = std::move(onStart);
     outerLevel_ = omp_get_level();
     stripEnds_.clear();
     hasMadeUpData_ = false;
@@ -58,7 +56,6 @@ int LibRawDataStreamWrapper::MakeUpData(void* buffer, std::size_t size, std::siz
 int LibRawDataStreamWrapper::seek(INT64 offset, int whence)
 {
     const std::scoped_lock lock(mutex_);
-    if (const auto onStart = std::exchange(onStart_, nullptr)) onStart();
     const bool isKnown = whence >= VYKStream::kFromStart && whence <= VYKStream::kFromEnd;
     if (isKnown && stream_.Seek(offset, static_cast<VYKStream::Whence>(whence))) return 0;
     // LibRaw reads on regardless, from where the stream still stands.

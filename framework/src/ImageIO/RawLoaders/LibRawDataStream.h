@@ -1,7 +1,6 @@
 #pragma once
 
 #include <climits>
-#include <functional>
 #include <mutex>
 #include <set>
 
@@ -23,9 +22,8 @@ public:
     explicit LibRawDataStreamWrapper(VYKStream& stream) : stream_(stream) {}
 
     /// To be called before LibRaw decodes, on the same thread. Once the test says so, there is no more data.
-    /// It may be null. The function is called when LibRaw goes to the data, and has made room for the
-    /// samples.
-    void StartDecoding(const Testable* cancel, std::function<void()> onStart);
+    /// It may be null.
+    void StartDecoding(const Testable* cancel);
 
     /// Whether what LibRaw has decoded is worth nothing.
     bool HasMadeUpData() const { return hasMadeUpData_; }
@@ -48,7 +46,6 @@ private:
 
     VYKStream& stream_;
     const Testable* cancel_ = nullptr;
-    std::function<void()> onStart_;
     int outerLevel_ = INT_MAX;  ///< of nested parallel regions
     int openingReads_ = 0;
     std::set<INT64> stripEnds_;

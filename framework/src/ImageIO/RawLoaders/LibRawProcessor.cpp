@@ -11,7 +11,6 @@
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Errors/Checks.h"
-#include "Foundation/Memory/Pages.h"
 #include "Foundation/Threads/CallerDuty.h"
 #include "Foundation/Threads/Forks.h"
 #include "ImageIO/RawLoaders/Cr3Loader.h"
@@ -146,16 +145,12 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* hostTest)
 
     impl_->libraw.set_progress_handler(StopWhenCancelled, const_cast<Testable*>(test));
     constexpr int kSampleSize = 2;
-    const libraw_rawdata_t& raw = impl_->libraw.imgdata.rawdata;
-    impl_->libRawStream->StartDecoding(test, [&] {
-        const std::uint64_t rowSize = std::uint64_t{kSampleSize} * image.GetWidth();
-        if (raw.raw_alloc) AskForLargePages(raw.raw_alloc, rowSize * image.GetHeight());
-    });
+    impl_->libRawStream->StartDecoding(test);
     const OpenMpGuard guard;
     if (impl_->libraw.unpack() != LIBRAW_SUCCESS || impl_->libRawStream->HasMadeUpData() ||
         (test && test->Test()))
         return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
-    const void* const samples = raw.raw_image;
+    const void* const samples = impl_->libraw.imgdata.rawdata.raw_image;
     if (!samples) return FailFmt("{}:{} : Image buffer is NULL.", VYK_FUNCTION, __LINE__);
     const auto source = PixelData::CreateNoOwnership(&samples, 1, kSampleType16s, kSampleLayoutY,
                                                      image.GetSize(), image.GetWidth() * kSampleSize);

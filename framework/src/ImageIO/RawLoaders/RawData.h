@@ -2,11 +2,10 @@
 
 #include <Vyk/Metadata/Exif/PropertyId.h>
 
-#include "Foundation/Memory/Pages.h"
+#include "Foundation/Memory/LargeMemory.h"
 
 #include <cstddef>
 #include <cstdint>
-#include <cstdlib>
 #include <memory>
 #include <new>
 #include <optional>
@@ -25,26 +24,16 @@ namespace Vyk
 class RawData
 {
 public:
-    explicit RawData(std::size_t size) : bytes_(static_cast<std::uint8_t*>(AllocateBlock(size)), Delete{size})
+    explicit RawData(std::size_t size) : bytes_(TakeSharedMemory(size)), size_(size)
     {
         if (!bytes_) throw std::bad_alloc();
     }
 
-    std::span<std::uint8_t> GetBytes() const { return {bytes_.get(), bytes_.get_deleter().size}; }
+    std::span<std::uint8_t> GetBytes() const { return {bytes_.get(), size_}; }
 
 private:
-    struct Delete
-    {
-        void operator()(std::uint8_t* bytes) const
-        {
-            ReleasePages(bytes, size);
-            std::free(bytes);
-        }
-
-        std::size_t size;
-    };
-
-    std::unique_ptr<std::uint8_t[], Delete> bytes_;
+    std::shared_ptr<std::uint8_t> bytes_;
+    std::size_t size_;
 };
 
 struct StripPosition

@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Math/DivideUp.h"
+#include "Foundation/Memory/LargeMemory.h"
 #include "Foundation/Samples/SampleDispatch.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/InterlacedRows.h"
@@ -37,6 +38,37 @@ void InvertRow(T* row, int width)
             return static_cast<T>(std::numeric_limits<T>::max() - std::max<T>(sample, 0));
         });
 }
+
+/// The stored bytes of a strip or tile, which libtiff would keep in the heap of the host.
+class PieceBuffer
+{
+public:
+    explicit PieceBuffer(TIFF& handle) : handle_(handle), bytes_(GetLargestSize(handle))
+    {
+        TIFFReadBufferSetup(&handle, bytes_.data(), std::ssize(bytes_));
+    }
+    PieceBuffer(const PieceBuffer&) = delete;
+    PieceBuffer& operator=(const PieceBuffer&) = delete;
+    ~PieceBuffer() { TIFFReadBufferSetup(&handle_, nullptr, kUnit); }
+
+private:
+    static constexpr std::uint64_t kUnit = 1024;
+
+    static std::uint64_t GetLargestSize(TIFF& handle)
+    {
+        // What libtiff believes of a larger one.
+        const bool isTiled = TIFFIsTiled(&handle);
+        const std::uint64_t most = std::max<std::uint64_t>(
+            1024 * 1024, 10 * (isTiled ? TIFFTileSize64(&handle) : TIFFStripSize64(&handle)) + 4096);
+        std::uint64_t largest = 0;
+        for (std::uint32_t i = isTiled ? TIFFNumberOfTiles(&handle) : TIFFNumberOfStrips(&handle); i-- > 0;)
+            largest = std::max<std::uint64_t>(largest, TIFFGetStrileByteCount(&handle, i));
+        return (std::min(largest, most) / kUnit + 1) * kUnit;
+    }
+
+    TIFF& handle_;
+    Vyk::LargeVector<std::byte> bytes_;
+};
 
 class Reader
 {
@@ -102,7 +134,8 @@ public:
             return static_cast<std::uint32_t>(
                 std::min<std::uint64_t>(std::uint64_t{pieceHeight_} * pieceRow, tags_.height));
         };
-        std::vector<std::byte> buffer(bufferSize_);
+        const PieceBuffer stored(handle_);
+        Vyk::LargeVector<std::byte> buffer(bufferSize_);
         const auto read = isTiled_ ? &Reader::ReadTiles : &Reader::ReadLines;
         for (int plane = 0; plane < planeCount_; ++plane)
             if (!(this->*read)(static_cast<std::uint16_t>(plane), toRow(firstPieceRow), toRow(endPieceRow),

@@ -2,7 +2,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-#include "Foundation/Memory/Pages.h"
+#include "Foundation/Memory/LargeMemory.h"
 
 #include <algorithm>
 #include <cstring>
@@ -210,12 +210,12 @@ bool VYKMutableStreamBuffer::GrowTo(std::uint64_t end)
     if (end < GetOffset() || end > std::numeric_limits<std::int64_t>::max()) throw std::bad_alloc();
     // In proportion to what is there, so that many small writes don't copy everything each time.
     const std::uint64_t capacity = std::max(end + kReserve, GetBufferSize() + GetBufferSize() / 2);
-    std::unique_ptr<std::byte, Free> block(static_cast<std::byte*>(std::calloc(capacity, 1)));
+    std::shared_ptr<unsigned char> block = Vyk::TakeSharedMemory(capacity);
     if (!block) throw std::bad_alloc();
-    Vyk::AskForLargePages(block.get(), capacity);
+    Vyk::ClearMemory(block.get(), capacity);
     if (GetDataSize() > 0) std::memcpy(block.get(), block_, GetDataSize());
     ownedBlock_ = std::move(block);
-    block_ = ownedBlock_.get();
+    block_ = reinterpret_cast<std::byte*>(ownedBlock_.get());
     SetConstantBuffer(block_, capacity);
     return true;
 }

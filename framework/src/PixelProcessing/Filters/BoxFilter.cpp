@@ -57,7 +57,8 @@ bool IsRoundedUp(const cv::Size& size)
 
 void WriteMeansOfBytes(const cv::Mat& source, const Mask& mask, cv::Mat& means)
 {
-    cv::Mat sums = OpenCVHelpers::CreateInLargePages(source.size(), CV_16U);
+    LargeVector<std::byte> memory;
+    cv::Mat sums = OpenCVHelpers::CreateMatrix(source.size(), CV_16U, memory);
     cv::boxFilter(source, sums, CV_16U, mask.size, mask.anchor, false, mask.borderType);
     // Less than the distance between a half and the next mean, so that halves are rounded up as elsewhere.
     const double fraction = 1.0 / mask.size.area();

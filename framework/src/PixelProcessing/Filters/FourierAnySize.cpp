@@ -89,7 +89,8 @@ bool IsSlowFourierLength(int length)
 void TransformAnySize(cv::Mat& values)
 {
     TransformRows(values);
-    cv::Mat columns = OpenCVHelpers::CreateInLargePages({values.rows, values.cols}, values.type());
+    LargeVector<std::byte> memory;
+    cv::Mat columns = OpenCVHelpers::CreateMatrix({values.rows, values.cols}, values.type(), memory);
     cv::transpose(values, columns);
     TransformRows(columns);
     cv::transpose(columns, values);

@@ -3,7 +3,6 @@
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Memory/Pages.h"
 #include "PixelProcessing/Filters/FourierAnySize.h"
 #include "PixelProcessing/OpenCVHelpers.h"
 #include "PixelProcessing/PixelRows.h"
@@ -34,7 +33,8 @@ bool IsSlow(const PixelData& image)
 void RestorePixels(const cv::Mat& spectrum, cv::Mat& pixels)
 {
     // The transform of the conjugate values gives the conjugate result.
-    cv::Mat values = OpenCVHelpers::CreateInLargePages(spectrum.size(), spectrum.type());
+    LargeVector<std::byte> memory;
+    cv::Mat values = OpenCVHelpers::CreateMatrix(spectrum.size(), spectrum.type(), memory);
     cv::multiply(spectrum, cv::Scalar(1, -1), values);
     TransformAnySize(values);
     cv::extractChannel(values, pixels, 0);
@@ -57,7 +57,7 @@ bool ForwardFourierTransform(const PixelData& input, Spectrum& spectrum)
     if (!CheckImage(input, "Vyk::ip_ipp::ForwardFourierTransform")) return false;
     cv::Mat pixels = OpenCVHelpers::WrapPlane(input, 0);
     if (input.SampleType() != kSampleType32f) pixels.convertTo(pixels, CV_32F);
-    ResizeInLargePages(spectrum, static_cast<std::size_t>(input.Width()) * input.Height());
+    spectrum.resize(static_cast<std::size_t>(input.Width()) * input.Height());
     cv::Mat values = WrapSpectrum(spectrum, input);
     if (IsSlow(input))
     {

@@ -20,7 +20,8 @@ void ProcessPlane(const cv::Mat& from, cv::Mat& to, const MorphologyRule& rule, 
                          cv::Scalar(rule.borderValue));
     };
     if (rule.operation != cv::MORPH_GRADIENT) return process(to, rule.operation);
-    cv::Mat lowest = OpenCVHelpers::CreateInLargePages(from.size(), from.type());
+    LargeVector<std::byte> memory;
+    cv::Mat lowest = OpenCVHelpers::CreateMatrix(from.size(), from.type(), memory);
     process(lowest, cv::MORPH_ERODE);
     process(to, cv::MORPH_DILATE);
     to -= lowest;
@@ -31,8 +32,9 @@ void ProcessLoopedPlane(const cv::Mat& from, cv::Mat& to, const MorphologyRule& 
 {
     // Opening and closing look twice as far as the element.
     const int columns = 2 * rule.element.cols, rows = 2 * rule.element.rows;
+    LargeVector<std::byte> memory;
     cv::Mat extended =
-        OpenCVHelpers::CreateInLargePages({from.cols + 2 * columns, from.rows + 2 * rows}, from.type());
+        OpenCVHelpers::CreateMatrix({from.cols + 2 * columns, from.rows + 2 * rows}, from.type(), memory);
     cv::copyMakeBorder(from, extended, rows, rows, columns, columns, cv::BORDER_WRAP);
     ProcessPlane(extended, extended, rule, cv::BORDER_REPLICATE);
     extended({columns, rows, from.cols, from.rows}).copyTo(to);

@@ -5,7 +5,6 @@
 #include <Vyk/PixelProcessing/Guided/Normalization.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Memory/Pages.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Guided/GuidedImageRows.h"
 #include "PixelProcessing/Overlap.h"
@@ -74,7 +73,7 @@ bool HasPixelsIn(const VYKImage& image, const Rect& roi)
 /// Nothing may be made up here: mirrored means would pass for real ones.
 bool ReadWithoutMargin(const VYKImage& image, const Rect& rect, std::vector<float>& buffer)
 {
-    ResizeInLargePages(buffer, std::size_t{1} * rect.GetWidth() * rect.GetHeight());
+    buffer.resize(std::size_t{1} * rect.GetWidth() * rect.GetHeight());
     return NormalizeGrayscaleImage(image, buffer.data(), rect, 0, nullptr);
 }
 

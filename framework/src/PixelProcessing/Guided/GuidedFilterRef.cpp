@@ -5,7 +5,6 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-#include "Foundation/Memory/Pages.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Guided/FilterMargin.h"
 
@@ -38,7 +37,7 @@ bool PairSamples(const VYKImage& image, const Rect& rect, const SamplePlane<floa
 
 bool CopyImageRectToFloatBuffer(const VYKImage& image, const Rect& rect, std::vector<float>& buffer)
 {
-    ResizeInLargePages(buffer, static_cast<std::size_t>(rect.GetWidth()) * rect.GetHeight());
+    buffer.resize(static_cast<std::size_t>(rect.GetWidth()) * rect.GetHeight());
     return PairSamples(image, rect, {buffer.data(), 0}, []<class T>(T sample, float& value) {
         value = std::is_integral_v<T> ? sample * (1 / kOne<T>) : sample;
     });

@@ -6,7 +6,6 @@
 #include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
 #include "Foundation/Errors/Checks.h"
-#include "Foundation/Memory/Pages.h"
 #include "PixelProcessing/Guided/FilterMargin.h"
 
 namespace Vyk
@@ -35,7 +34,7 @@ bool ReadWithMargin(const VYKImage& image, const Rect& roi, int radius, std::vec
                                               BordersManagementMode::mirrorBorder, padded))
         return false;
     bufferRect = padded.GetValidRect();
-    ResizeInLargePages(buffer, CountSamples(bufferRect));
+    buffer.resize(CountSamples(bufferRect));
     return NormalizeGrayscaleImage(padded, buffer.data(), bufferRect, 0, nullptr);
 }
 
@@ -62,7 +61,7 @@ bool GuidedFilterComputeOutput(const Rect& rect, int radius, float epsilon, std:
 {
     VYK_REQUIRE(false, radius >= 0 && Holds(input, rect) && (guide.empty() || Holds(guide, rect)));
     const int width = rect.GetWidth(), height = rect.GetHeight();
-    ResizeInLargePages(output, input.size());
+    output.resize(input.size());
     if (guide.empty())
         Choose(tools).SelfGuidedFilter32f(input.data(), output.data(), width, height, radius, epsilon);
     else
@@ -76,8 +75,8 @@ bool GuidedFilterComputeMeans(const Rect& rect, int radius, float epsilon, std::
                               const ImageTools* tools)
 {
     VYK_REQUIRE(false, radius >= 0 && Holds(input, rect) && (guide.empty() || Holds(guide, rect)));
-    ResizeInLargePages(meanA, input.size());
-    ResizeInLargePages(meanB, input.size());
+    meanA.resize(input.size());
+    meanB.resize(input.size());
     if (guide.empty())
         Choose(tools).SelfGuidedFilterComputeMeans32f(input.data(), meanA.data(), meanB.data(),
                                                       rect.GetWidth(), rect.GetHeight(), radius, epsilon);
@@ -92,7 +91,7 @@ void GuidedFilterApplyMeans(const Rect& rect, int radius, const std::vector<floa
                             std::vector<float>& output, const ImageTools* tools)
 {
     VYK_REQUIRE(, radius >= 0 && Holds(guide, rect) && Holds(meanA, rect) && Holds(meanB, rect));
-    ResizeInLargePages(output, guide.size());
+    output.resize(guide.size());
     Choose(tools).GuidedFilterApplyMeans32f(guide.data(), meanA.data(), meanB.data(), rect.GetWidth(),
                                             rect.GetHeight(), radius, output.data());
 }

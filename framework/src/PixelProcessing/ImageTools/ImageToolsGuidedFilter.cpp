@@ -1,6 +1,6 @@
 #include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
-#include "Foundation/Memory/Pages.h"
+#include "Foundation/Memory/LargeMemory.h"
 #include "PixelProcessing/Filters/BoxMeans.h"
 #include "PixelProcessing/Filters/WindowSums.h"
 #include "PixelProcessing/Guided/GuidedRows.h"
@@ -199,28 +199,10 @@ void AverageInPlace(float* a, float* b, bool fit, int width, int height, int rad
                         });
 }
 
-/// Two planes that are about to be written.
-class Coefficients
+void ApplyCoefficients(const float* a, const float* b, bool fit, const float* guide, float* output, int width,
+                       int height, int radius)
 {
-public:
-    explicit Coefficients(std::size_t count)
-        : samples_(std::make_unique_for_overwrite<float[]>(2 * count)), count_(count)
-    {
-        AskForLargePages(samples_.get(), 2 * count * sizeof(float));
-    }
-
-    float* GetA() const { return samples_.get(); }
-    float* GetB() const { return samples_.get() + count_; }
-
-private:
-    std::unique_ptr<float[]> samples_;
-    std::size_t count_;
-};
-
-void ApplyCoefficients(const Coefficients& coefficients, bool fit, const float* guide, float* output,
-                       int width, int height, int radius)
-{
-    AverageCoefficients(coefficients.GetA(), coefficients.GetB(), fit, width, height, radius,
+    AverageCoefficients(a, b, fit, width, height, radius,
                         [=](std::size_t i, const float* meanA, const float* meanB) {
                             for (int x = 0; x < width; ++x)
                                 output[i + x] = meanA[x] * guide[i + x] + meanB[x];
@@ -305,18 +287,16 @@ void ImageTools::SelfGuidedFilter32f(const float* input, float* output, int widt
                                      float epsilon) const
 {
     if (FilterByRows(input, nullptr, output, width, height, radius, epsilon)) return;
-    const Coefficients coefficients(static_cast<std::size_t>(width) * height);
-    const bool fit =
-        ComputeCoefficients(input, coefficients.GetA(), coefficients.GetB(), width, height, radius, epsilon);
-    ApplyCoefficients(coefficients, fit, input, output, width, height, radius);
+    LargeVector<float> a(static_cast<std::size_t>(width) * height), b(a.size());
+    const bool fit = ComputeCoefficients(input, a.data(), b.data(), width, height, radius, epsilon);
+    ApplyCoefficients(a.data(), b.data(), fit, input, output, width, height, radius);
 }
 
 void ImageTools::GuidedFilter32f(float* input, const float* guide, float* output, int width, int height,
                                  int radius, float epsilon) const
 {
     if (FilterByRows(input, guide, output, width, height, radius, epsilon)) return;
-    const Coefficients coefficients(static_cast<std::size_t>(width) * height);
-    const bool fit = ComputeCoefficients(input, guide, coefficients.GetA(), coefficients.GetB(), width,
-                                         height, radius, epsilon);
-    ApplyCoefficients(coefficients, fit, guide, output, width, height, radius);
+    LargeVector<float> a(static_cast<std::size_t>(width) * height), b(a.size());
+    const bool fit = ComputeCoefficients(input, guide, a.data(), b.data(), width, height, radius, epsilon);
+    ApplyCoefficients(a.data(), b.data(), fit, guide, output, width, height, radius);
 }

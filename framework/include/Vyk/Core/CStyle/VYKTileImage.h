@@ -21,7 +21,6 @@ class VYKImage;
 
 namespace Vyk
 {
-class BlockCutter;
 }
 
 /// An image whose pixels lie in tiles. A tile gets its memory when somebody first locks it; the subclass says
@@ -211,7 +210,6 @@ private:
     const VYKTiler2D tiler_;
     const Vyk::SampleType type_;
     const Vyk::SampleLayout layout_;
-    const std::unique_ptr<Vyk::BlockCutter> memory_;
 
     mutable std::mutex tilesMutex_;
     mutable std::unordered_map<std::uint32_t, std::shared_ptr<LockedTile>> tiles_;

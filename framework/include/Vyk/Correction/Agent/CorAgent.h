@@ -15,7 +15,7 @@ struct AlgoEntry;
 
 namespace Vyk
 {
-class BlockPool;
+class TileMemory;
 }
 
 enum VYKStatus : std::int32_t
@@ -162,7 +162,7 @@ private:
 
     void CreateAllAlgos(const CalDataStoreImpl& store);
     VYKStatus PrepareInternal(const VYKImageBase* image, const CorUserPref* preferences);
-    std::shared_ptr<Vyk::BlockPool> PoolFor(const std::optional<Vyk::Rect>& region, const Vyk::Size& frame);
+    std::shared_ptr<Vyk::TileMemory> PoolFor(const std::optional<Vyk::Rect>& region, const Vyk::Size& frame);
     VYKStatus RunActiveAlgos(VYKImageBase& image, VYKImageBase*& output, unsigned int defectTypes,
                              CorUserPref& corrected, VYKColorSpace& colorSpace);
 
@@ -175,7 +175,7 @@ private:
     std::unique_ptr<GlobalParamEvaluator> evaluator_;
     unsigned int evaluatedDefectTypes_ = 0;
 
-    std::shared_ptr<Vyk::BlockPool> tilePool_;
+    std::shared_ptr<Vyk::TileMemory> tilePool_;
     Vyk::Size tileFrame_;  ///< the size of the frames in the pool
 
     /// Last, as the algorithms may ask the evaluator until they end.

@@ -10,7 +10,7 @@ class VYKImageInfo;
 
 namespace Vyk
 {
-class BlockPool;
+class TileMemory;
 }
 
 /// Lends the algorithms of a chain two images in turn, so that each reads what the one before it wrote.
@@ -18,7 +18,7 @@ class VYK_API CorAlgoOutputImageAllocator
 {
 public:
     /// Takes the pixels from the pool, if there is one.
-    explicit CorAlgoOutputImageAllocator(std::shared_ptr<Vyk::BlockPool> pool = nullptr);
+    explicit CorAlgoOutputImageAllocator(std::shared_ptr<Vyk::TileMemory> pool = nullptr);
     CorAlgoOutputImageAllocator(const CorAlgoOutputImageAllocator&) = delete;
     CorAlgoOutputImageAllocator& operator=(const CorAlgoOutputImageAllocator&) = delete;
     virtual ~CorAlgoOutputImageAllocator();
@@ -32,7 +32,7 @@ public:
     void SetImageBeingRead(const VYKImage* image);
 
 private:
-    std::shared_ptr<Vyk::BlockPool> pool_;
+    std::shared_ptr<Vyk::TileMemory> pool_;
 
     /// The third exists only for an algorithm that asks for two while it reads one.
     std::array<std::unique_ptr<VYKImage>, 3> images_;

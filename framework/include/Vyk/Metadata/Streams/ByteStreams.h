@@ -4,7 +4,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <cstdlib>
 #include <memory>
 #include <optional>
 #include <string>
@@ -131,15 +130,10 @@ public:
     bool Seek(std::int64_t offset, Whence origin) override;
 
 private:
-    struct Free
-    {
-        void operator()(void* block) const { std::free(block); }
-    };
-
     bool GrowTo(std::uint64_t end);
 
     std::byte* block_ = nullptr;
-    std::unique_ptr<std::byte, Free> ownedBlock_;
+    std::shared_ptr<unsigned char> ownedBlock_;
     bool reallocatable_ = true;
 };
 
