@@ -66,8 +66,7 @@ float GetFakeISOExposureGain(const ICameraBody* body, const VYKExif& exif)
 std::unique_ptr<ColorInfo> GetAsShotColorInfo(const ICameraBody* body, const VYKExif& exif)
 {
     const auto fail = [](const char* why) {
-        Vyk::LogErrorFmt("{}::{} {}", "GetAsShotColorInfo", __LINE__, why);
-        return nullptr;
+        return Vyk::FailFmt<nullptr>("{}::{} {}", "GetAsShotColorInfo", __LINE__, why);
     };
     if (!body)
     {

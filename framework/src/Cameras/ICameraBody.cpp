@@ -11,8 +11,7 @@ std::optional<WhiteBalanceInfo> ICameraBody::GetWBAsShot(const VYKExif& exif) co
 {
     const Vyk::FileLogScope log;
     const auto fail = [](const char* what) {
-        Vyk::LogErrorFmt("{}::{} Error getting {}", VYK_FUNCTION, __LINE__, what);
-        return std::nullopt;
+        return Vyk::FailFmt<std::nullopt>("{}::{} Error getting {}", VYK_FUNCTION, __LINE__, what);
     };
     const auto mode = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykWhiteBalanceMode);
     if (!mode) return fail("WhiteBalance mode");

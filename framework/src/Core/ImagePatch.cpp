@@ -26,15 +26,13 @@ ImagePatch::~ImagePatch() = default;
 int ImagePatch::Width() const
 {
     if (isValid_) return rect_.GetWidth();
-    LogErrorFmt("ImagePatch is invalid, returns 0 as default width.");
-    return 0;
+    return FailFmt<0>("ImagePatch is invalid, returns 0 as default width.");
 }
 
 int ImagePatch::Height() const
 {
     if (isValid_) return rect_.GetHeight();
-    LogErrorFmt("ImagePatch is invalid, returns 0 as default height.");
-    return 0;
+    return FailFmt<0>("ImagePatch is invalid, returns 0 as default height.");
 }
 
 Point2D_T<int> ImagePatch::PositionInFullImage() const
@@ -57,17 +55,9 @@ bool ImagePatch::CopyToPixelData(PixelData* out) const
 
 std::int64_t ImagePatch::ContentId() const
 {
-    if (!isValid_)
-    {
-        LogErrorFmt("ImagePatch is invalid, returns -1 as default content id.");
-        return -1;
-    }
+    if (!isValid_) return FailFmt<-1>("ImagePatch is invalid, returns -1 as default content id.");
     const auto* tileImage = dynamic_cast<const TileImage*>(image_.Get());
-    if (!tileImage)
-    {
-        LogErrorFmt("ImagePatch can't access its image as a TileImage.");
-        return -1;
-    }
+    if (!tileImage) return FailFmt<-1>("ImagePatch can't access its image as a TileImage.");
     const std::int64_t update = tileImage->GetLatestUpdateForRegion(rect_);
     if (update < 0) return -1;
     const int columns = (static_cast<int>(tileImage->Width()) - 1) / rect_.GetWidth() + 1;

@@ -75,15 +75,11 @@ unsigned int AverageMosaic(const VYKTileImage& image, const std::shared_ptr<cons
                            std::array<float, 3>& average)
 {
     const auto fail = [](const char* format, int line) {
-        LogErrorFmt(format, kGetAverageColor, line);
-        return 0u;
+        return FailFmt<0u>(format, kGetAverageColor, line);
     };
     if (image.GetSampleLayout() != kSampleLayoutY)
-    {
-        LogErrorFmt("{}::{} : PixelFormat not supported. Received: {}", kGetAverageColor, __LINE__,
-                    static_cast<int>(image.GetSampleLayout()));
-        return 0;
-    }
+        return FailFmt<0>("{}::{} : PixelFormat not supported. Received: {}", kGetAverageColor, __LINE__,
+                          static_cast<int>(image.GetSampleLayout()));
     const auto getFacts = [&] { return cameraFactsHook ? cameraFactsHook(exif) : std::nullopt; };
     const auto facts = CallAndLogExceptions("CameraBodyInfo::Create", getFacts).value_or(std::nullopt);
     if (!facts) return fail("{}::{} : cannot retrieve camera body info.", __LINE__);
@@ -162,8 +158,7 @@ std::optional<float> TileImage::GetAverageGrayLevelInRect(const Rect& rect) cons
     if (!IsGray8u(*image_, "Vyk::TileImage::GetAverageGrayLevelInRect")) return std::nullopt;
     if (const std::optional<Rect> valid = GetValidRect(*image_, rect))
         return image_->GetAverageGrayLevel(*valid);
-    LogErrorFmt("{}::{} : requested area is outside of the image.", VYK_FUNCTION, __LINE__);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{}::{} : requested area is outside of the image.", VYK_FUNCTION, __LINE__);
 }
 
 std::optional<Point2D_T<float>> TileImage::GetPositionFromGrayLevel(float grayLevel, Point2D_T<float> point,

@@ -56,8 +56,7 @@ std::unique_ptr<CalDataStoreImpl> ReadStore(InputStream& stream)
     {
         LogErrorFmt(kUnexpectedException);
     }
-    LogErrorFmt("couldn't load CalDataFile");
-    return nullptr;
+    return FailFmt<nullptr>("couldn't load CalDataFile");
 }
 
 /// The one value that the range allows for a function.
@@ -124,11 +123,7 @@ ModuleData* CreateModule(const std::string& path)
 {
     const FileLogScope log(path);
     InputFileStream stream(path);
-    if (!stream.IsUsable())
-    {
-        LogErrorFmt(kUnusableStream);
-        return nullptr;
-    }
+    if (!stream.IsUsable()) return FailFmt<nullptr>(kUnusableStream);
     auto module = std::make_unique<ModuleData>();
     module->store = ReadStore(stream);
     if (!module->store) return nullptr;

@@ -69,17 +69,13 @@ std::optional<WhiteBalanceInfo> CameraBodyBase::GetWhiteBalanceInfo(const VYKExi
     const int index = PresetIndexFromStringPresetID(preset);
     const CameraPreset* const found = FindPreset(index, true);
     if (!found)
-    {
-        Vyk::LogErrorFmt("{}::GetWhiteBalanceInfo: the preset ID {} is out of range.", GetKindName(), id);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}::GetWhiteBalanceInfo: the preset ID {} is out of range.",
+                                          GetKindName(), id);
     float scales[3];
     if (!GetWBLambdaScales(exif, found->temperature, found->tint, scales))
-    {
-        Vyk::LogErrorFmt("{}::GetWhiteBalanceInfo: cannot get WB scales for preset ID {} temp {} tint {}.",
-                         GetKindName(), id, found->temperature, found->tint);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>(
+            "{}::GetWhiteBalanceInfo: cannot get WB scales for preset ID {} temp {} tint {}.", GetKindName(),
+            id, found->temperature, found->tint);
     return WhiteBalanceInfo{preset, index, found->temperature, found->tint, std::to_array(scales)};
 }
 

@@ -35,8 +35,7 @@ std::optional<int> GetPrecision(const Vyk::DngPropertyID& dng, const char* calle
 {
     unsigned int bits = 0;
     if (Vyk::GetDNGNativePrecision(dng, GetBodyType(&dng.GetExif()), bits)) return static_cast<int>(bits);
-    Vyk::LogErrorFmt("{} GetRawNativePrecision fails", caller);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{} GetRawNativePrecision fails", caller);
 }
 
 /// What all rows or columns add to the black level, when they hardly differ.
@@ -46,19 +45,15 @@ std::optional<double> GetCommonBlackLevelDelta(const Vyk::DngPropertyID& dng, Vy
     constexpr double kLargestVariance = 100;
     std::vector<float> deltas;
     if (!Vyk::GetDNGDeltaBlackLevels(dng, tag, deltas))
-    {
-        Vyk::LogErrorFmt("{} GetDNGDeltaBlackLevels fails", kFunction);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{} GetDNGDeltaBlackLevels fails", kFunction);
     if (deltas.empty()) return 0;
     const auto count = static_cast<double>(deltas.size());
     const double mean = std::accumulate(deltas.begin(), deltas.end(), 0.0) / count;
     const double squares = std::inner_product(deltas.begin(), deltas.end(), deltas.begin(), 0.0);
     const double variance = std::ldexp(squares / count - mean * mean, 2 * (kWorkingPrecision - precision));
     if (variance <= kLargestVariance) return mean;
-    Vyk::LogErrorFmt("{} Variance of Delta Black Level is high enough. Have to apply them individually",
-                     kFunction);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>(
+        "{} Variance of Delta Black Level is high enough. Have to apply them individually", kFunction);
 }
 
 double GetBlackLevelDelta(const Vyk::DngPropertyID& dng, int precision, const char* caller)

@@ -118,7 +118,7 @@ bool DenoiseRawCameraBodyBase::GetHCoeff(const VYKExif* exif, const NoiseCurve& 
     {
         case 5: h = variance * 1.7e-5F + 0.13F; return true;
         case 9: h = std::log(variance) * 0.0571F - 0.3839F; return true;
-        default: Vyk::LogErrorFmt("{}: meanWidth mismatches", kFunction); return false;
+        default: return Vyk::FailFmt("{}: meanWidth mismatches", kFunction);
     }
 }
 

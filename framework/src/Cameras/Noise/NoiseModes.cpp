@@ -31,29 +31,21 @@ const char* FindAir3Mode(const VYKExif& exif, const char* joined, const char* al
     std::array<unsigned, 4> margins{};
     unsigned width = 0;
     if (!exif.GetTagValueAs(Tags::kVykCropMargins, margins))
-    {
-        Vyk::LogErrorFmt("{}: Failed to get DefaultCropMargins tag", kFunction);
-        return nullptr;
-    }
+        return Vyk::FailFmt<nullptr>("{}: Failed to get DefaultCropMargins tag", kFunction);
     if (!exif.GetTagValueAs(Tags::kVykImageWidth, &width))
-    {
-        Vyk::LogErrorFmt("{}: Failed to get ImageWidth tag", kFunction);
-        return nullptr;
-    }
+        return Vyk::FailFmt<nullptr>("{}: Failed to get ImageWidth tag", kFunction);
     width -= margins[1] + margins[3];
     if (width == 4032) return joined;
     if (width == 8064) return all;
-    Vyk::LogErrorFmt("{}: Unexpected image width {}", kFunction, width);
-    return nullptr;
+    return Vyk::FailFmt<nullptr>("{}: Unexpected image width {}", kFunction, width);
 }
 
 const char* FindMavic3Mode(const VYKExif& exif)
 {
     unsigned char lens = 0;
     if (exif.GetTagValueAs(Tags::kVykLensType, &lens)) return lens == 0 ? "hasselblad" : "zoom";
-    Vyk::LogErrorFmt("{}: Failed to detect the lens used.",
-                     "DenoiseRawCameraBodyDJIMavic3::GetRawNoiseCurveCoeffs");
-    return nullptr;
+    return Vyk::FailFmt<nullptr>("{}: Failed to detect the lens used.",
+                                 "DenoiseRawCameraBodyDJIMavic3::GetRawNoiseCurveCoeffs");
 }
 
 const char* FindMavicAir2Mode(const VYKExif& exif)

@@ -152,11 +152,8 @@ VYKColorManagementProfile::Pointer VYKColorManagementProfile::Create_FromFile(co
     VYKICCProfile icc;
     VYKStreamFile file(path, VYKStreamFile::kRead);
     if (!VYKICCProfile_Load(&icc, &file))
-    {
-        Vyk::LogErrorFmt("{}::{} Error loading ICC profile from file {}", VYK_FUNCTION, __LINE__,
-                         Vyk::ToFileSystem(path));
-        return {};
-    }
+        return Vyk::FailFmt<nullptr>("{}::{} Error loading ICC profile from file {}", VYK_FUNCTION, __LINE__,
+                                     Vyk::ToFileSystem(path));
     const Pointer profile = VYKColorManagementProfileLCMS::Create_FromICCProfile(
         icc, ID::File, ShouldCopy::Yes, Vyk::ToFileSystem(path));
     VYKICCProfile_Destroy(&icc);

@@ -99,22 +99,11 @@ std::shared_ptr<VYKColorManagementProfile> VYKColorManagementProfileLCMS::Create
     const VYKICCProfile& icc, VYKColorManagementProfileID id, ShouldCopy shouldCopy,
     const std::string& fileName)
 {
-    if (!icc.data)
-    {
-        Vyk::LogErrorFmt("{} - invalid input ICC profile data", VYK_FUNCTION);
-        return {};
-    }
+    if (!icc.data) return Vyk::FailFmt<nullptr>("{} - invalid input ICC profile data", VYK_FUNCTION);
     if (icc.size == 0)
-    {
-        Vyk::LogErrorFmt("{} - invalid input ICC profile data length", VYK_FUNCTION);
-        return {};
-    }
+        return Vyk::FailFmt<nullptr>("{} - invalid input ICC profile data length", VYK_FUNCTION);
     void* handle = Open(icc.data, icc.size);
-    if (!handle)
-    {
-        Vyk::LogErrorFmt("{} - Failed loading profile from buffer", VYK_FUNCTION);
-        return {};
-    }
+    if (!handle) return Vyk::FailFmt<nullptr>("{} - Failed loading profile from buffer", VYK_FUNCTION);
     return std::make_shared<VYKColorManagementProfileLCMS>(icc, id, shouldCopy, fileName, handle);
 }
 

@@ -78,7 +78,7 @@ bool VYKColorManagementTransform::Fill3DLut(unsigned int gridSize, Vyk::SampleTy
         case Vyk::kSampleType16u:
             return FillGrid<unsigned short>(*this, gridSize, pixel, rowStride, sliceStride, bytes,
                                             [&](unsigned int i) -> unsigned short { return valueAt(i); });
-        default: Vyk::LogErrorFmt("unsupported pixel size"); return false;
+        default: return Vyk::FailFmt("unsupported pixel size");
     }
 }
 

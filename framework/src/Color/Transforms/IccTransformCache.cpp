@@ -55,8 +55,7 @@ std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::GetTransform(
     CompensateBlackPoint blackPointCompensation)
 {
     const auto fail = [](const char* format) {
-        Vyk::LogErrorFmt(format, "ICCTransformCache::GetTransform");
-        return nullptr;
+        return Vyk::FailFmt<nullptr>(format, "ICCTransformCache::GetTransform");
     };
     ICCTransformCache* cache = GetCache();
     if (!cache) return fail("{} - ICC transform cache not initialized, cannot provide color transform");

@@ -56,8 +56,8 @@ std::uint32_t Find(const Formats& formats, Vyk::SampleLayout layout, int bits)
 {
     const auto index = static_cast<std::size_t>(layout);
     if (index < formats.size() && formats[index] != 0) return formats[index];
-    Vyk::LogErrorFmt("{}: ({} bit case) got unexpected layout {}", kName, bits, static_cast<int>(layout));
-    return 0;
+    return Vyk::FailFmt<0>("{}: ({} bit case) got unexpected layout {}", kName, bits,
+                           static_cast<int>(layout));
 }
 
 }  // namespace
@@ -71,8 +71,6 @@ std::uint32_t GetCMSImageType(Vyk::SampleType type, Vyk::SampleLayout layout)
         case Vyk::kSampleType16u:
         case Vyk::kSampleType16x:
         case Vyk::kSampleType16f: return Find(k16BitFormats, layout, 16);
-        default:
-            Vyk::LogErrorFmt("{}: got unexpected sample type {}", kName, static_cast<int>(type));
-            return 0;
+        default: return Vyk::FailFmt<0>("{}: got unexpected sample type {}", kName, static_cast<int>(type));
     }
 }

@@ -23,8 +23,7 @@ using Ids = std::vector<std::string>;
 template <class... Arguments>
 Module NoModule(const char* format, const Arguments&... arguments)
 {
-    LogErrorFmt(format, arguments...);
-    return nullptr;
+    return FailFmt<nullptr>(format, arguments...);
 }
 
 /// An exception gives the empty result.

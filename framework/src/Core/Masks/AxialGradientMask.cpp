@@ -111,10 +111,7 @@ std::shared_ptr<MaskInterface> MaskAxialGradientFactory::Create(const Dictionary
     if (!IsMaskOfType(dictionary, GetTypeName())) return nullptr;
     Point2D_T<float> noCorrectionPoint, fullCorrectionPoint;
     if (!ExtractGradientPointsFromDictionnary(dictionary, noCorrectionPoint, fullCorrectionPoint))
-    {
-        LogErrorFmt("{} failed to extract gradient parameters", VYK_FUNCTION);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{} failed to extract gradient parameters", VYK_FUNCTION);
     return std::make_shared<AbsoluteGradient>(NormalizedGradient(noCorrectionPoint, fullCorrectionPoint),
                                               size);
 }

@@ -45,8 +45,7 @@ std::shared_ptr<VYKImage> CreateStrengthBitmap(const VYKImage* m_data)
 std::shared_ptr<VYKImage> ReadBytes(const Dictionary& dictionary, const Size& size)
 {
     const auto fail = [](const char* format, const auto&... arguments) {
-        LogErrorFmt(format, "Vyk::Utils::CreateFromByteArray", arguments...);
-        return nullptr;
+        return FailFmt<nullptr>(format, "Vyk::Utils::CreateFromByteArray", arguments...);
     };
     const Value& dimensions = dictionary["Dimensions"];
     if (dimensions.Type() != ValueType::ValueArray) return fail("{} can't extract the Dimensions parameter");

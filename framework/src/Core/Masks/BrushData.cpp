@@ -236,8 +236,7 @@ std::string BrushPointsSerializationHelpString()
 
 std::shared_ptr<MaskInterface> MaskBrushFactory::Create(const Dictionary&, const Size&, unsigned int) const
 {
-    LogErrorFmt("{} :: should never have been called", VYK_FUNCTION);
-    return nullptr;
+    return FailFmt<nullptr>("{} :: should never have been called", VYK_FUNCTION);
 }
 
 std::string MaskBrushFactory::GetTypeName() const { return kTypeName; }

@@ -30,8 +30,7 @@ std::shared_ptr<MaskInterface> MaskComplementFactory::Create(const Dictionary& d
     if (!ExtractComplementFromDictionary(dictionary, element)) return nullptr;
     if (const auto child = InternalMaskFactory().Create(element, size, scale))
         return std::make_shared<ComplementMask>(child, size);
-    LogErrorFmt("{}: the element is invalid ", VYK_FUNCTION);
-    return nullptr;
+    return FailFmt<nullptr>("{}: the element is invalid ", VYK_FUNCTION);
 }
 
 std::string MaskComplementFactory::GetTypeName() const { return ComplementMask::GetTypeName(); }

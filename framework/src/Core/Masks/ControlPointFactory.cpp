@@ -65,10 +65,7 @@ std::shared_ptr<MaskInterface> MaskControlPointFactory::Create(const Dictionary&
     std::vector<ControlLineBase> lines;
     float backgroundOpacity = 0;
     if (!ExtractControlGeometriesFromDictionnary(dictionary, points, lines, backgroundOpacity))
-    {
-        LogErrorFmt("{} failed to extract ControlPoint list", VYK_FUNCTION);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{} failed to extract ControlPoint list", VYK_FUNCTION);
     const auto data = ReadEstimate(dictionary, {"Vyk::MaskControlPointFactory::Create", "ControlPoint"});
     if (!data) return nullptr;
 

@@ -187,10 +187,7 @@ std::shared_ptr<MaskInterface> MaskHueFactory::Create(const Dictionary& dictiona
     if (!IsMaskOfType(dictionary, GetTypeName())) return nullptr;
     HueMask::HueSlice slice;
     if (!ExtractHueMaskFromDictionnary(dictionary, slice))
-    {
-        LogErrorFmt("{} failed to extract Hue range list", VYK_FUNCTION);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{} failed to extract Hue range list", VYK_FUNCTION);
     const auto data = ReadEstimate(dictionary, {"Vyk::MaskHueFactory::Create", "IQbQr"});
     return data ? std::make_shared<HueMask>(slice, data->image, size) : nullptr;
 }

@@ -105,10 +105,7 @@ std::shared_ptr<MaskInterface> MaskLuminosityFactory::Create(const Dictionary& d
     if (!IsMaskOfType(dictionary, GetTypeName())) return nullptr;
     float inStart = 0, inEnd = 0, outStart = 0, outEnd = 0;
     if (!ExtractLuminosityMaskFromDictionnary(dictionary, inStart, inEnd, outStart, outEnd))
-    {
-        LogErrorFmt("{} failed to extract Luminosity range list", VYK_FUNCTION);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{} failed to extract Luminosity range list", VYK_FUNCTION);
     const auto data = ReadEstimate(dictionary, {"Vyk::MaskLuminosityFactory::Create", "IQbQr"});
     return data ? std::make_shared<LuminosityMask>(inStart, inEnd, outStart, outEnd, data->image, size)
                 : nullptr;

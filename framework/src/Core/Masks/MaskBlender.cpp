@@ -31,8 +31,7 @@ std::shared_ptr<MaskInterface> CreateMaskBlender(const std::string& name,
                 return std::make_shared<MaskBlender<const MaskBlendSubtract>>(first, second);
             case MaskBlendType::Max: return std::make_shared<MaskBlender<const MaskBlendMax>>(first, second);
         }
-    LogErrorFmt("{}: invalid blend type '{}'", VYK_FUNCTION, name);
-    return nullptr;
+    return FailFmt<nullptr>("{}: invalid blend type '{}'", VYK_FUNCTION, name);
 }
 
 }  // namespace
@@ -90,17 +89,9 @@ std::shared_ptr<MaskInterface> MaskBlenderFactory::Create(const Dictionary& dict
 
     const InternalMaskFactory factory;
     const auto firstMask = factory.Create(first, size, scale);
-    if (!firstMask)
-    {
-        LogErrorFmt("{}: the first composite element is invalid ", VYK_FUNCTION);
-        return nullptr;
-    }
+    if (!firstMask) return FailFmt<nullptr>("{}: the first composite element is invalid ", VYK_FUNCTION);
     const auto secondMask = factory.Create(second, size, scale);
-    if (!secondMask)
-    {
-        LogErrorFmt("{}: the second composite element is invalid ", VYK_FUNCTION);
-        return nullptr;
-    }
+    if (!secondMask) return FailFmt<nullptr>("{}: the second composite element is invalid ", VYK_FUNCTION);
     return CreateMaskBlender(blend, firstMask, secondMask);
 }
 

@@ -27,8 +27,7 @@ std::shared_ptr<MaskInterface> MaskOpacityFactory::Create(const Dictionary& dict
     if (!ExtractOpacityFromDictionary(dictionary, element, opacity)) return nullptr;
     if (const auto child = InternalMaskFactory().Create(element, size, scale))
         return std::make_shared<OpacityMask>(child, size, opacity);
-    LogErrorFmt("{}: the element is invalid ", VYK_FUNCTION);
-    return nullptr;
+    return FailFmt<nullptr>("{}: the element is invalid ", VYK_FUNCTION);
 }
 
 std::string MaskOpacityFactory::GetTypeName() const { return OpacityMask::GetTypeName(); }

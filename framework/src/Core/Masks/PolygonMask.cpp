@@ -93,8 +93,7 @@ std::uint16_t RadiusToKernelSize(const PolygonData& polygon)
 
 std::shared_ptr<MaskInterface> MaskPolygonFactory::Create(const Dictionary&, const Size&, unsigned int) const
 {
-    LogErrorFmt("{} :: should never have been called", VYK_FUNCTION);
-    return nullptr;
+    return FailFmt<nullptr>("{} :: should never have been called", VYK_FUNCTION);
 }
 
 std::string MaskPolygonFactory::GetTypeName() const { return "Polygon"; }

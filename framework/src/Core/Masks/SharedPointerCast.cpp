@@ -15,9 +15,9 @@ const void* FindSharedPointer(const Value& value, const std::type_info& type)
     const ISharedPointerValue& payload = value.AsISharedPointerValue(ok);
     const void* const pointer = ok ? payload.AsTypeCheckedSharedPointer(type, &ok) : nullptr;
     if (ok && pointer) return pointer;
-    LogErrorFmt("{}::{} Error: Value @{} is not of std::shared_ptr<{}> type'", "Vyk::CastAsSharedPtr", 82,
-                value.StringRepr(), boost::core::demangle(type.name()));
-    return nullptr;
+    return FailFmt<nullptr>("{}::{} Error: Value @{} is not of std::shared_ptr<{}> type'",
+                            "Vyk::CastAsSharedPtr", 82, value.StringRepr(),
+                            boost::core::demangle(type.name()));
 }
 
 }  // namespace Vyk::Details

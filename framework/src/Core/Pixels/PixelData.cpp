@@ -197,15 +197,10 @@ std::unique_ptr<const PixelData> PixelData::View() const { return const_cast<Pix
 std::unique_ptr<PixelData> PixelData::GetChannelView(int channel)
 {
     if (planeCount_ == 1 && NumChannels() > 1)
-    {
-        LogErrorFmt("{} : Only support plannar.", VYK_FUNCTION);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{} : Only support plannar.", VYK_FUNCTION);
     if (channel >= planeCount_)
-    {
-        LogErrorFmt("{} : Index is bigger than the numbers of buffers [{}].", VYK_FUNCTION, planeCount_);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{} : Index is bigger than the numbers of buffers [{}].", VYK_FUNCTION,
+                                planeCount_);
     void* plane = Buffer(channel);
     return CreateNoOwnership(&plane, 1, type_, kSampleLayoutY, Size(), rowStride_);
 }
@@ -218,11 +213,7 @@ std::unique_ptr<const PixelData> PixelData::GetChannelView(int channel) const
 std::unique_ptr<PixelData> PixelData::GetSubBuffer(const Rect& regionOfInterest)
 {
     Rect rect = Rect::FromSize(Size());
-    if (!rect.Clip(regionOfInterest))
-    {
-        LogErrorFmt("{} : invalid roi.", VYK_FUNCTION);
-        return nullptr;
-    }
+    if (!rect.Clip(regionOfInterest)) return FailFmt<nullptr>("{} : invalid roi.", VYK_FUNCTION);
     const std::ptrdiff_t offset =
         std::ptrdiff_t{rect.GetY()} * rowStride_ + std::ptrdiff_t{rect.GetX()} * PixelStride();
     std::array<void*, kMaxPlanes> planes{};

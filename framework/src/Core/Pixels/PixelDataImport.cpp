@@ -45,8 +45,7 @@ PixelData* ParseMatlabToPixelData(int width, int height, const char* text)
     for (std::size_t i = 0; i < count; ++i)
     {
         if (stream >> samples[i]) continue;
-        LogErrorFmt("{}: found {} numbers instead of {}", VYK_FUNCTION, i, count);
-        return nullptr;
+        return FailFmt<nullptr>("{}: found {} numbers instead of {}", VYK_FUNCTION, i, count);
     }
     return result.release();
 }

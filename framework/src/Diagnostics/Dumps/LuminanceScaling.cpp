@@ -15,10 +15,7 @@ std::unique_ptr<PixelData> ConvertLuminanceImage32fToScaled16s(const PixelData& 
     constexpr const char* name = "Vyk::ConvertLuminanceImage32fToScaled16s";
     constexpr float white = 32767.0f;
     if (input.SampleType() != kSampleType32f || input.SampleLayout() != kSampleLayoutY)
-    {
-        LogErrorFmt("{} - only 32f and Y layout input image are supported", name);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{} - only 32f and Y layout input image are supported", name);
     std::unique_ptr<PixelData> output(new PixelData(kSampleType16s, kSampleLayoutY, input.Size(), ""));
     if (!output) LogErrorFmt("{} - failed creating output image", name);
     if (!output || output->IsInvalid()) return output;

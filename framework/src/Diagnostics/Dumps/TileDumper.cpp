@@ -92,8 +92,7 @@ void TileDumper::StoreTile(const PixelData& pixelData, const Rect& rect, const s
 std::unique_ptr<PixelData> TileDumper::BuildImage(const std::string& key) const
 {
     const auto fail = [&key](const char* message) {
-        LogErrorFmt(message, "Vyk::TileDumper::BuildImage", key);
-        return nullptr;
+        return FailFmt<nullptr>(message, "Vyk::TileDumper::BuildImage", key);
     };
     const auto found = tiles_.find(key);
     if (found == tiles_.end()) return fail("{}: no data for key {}");

@@ -158,11 +158,7 @@ std::unique_ptr<AbsoluteEllipse> AbsoluteEllipse::Create(const Point& center, co
 {
     const float radiusA = std::hypot(endA.x - center.x, endA.y - center.y);
     const float radiusB = std::hypot(endB.x - center.x, endB.y - center.y);
-    if (radiusA < 1 || radiusB < 1)
-    {
-        LogErrorFmt("{} - invalid non positive radius", VYK_FUNCTION);
-        return nullptr;
-    }
+    if (radiusA < 1 || radiusB < 1) return FailFmt<nullptr>("{} - invalid non positive radius", VYK_FUNCTION);
     return Create(center, std::atan2(endA.y - center.y, endA.x - center.x), radiusA, radiusB);
 }
 

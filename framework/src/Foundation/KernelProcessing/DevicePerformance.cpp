@@ -80,11 +80,7 @@ double MeasureRound(std::span<CPUPerformanceThread> threads)
     return Throughput((VykCL::GetRealTime() - start) / static_cast<double>(kCopiesPerRound * threads.size()));
 }
 
-double Unmeasured(const char* message)
-{
-    LogErrorFmt("{}", message);
-    return 0.0;
-}
+double Unmeasured(const char* message) { return FailFmt<0.0>("{}", message); }
 
 }  // namespace
 

@@ -39,12 +39,13 @@ void LogErrorFmt(fmt::string_view format, const Arguments&... arguments)
     LogFormatted(LogLevel::Error, format, fmt::make_format_args(LogArgument(arguments)...));
 }
 
-/// Logs an error and answers false, for functions that tell in this way that they failed.
-template <class... Arguments>
-bool FailFmt(fmt::string_view format, const Arguments&... arguments)
+/// Logs an error and gives the answer with which a function tells that it failed: false, or for example null
+/// as FailFmt<nullptr>(...).
+template <auto answer = false, class... Arguments>
+auto FailFmt(fmt::string_view format, const Arguments&... arguments)
 {
     LogErrorFmt(format, arguments...);
-    return false;
+    return answer;
 }
 
 template <class... Arguments>

@@ -72,18 +72,12 @@ T Value::ConvertNumber(ValueType target, bool* ok) const
     }
     const double number = Number();
     if (std::is_unsigned_v<T> && number < 0.0)
-    {
-        LogErrorFmt(
+        return FailFmt<0>(
             "Out of range conversion (data is negative) when converting {} to {}, returning a null value.",
             type_, target);
-        return 0;
-    }
     if (number < Limits::lowest() || number > Limits::max())
-    {
-        LogErrorFmt("Out of range conversion when converting {} to {}, returning a null value.", type_,
-                    target);
-        return 0;
-    }
+        return FailFmt<0>("Out of range conversion when converting {} to {}, returning a null value.", type_,
+                          target);
     SetFlag(ok, true);
     return std::isnan(number) && Limits::is_integer ? 0 : static_cast<T>(number);
 }

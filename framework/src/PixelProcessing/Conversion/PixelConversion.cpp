@@ -120,8 +120,7 @@ std::unique_ptr<const PixelData> PixelDataViewAs(const PixelData& source, Sample
 
     auto converted = std::make_unique<PixelData>(type, source.SampleLayout(), source.Size(), "");
     if (converted && ConvertPixelData(source, *converted)) return converted;
-    LogErrorFmt("{} - failed converting PixelData object", VYK_FUNCTION);
-    return nullptr;
+    return FailFmt<nullptr>("{} - failed converting PixelData object", VYK_FUNCTION);
 }
 
 std::unique_ptr<const PixelData> PixelDataViewAs(const VYKImage& source, SampleType type)
@@ -137,15 +136,11 @@ std::unique_ptr<const VYKImage> VYKImageViewAs(const VYKImage& image, SampleType
     const Rect rect = image.GetValidRect();
     auto converted = std::make_unique<VYKImageLocal>();
     if (!VYKImage_Create(converted.get(), image.GetSize(), type, image.GetSampleLayout(), &rect, ""))
-    {
-        LogErrorFmt("{} : failed to create input 16s image", VYK_FUNCTION);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{} : failed to create input 16s image", VYK_FUNCTION);
     const std::unique_ptr<PixelData> target = converted->GetPixelData();
     const std::unique_ptr<const PixelData> source = image.GetSubPixelData(rect);
     if (target && source && ConvertPixelData(*source, *target)) return converted;
-    LogErrorFmt("{} : failed to convert VYKImage", VYK_FUNCTION);
-    return nullptr;
+    return FailFmt<nullptr>("{} : failed to convert VYKImage", VYK_FUNCTION);
 }
 
 }  // namespace Vyk

@@ -25,8 +25,7 @@ constexpr Triple kNoOffset = {};
 
 std::nullptr_t FailCreation(const char* step, cl_int status)
 {
-    Vyk::LogErrorFmt("{} failed {} (status: {})", "VykCL::Context::Create", step, status);
-    return nullptr;
+    return Vyk::FailFmt<nullptr>("{} failed {} (status: {})", "VykCL::Context::Create", step, status);
 }
 
 bool Require(const std::shared_ptr<Context>& context, const Location& caller = Location::current())
