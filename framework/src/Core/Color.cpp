@@ -23,9 +23,11 @@ float ClampToUnit(float value) { return std::min(std::max(0.0f, value), 1.0f); }
 
 short ToSample(float value) { return static_cast<short>(std::nearbyint(ClampToUnit(value) * kFullScale)); }
 
-Color* NewSRgbColor(float red, float green, float blue)
+template <int red, int green, int blue>
+const Color& SRgbColor()
 {
-    return new Color(ColorSpace::sRGBColorSpace(), red, green, blue);
+    static const Color& color = *new Color(ColorSpace::sRGBColorSpace(), red, green, blue);
+    return color;
 }
 
 }  // namespace
@@ -127,41 +129,12 @@ std::array<float, 3> Color::HSLToRGB(const std::array<float, 3>& hsl)
     }
 }
 
-const Color& Color::sRGB_Black()
-{
-    static const Color& color = *NewSRgbColor(0, 0, 0);
-    return color;
-}
-
-const Color& Color::sRGB_White()
-{
-    static const Color& color = *NewSRgbColor(1, 1, 1);
-    return color;
-}
-
-const Color& Color::sRGB_Red()
-{
-    static const Color& color = *NewSRgbColor(1, 0, 0);
-    return color;
-}
-
-const Color& Color::sRGB_Green()
-{
-    static const Color& color = *NewSRgbColor(0, 1, 0);
-    return color;
-}
-
-const Color& Color::sRGB_Blue()
-{
-    static const Color& color = *NewSRgbColor(0, 0, 1);
-    return color;
-}
-
-const Color& Color::sRGB_Cyan()
-{
-    static const Color& color = *NewSRgbColor(0, 1, 1);
-    return color;
-}
+const Color& Color::sRGB_Black() { return SRgbColor<0, 0, 0>(); }
+const Color& Color::sRGB_White() { return SRgbColor<1, 1, 1>(); }
+const Color& Color::sRGB_Red() { return SRgbColor<1, 0, 0>(); }
+const Color& Color::sRGB_Green() { return SRgbColor<0, 1, 0>(); }
+const Color& Color::sRGB_Blue() { return SRgbColor<0, 0, 1>(); }
+const Color& Color::sRGB_Cyan() { return SRgbColor<0, 1, 1>(); }
 
 std::ostream& operator<<(std::ostream& stream, const Color& color)
 {

@@ -41,6 +41,14 @@ bool MakeFoldersOf(const std::wstring& path, const std::string& function)
     return true;
 }
 
+template <VYKColorManagementProfileID id>
+const ColorSpace& BuiltInColorSpace()
+{
+    static const auto& space =
+        *new SharedPtr<const ColorSpace>(new ColorSpace(VYKColorManagementProfile::Create_FromID(id, kLCMS)));
+    return *space;
+}
+
 }  // namespace
 
 ColorSpace::ColorSpace()
@@ -75,15 +83,12 @@ ColorSpace::~ColorSpace() = default;
 
 const ColorSpace& ColorSpace::sRGBColorSpace()
 {
-    static const auto& space = *new SharedPtr<const ColorSpace>(new ColorSpace);
-    return *space;
+    return BuiltInColorSpace<VYKColorManagementProfileID::sRGB>();
 }
 
 const ColorSpace& ColorSpace::AdobeRGBColorSpace()
 {
-    static const auto& space = *new SharedPtr<const ColorSpace>(new ColorSpace(
-        VYKColorManagementProfile::Create_FromID(VYKColorManagementProfileID::AdobeRGB, kLCMS)));
-    return *space;
+    return BuiltInColorSpace<VYKColorManagementProfileID::AdobeRGB>();
 }
 
 const ColorSpace& ColorSpace::VykWideGamutColorSpace()
@@ -96,18 +101,12 @@ const ColorSpace& ColorSpace::VykWideGamutColorSpace()
 
 const ColorSpace& ColorSpace::KorvaneProPhotoGamma10RGBColorSpace()
 {
-    static const auto& space =
-        *new SharedPtr<const ColorSpace>(new ColorSpace(VYKColorManagementProfile::Create_FromID(
-            VYKColorManagementProfileID::KorvaneProPhotoGamma10RGB, kLCMS)));
-    return *space;
+    return BuiltInColorSpace<VYKColorManagementProfileID::KorvaneProPhotoGamma10RGB>();
 }
 
 const ColorSpace& ColorSpace::KorvaneProPhotoGamma18RGBColorSpace()
 {
-    static const auto& space =
-        *new SharedPtr<const ColorSpace>(new ColorSpace(VYKColorManagementProfile::Create_FromID(
-            VYKColorManagementProfileID::KorvaneProPhotoGamma18RGB, kLCMS)));
-    return *space;
+    return BuiltInColorSpace<VYKColorManagementProfileID::KorvaneProPhotoGamma18RGB>();
 }
 
 std::string ColorSpace::GetDescription() const { return profile_ ? profile_->GetDescription() : ""; }
