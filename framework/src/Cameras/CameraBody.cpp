@@ -8,6 +8,8 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Cameras/FindCameraBody.h"
+
 const ICameraBody* CameraBodyInstance(BodyType body)
 {
     Vyk::ScopedFramework* const framework = Vyk::ScopedFramework::GetInstance();
@@ -17,12 +19,17 @@ const ICameraBody* CameraBodyInstance(BodyType body)
 namespace Vyk
 {
 
+const ICameraBody* FindCameraBody(const VYKExif& exif)
+{
+    ScopedFramework* const framework = ScopedFramework::GetInstance();
+    return framework ? framework->GetCameraBodyProvider().GetCameraBody(exif) : nullptr;
+}
+
 CameraBody::CameraBody(const Exif& exif)
     : bodyType_(::GetBodyType(exif.GetInternalExif())),
       isFromRaw_(exif.GetValue(Exif::kMetaDataVykIsRawKey).AsBool())
 {
-    if (ScopedFramework* const framework = ScopedFramework::GetInstance())
-        body_ = framework->GetCameraBodyProvider().GetCameraBody(*exif.GetInternalExif());
+    body_ = FindCameraBody(*exif.GetInternalExif());
 }
 
 CameraBody::CameraBody(BodyType type, bool isFromRaw)

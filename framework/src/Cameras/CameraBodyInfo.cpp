@@ -1,7 +1,6 @@
 #include <Vyk/Cameras/CameraBodyInfo.h>
 #include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/Noise/IDenoiseRawCameraBody.h>
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Math/MatrixOperations.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
@@ -9,6 +8,7 @@
 #include <Vyk/Metadata/Query/CfaLayouts.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Cameras/FindCameraBody.h"
 #include "Cameras/IsoSpeed.h"
 #include "Core/CameraFactsHook.h"
 #include "Foundation/Log/FileLog.h"
@@ -133,8 +133,7 @@ std::shared_ptr<CameraBodyInfo> CameraBodyInfo::Create(const std::shared_ptr<con
 CameraBodyInfo::CameraBodyInfo(const std::shared_ptr<const Vyk::Exif>& imageExif) : exif(imageExif)
 {
     const VYKExif& tags = *exif->GetInternalExif();
-    Vyk::ScopedFramework* const framework = Vyk::ScopedFramework::GetInstance();
-    if (framework) cameraBody = framework->GetCameraBodyProvider().GetCameraBody(tags);
+    cameraBody = Vyk::FindCameraBody(tags);
     isUncalibrated = !cameraBody;
     bodyName = cameraBody ? cameraBody->GetCameraBodyName() : "Uncalibrated body";
 

@@ -1,11 +1,10 @@
-#include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Cameras/SensorSize.h>
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Cameras/Bodies/SensorSizes.h"
+#include "Cameras/FindCameraBody.h"
 #include "Foundation/Log/FrameworkLog.h"
 
 #include <algorithm>
@@ -29,9 +28,7 @@ T Choose(Side side, T a, T b)
 
 float GetSizeOfKnownSensor(const VYKExif& exif, Side side)
 {
-    Vyk::ScopedFramework* const framework = Vyk::ScopedFramework::GetInstance();
-    if (const ICameraBody* const body =
-            framework ? framework->GetCameraBodyProvider().GetCameraBody(exif) : nullptr)
+    if (const ICameraBody* const body = Vyk::FindCameraBody(exif))
         return side == Side::Longer ? body->GetSensorWidthMM() : body->GetSensorHeightMM();
     const BodyType type = GetBodyType(&exif);
     return side == Side::Longer ? GetSensorWidthForBodyType(type) : GetSensorHeightForBodyType(type);

@@ -1,13 +1,12 @@
 #include "Core/JpegImageSize.h"
 
-#include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Core/Image.h>
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Cameras/FindCameraBody.h"
 #include "Foundation/Log/FrameworkLog.h"
 
 namespace Vyk
@@ -16,9 +15,7 @@ namespace Vyk
 std::optional<Size> FindJpegImageSize(const VYKExif& exif, const Size& size)
 {
     if (!VYKExif_IsRaw(exif)) return size;
-    ScopedFramework* const framework = ScopedFramework::GetInstance();
-    const ICameraBody* const body =
-        framework ? framework->GetCameraBodyProvider().GetCameraBody(exif) : nullptr;
+    const ICameraBody* const body = FindCameraBody(exif);
     if (!body) LogInfoFmt("*** unknown camera body");
     Size developed;
     if (body && body->GetRGBImageSize(size, developed, &exif)) return developed;

@@ -1,12 +1,11 @@
-#include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/Color/ColorDataBase.h>
 #include <Vyk/Cameras/CorrectionException.h>
 #include <Vyk/Color/Luts/Lut.h>
 #include <Vyk/Color/Luts/ToneCurveAnalysis.h>
 #include <Vyk/Core/Pixels/PixelDataChecks.h>
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Math/MatrixOperations.h>
 
+#include "Cameras/FindCameraBody.h"
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
@@ -24,9 +23,7 @@ bool ColorDataBase::Init(const VYKExif* exif, const ICameraBody* body)
 {
     if (isInitialized_ || !exif) return false;
     exif_ = exif;
-    body_ = body;
-    Vyk::ScopedFramework* const framework = Vyk::ScopedFramework::GetInstance();
-    if (!body_ && framework) body_ = framework->GetCameraBodyProvider().GetCameraBody(*exif);
+    body_ = body ? body : Vyk::FindCameraBody(*exif);
     if (!body_) return false;
 
     const auto whiteBalance = body_->GetWBAsShot(*exif);

@@ -1,8 +1,7 @@
-#include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/ICameraBody.h>
-#include <Vyk/Foundation/Framework.h>
 
 #include "Cameras/Dng/DngParameterDatabase.h"
+#include "Cameras/FindCameraBody.h"
 #include "Cameras/Noise/DenoiseRawCameraBodyBuiltIn.h"
 
 #include <map>
@@ -33,9 +32,7 @@ const IDenoiseRawCameraBody* DenoiseRawCameraBodyCreate(const VYKExif* exif)
 {
     if (!exif) return nullptr;
 
-    Vyk::ScopedFramework* const framework = Vyk::ScopedFramework::GetInstance();
-    const ICameraBody* const body =
-        framework ? framework->GetCameraBodyProvider().GetCameraBody(*exif) : nullptr;
+    const ICameraBody* const body = Vyk::FindCameraBody(*exif);
     if (const IDenoiseRawCameraBody* const own = body ? body->GetDenoiseRawCameraBody() : nullptr) return own;
 
     const BodyType type = body ? body->GetBodyType() : GetBodyType(exif);

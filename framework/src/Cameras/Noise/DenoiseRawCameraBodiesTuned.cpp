@@ -1,11 +1,10 @@
-#include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Cameras/Noise/NoiseCurve.h>
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Metadata/DNG/DngNoiseProfile.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/ExifStore.h>
 
+#include "Cameras/FindCameraBody.h"
 #include "Cameras/Noise/DenoiseRawCameraBodyBuiltIn.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FrameworkLog.h"
@@ -20,6 +19,13 @@ namespace
 {
 
 using BuiltIn = DenoiseRawCameraBodyBuiltIn;
+
+/// False also for an image without an ISO speed.
+bool IsFasterThan(unsigned iso, const IDenoiseRawCameraBody& body, const VYKExif* exif)
+{
+    unsigned speed = 0;
+    return body.GetRAWDenoisingISO(exif, speed) && speed > iso;
+}
 
 struct GainStep
 {
@@ -112,22 +118,15 @@ public:
     }
     bool GetDenoiseLevelCount(const VYKExif* exif, int& count) const override
     {
-        count = IsFast(exif) ? 12 : 4;
+        count = IsFasterThan(400, *this, exif) ? 12 : 4;
         return true;
     }
     bool GetDenoiseBlockSize(const VYKExif* exif, int& size) const override
     {
-        size = IsFast(exif) ? -1 : 64;
+        size = IsFasterThan(400, *this, exif) ? -1 : 64;
         return true;
     }
     int GetDenoiseLowerValue(const VYKExif*) const override { return 50; }
-
-private:
-    bool IsFast(const VYKExif* exif) const
-    {
-        unsigned iso = 0;
-        return GetRAWDenoisingISO(exif, iso) && iso > 400;
-    }
 };
 
 class DenoiseRawCameraBodyNokiaLumia1520 : public BuiltIn
@@ -148,8 +147,7 @@ public:
     }
     bool GetDenoiseBlockSize(const VYKExif* exif, int& size) const override
     {
-        unsigned iso = 0;
-        size = GetRAWDenoisingISO(exif, iso) && iso > 640 ? -1 : 64;
+        size = IsFasterThan(640, *this, exif) ? -1 : 64;
         return true;
     }
     int GetDenoiseUpperValue(const VYKExif* exif) const override { return IsSlow(exif) ? 60 : 40; }
@@ -169,14 +167,13 @@ class DenoiseRawCameraBodySonyA5100 : public BuiltIn
 public:
     using BuiltIn::BuiltIn;
 
-    int GetDenoiseUpperValue(const VYKExif* exif) const override { return IsFast(exif) ? 60 : 40; }
-    int GetDenoiseLowerValue(const VYKExif* exif) const override { return IsFast(exif) ? 20 : 40; }
-
-private:
-    bool IsFast(const VYKExif* exif) const
+    int GetDenoiseUpperValue(const VYKExif* exif) const override
     {
-        unsigned iso = 0;
-        return GetRAWDenoisingISO(exif, iso) && iso > 6400;
+        return IsFasterThan(6400, *this, exif) ? 60 : 40;
+    }
+    int GetDenoiseLowerValue(const VYKExif* exif) const override
+    {
+        return IsFasterThan(6400, *this, exif) ? 20 : 40;
     }
 };
 
@@ -255,9 +252,7 @@ public:
             {901.712F, 3},   {1900, 2.5F},       {7600, 2.1F}};
         static constexpr Vyk::Point2D_T<float> kToneThresholds[] = {
             {901.712F, 4000}, {1900, 2500}, {7600, 1600}};
-        Vyk::ScopedFramework* const framework = Vyk::ScopedFramework::GetInstance();
-        const ICameraBody* const body =
-            framework ? framework->GetCameraBodyProvider().GetCameraBody(*exif) : nullptr;
+        const ICameraBody* const body = Vyk::FindCameraBody(*exif);
         float gain = 1;
         if (!body || !body->GetCoeffScales(exif, &gain))
             return Vyk::FailFmt("{}: Failed to get ISP gain from Exfi",

@@ -1,7 +1,5 @@
-#include <Vyk/Cameras/CameraBodyProvider.h>
 #include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Core/Calibration/CafList.h>
-#include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Threads/Locks.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
@@ -9,6 +7,7 @@
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/MakerNotes/LensParams.h>
 
+#include "Cameras/FindCameraBody.h"
 #include "Core/Calibration/CalibrationQuery.h"
 #include "Foundation/Log/FrameworkLog.h"
 
@@ -65,9 +64,7 @@ std::optional<std::string> GetBodyIdentifier(BodyType type, const VYKExif& exif)
 {
     const std::string name = BodyNameFromBodyType(type);
     if (name != BodyNameFromBodyType(UnknownOrUndefined)) return name;
-    ScopedFramework* const framework = ScopedFramework::GetInstance();
-    const ICameraBody* const body =
-        framework ? framework->GetCameraBodyProvider().GetCameraBody(exif) : nullptr;
+    const ICameraBody* const body = FindCameraBody(exif);
     return body ? std::optional(body->GetCafBodyIdentifier()) : std::nullopt;
 }
 
