@@ -1,13 +1,14 @@
 #include <Vyk/Foundation/KernelProcessing/OpenCL/Kernel.h>
 #include <Vyk/Foundation/KernelProcessing/OpenCL/Program.h>
 #include <Vyk/Foundation/KernelProcessing/OpenCLKernelProcessor.h>
+#include <Vyk/Foundation/KernelProcessing/UniformDistribution.h>
 
-#include "Foundation/KernelProcessing/GaussianTable.h"
 #include "Foundation/KernelProcessing/OpenCL/Driver.h"
 #include "Foundation/KernelProcessing/SealedBinary.h"
 #include "Foundation/KernelProcessing/TransferBounds.h"
 #include "Foundation/Log/FrameworkLog.h"
 
+#include <cmath>
 #include <cstdlib>
 
 namespace Vyk::Foundation::KernelProcessing
@@ -68,6 +69,28 @@ bool SetArgument(VykCL::Kernel& kernel, int index, const KernelTask::Argument& a
     const auto buffer = CLBufferOf(argument.buffer);
     if (!buffer) return FailFmt("{} - internal inconsistency: null pointer", kEnqueue);
     return kernel.SetArg(index, *buffer) || FailFmt("Failed to pushArg");
+}
+
+/// 8192 samples, always the same. Their mean is 0.084, not 0: the generator is that weak.
+std::vector<float> MakeGaussianTable()
+{
+    constexpr std::size_t kCount = 8192;
+    UniformDistribution uniform(1344240004);
+    std::vector<float> samples;
+    samples.reserve(kCount);
+
+    // The polar method.
+    while (samples.size() < kCount)
+    {
+        const double a = 2.0 * uniform.Next() - 1;
+        const double b = 2.0 * uniform.Next() - 1;
+        const double s = b * b + a * a;
+        if (s >= 1.0 || s <= 0.0001) continue;
+        const double factor = std::sqrt(std::log(s) * -2.0 / s);
+        samples.push_back(static_cast<float>(a * factor));
+        samples.push_back(static_cast<float>(b * factor));
+    }
+    return samples;
 }
 
 /// Calls enqueue(OpenCL buffer, offset in the host's memory, where...) as seldom as it can, if the rows fit.
