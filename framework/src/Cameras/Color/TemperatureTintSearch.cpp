@@ -3,7 +3,6 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Log/FunctionName.h"
 #include "Metadata/DNG/DngSampleGains.h"
 
 #include <algorithm>

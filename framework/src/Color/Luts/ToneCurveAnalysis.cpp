@@ -8,9 +8,7 @@
 #include "Foundation/Math/SaturateRound.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <ostream>
 
 namespace Vyk
 {

@@ -1,7 +1,6 @@
 #include "Color/Profiles/IccTextDump.h"
 
 #include <Vyk/Foundation/Math/Rational.h>
-#include <Vyk/Foundation/Text/TextFormat.h>
 
 #include "Color/Profiles/IccTagTypes.h"
 #include "Metadata/Exif/PropertyValue.h"

@@ -4,7 +4,6 @@
 #include "Color/Transforms/LcmsRow.h"
 #include "Color/Transforms/LcmsTransform.h"
 #include "Foundation/Log/FrameworkLog.h"
-#include "Foundation/Log/FunctionName.h"
 #include "Foundation/Threads/RowBands.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Overlap.h"

@@ -9,7 +9,6 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 
-#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <optional>

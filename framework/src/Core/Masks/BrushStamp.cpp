@@ -7,7 +7,6 @@
 #include "PixelProcessing/PixelRows.h"
 
 #include <cmath>
-#include <limits>
 
 namespace Vyk
 {

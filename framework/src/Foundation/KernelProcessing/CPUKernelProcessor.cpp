@@ -5,7 +5,6 @@
 
 #include <cstdio>
 #include <cstring>
-#include <stdexcept>
 
 namespace Vyk::Foundation::KernelProcessing
 {

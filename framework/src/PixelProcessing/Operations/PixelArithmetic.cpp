@@ -10,7 +10,6 @@
 #include "PixelProcessing/Preconditions.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 namespace Vyk
