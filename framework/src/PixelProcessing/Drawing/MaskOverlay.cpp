@@ -1,10 +1,10 @@
 #include <Vyk/Core/Pixels/PixelDataChecks.h>
 #include <Vyk/PixelProcessing/Drawing/MaskOverlay.h>
 
+#include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Preconditions.h"
 
 #include <algorithm>
 
@@ -41,8 +41,8 @@ T Widen(std::uint8_t component)
 bool CheckOperands(const PixelData& input, const PixelData& overlay, const PixelData& output, int divisor)
 {
     const auto require = [](bool holds, int line, const char* condition, const char* explanation) {
-        return holds || Require(false, "Vyk::OverlayPixelData_T", line,
-                                fmt::format("{} && \"{}\"", condition, explanation));
+        return holds || FailFmt("{}({}): '{} && \"{}\"' precondition failed.", "Vyk::OverlayPixelData_T",
+                                line, condition, explanation);
     };
     return require(CheckPixelDataTypesLayouts(input, {input.SampleType()}, {kSampleLayoutRGB_Planar}), 74,
                    "Vyk::CheckPixelDataTypesLayouts(input, { Vyk::SampleTypeFromType<PixelType>::Value }, "
