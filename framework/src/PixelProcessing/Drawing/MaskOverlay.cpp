@@ -58,7 +58,7 @@ bool CheckOperands(const PixelData& input, const PixelData& overlay, const Pixel
                    "Vyk::CheckPixelDataTypesLayouts(overlay, { kSampleType8u }, { kSampleLayoutY })",
                    "Overlay must be in 8u in Y format.") &&
            require(divisor > 0, 78, "divisor > 0", "Divisor must be positive.") &&
-           (GetPlacement(output, overlay) == Placement::Apart || FailFmt("The output lies over the overlay"));
+           (AreApart(output, overlay) || FailFmt("The output lies over the overlay"));
 }
 
 /// The products stay below 2^24, where floats give the quotient of integers exactly, and many at a time.

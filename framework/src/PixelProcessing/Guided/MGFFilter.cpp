@@ -80,7 +80,7 @@ bool FitsResult(const VYKImage& image, const Rect& rect, const VYKImage& input)
 {
     return image.GetSampleType() == kSampleType16s && image.GetSampleLayout() == kSampleLayoutY &&
            image.GetValidRect() == rect && HasPixels(&image) &&
-           GetPlacement(*image.GetPixelData(), *input.GetPixelData()) <= Placement::Exchanged;
+           GetPlacement(image, input) <= Placement::Exchanged;
 }
 
 bool FilterScale(RebuiltScale& scale, const VYKImage& guide, const Rect& roi, const Parameters& params,
