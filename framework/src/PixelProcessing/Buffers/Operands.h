@@ -183,14 +183,9 @@ bool ForEachChannelBuffer(const Operation& operation, First* first, Images*... o
 template <class... T, class Operation, class... Images>
 bool ForEachSampleOfPlanes(const Operation& operation, Images*... images)
 {
-    const auto locate = []<class Sample>(const WorkArea& area, VYKBuffer& plane, std::type_identity<Sample>) {
-        const auto samples = area.Write<std::remove_const_t<Sample>>(plane);
-        return SamplePlane<Sample>{samples.first, samples.step};
-    };
     const auto apply = [&](int, auto*... planes) {
         const WorkArea area(*std::get<0>(std::tuple(planes...)));
-        return ForEachSample(area.width, area.height, operation,
-                             locate(area, *planes, std::type_identity<T>())...);
+        return ForEachSample(area.width, area.height, operation, area.Write<T>(*planes)...);
     };
     return ForEachChannelBuffer(apply, images...);
 }
