@@ -1,5 +1,6 @@
 #include "PixelProcessing/Overlap.h"
 
+#include <Vyk/Core/CStyle/VYKBuffer.h>
 #include <Vyk/Core/Pixels/PixelDataChecks.h>
 
 #include "Foundation/Log/FrameworkLog.h"
@@ -74,6 +75,11 @@ Placement GetPlacement(const PixelData& output, const PixelData& input)
             worst = std::max(worst, placement);
         }
     return worst;
+}
+
+Placement GetPlacement(const VYKBuffer& output, const VYKBuffer& input)
+{
+    return GetPlacement(*output.GetPixelData(), *input.GetPixelData());
 }
 
 bool CheckInputAndOutput(const PixelData& input, const PixelData& output)

@@ -8,9 +8,6 @@
 namespace Vyk
 {
 
-/// The worst placement among their planes. Apart for invalid images.
-Placement GetPlacement(const PixelData& output, const PixelData& input);
-
 /// What operations that work sample by sample ask of their images: to be valid, of one type, layout and size,
 /// and apart or the very same. Logs what is wrong.
 bool CheckInputAndOutput(const PixelData& input, const PixelData& output);

@@ -2,8 +2,12 @@
 
 #include <cstdint>
 
+class VYKBuffer;
+
 namespace Vyk
 {
+
+class PixelData;
 
 /// How what is written lies in memory to what is read, the harmless ways first.
 enum class Placement
@@ -26,5 +30,16 @@ struct PlaneExtent
 };
 
 Placement GetPlacement(const PlaneExtent& written, const PlaneExtent& read);
+
+/// The worst placement among their planes. Apart for invalid images.
+Placement GetPlacement(const PixelData& output, const PixelData& input);
+Placement GetPlacement(const VYKBuffer& output, const VYKBuffer& input);
+
+/// Whether they have no sample in common.
+template <class Pixels>
+bool AreApart(const Pixels& first, const Pixels& second)
+{
+    return GetPlacement(first, second) == Placement::Apart;
+}
 
 }  // namespace Vyk

@@ -8,7 +8,8 @@ namespace Vyk
 {
 
 /// Returns whether the condition holds, and logs its text when it does not.
-inline bool Require(bool holds, const std::string& function, int line, const std::string& condition)
+[[nodiscard]] inline bool Holds(bool holds, const std::string& function, int line,
+                                const std::string& condition)
 {
     if (!holds) LogErrorFmt("{}({}): '{}' precondition failed.", function, line, condition);
     return holds;

@@ -337,6 +337,41 @@ TEST_P(ImageOperands, MayHaveTheirPlanesInAnotherOrder)
     }
 }
 
+TEST(PlanesOfOneImage, MayServeWhereTheInputDoesNotNeedThem)
+{
+    using Operate = bool (*)(const VYKImage& in, VYKImage& temp, VYKImage& out);
+    const Operate operations[] = {
+        [](const VYKImage& in, VYKImage&, VYKImage& out) {
+            return BlendConstantFactorBuffer(Tools(), &in, &in, &out, 1, 2, 2, 0, 255);
+        },
+        [](const VYKImage& in, VYKImage&, VYKImage& out) { return GaussianFilterBoxcarApprox(in, 2, out); },
+        [](const VYKImage& in, VYKImage&, VYKImage& out) {
+            return ConvolutionFilterBuffer(Tools(), &in, &out, &kKernel);
+        },
+        [](const VYKImage& in, VYKImage& temp, VYKImage& out) {
+            const VYKConvolutionKernel kernels[] = {kKernel, kKernel};
+            return ConvolutionFilterExBuffer(Tools(), &in, &out, &temp, kernels, 2);
+        },
+        [](const VYKImage& in, VYKImage& temp, VYKImage& out) {
+            return ConvolutionIterBuffer(Tools(), &in, &temp, &out, &kKernel, 2);
+        },
+    };
+    for (const Operate& operate : operations)
+    {
+        const VYKImage image = MakeImage(kRgb8, kWhole, nullptr, 1);
+        VYKImage planes[2];
+        for (int i = 0; i < 2; ++i)
+        {
+            planes[i] = VYKImage(kWhole, kSampleType8u, kSampleLayoutY, 0, image.GetRowByteSize());
+            planes[i].SetChannelBufferAddress(const_cast<void*>(image.GetChannelBufferAddress(i + 1)), 0);
+        }
+        VYKImage apart[] = {Clone(planes[0]), Clone(planes[1])};
+        EXPECT_TRUE(operate(image, apart[0], apart[1]));
+        EXPECT_TRUE(operate(image, planes[0], planes[1]));
+        EXPECT_TRUE(HaveSamePixels(planes[1], apart[1]));
+    }
+}
+
 TEST_P(ImageOperands, MayBeLargerThanTheirMemory)
 {
     for (VYKImage Operands::*larger : {&Operands::a, &Operands::out})

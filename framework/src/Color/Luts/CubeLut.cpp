@@ -1,12 +1,13 @@
 #include <Vyk/Color/Luts/CubeLut.h>
 
+#include "Foundation/Errors/Checks.h"
+
 #include <algorithm>
 #include <cctype>
 #include <charconv>
 #include <cstring>
 #include <limits>
 #include <optional>
-#include <stdexcept>
 #include <string_view>
 
 namespace Vyk
@@ -14,12 +15,6 @@ namespace Vyk
 
 namespace
 {
-
-/// Throws with the text of a condition that does not hold.
-void Require(bool holds, const char* condition)
-{
-    if (!holds) throw std::runtime_error(std::string(condition) + " ; condition failed.");
-}
 
 template <class T>
 void CheckEmptyAndSet(std::optional<T>& valueToUpdate, const T& value)

@@ -32,7 +32,8 @@ void VYKBuffer::GetChannelBuffer(VYKBuffer& output, unsigned int channel) const
     VYKBuffer plane = *this;
     plane.planes_ = {};
     if (GetNbChannels() > 1) plane.SetSampleLayout(Vyk::kSampleLayoutY);
-    if (channel < static_cast<unsigned int>(GetNbChannels())) plane.planes_[0] = planes_[channel];
+    if (channel < static_cast<unsigned int>(GetNbChannels()) && HasMemory(*this, GetValidRect()))
+        plane.planes_[0] = planes_[channel];
     output = plane;
 }
 
@@ -42,6 +43,7 @@ bool VYKBuffer::GetSubBuffer(VYKBuffer* output, const Vyk::Rect& rect) const
         return Vyk::FailFmt(
             "{}: VirtualFullRes and BufferROI are different : requested : {} / real : {} / intersection : {}",
             VYK_FUNCTION, rect, GetVirtualFullResRect(), rect.GetIntersection(GetVirtualFullResRect()));
+    if (!HasMemory(*this, rect)) return false;
     VYKBuffer part(rect.GetWidth(), rect.GetHeight(), GetSampleType(), GetSampleLayout(), GetRowAlignment(),
                    rowByteSize_);
     const std::ptrdiff_t offset =
@@ -66,12 +68,10 @@ bool VYKBuffer::GetClippedSubBuffer(VYKBuffer* output, const Vyk::Rect& rect) co
 
 std::unique_ptr<Vyk::PixelData> VYKBuffer::GetPixelData()
 {
-    if (!HasMemory(*this, GetValidRect()))
-        return Vyk::PixelData::CreateNoOwnership(static_cast<void* const*>(nullptr), GetNbChannels(),
-                                                 GetSampleType(), GetSampleLayout(), GetSize(), rowByteSize_);
     if (!IsVirtualFullRes())
-        return Vyk::PixelData::CreateNoOwnership(planes_.data(), GetNbChannels(), GetSampleType(),
-                                                 GetSampleLayout(), GetSize(), rowByteSize_);
+        return Vyk::PixelData::CreateNoOwnership(HasMemory(*this, GetValidRect()) ? planes_.data() : nullptr,
+                                                 GetNbChannels(), GetSampleType(), GetSampleLayout(),
+                                                 GetSize(), rowByteSize_);
     VYKBuffer part;
     GetSubBuffer(&part, GetVirtualFullResRect());
     return part.GetPixelData();
@@ -92,10 +92,8 @@ std::unique_ptr<Vyk::PixelData> VYKBuffer::GetSubPixelData(const Vyk::Rect& rect
             VYK_FUNCTION);
         return nullptr;
     }
-    if (!HasMemory(*this, rect)) return nullptr;
     VYKBuffer part;
-    GetSubBuffer(&part, rect);
-    return part.GetPixelData();
+    return GetSubBuffer(&part, rect) ? part.GetPixelData() : nullptr;
 }
 
 std::unique_ptr<const Vyk::PixelData> VYKBuffer::GetSubPixelData(const Vyk::Rect& rect) const

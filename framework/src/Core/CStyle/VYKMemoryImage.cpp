@@ -18,6 +18,31 @@ VYKImageInfo WithoutRect(const VYKImageInfo& info)
     return {info.GetSize(), info.GetSampleType(), info.GetSampleLayout(), info.GetRowAlignment()};
 }
 
+struct ByteRange
+{
+    std::uintptr_t first;
+    std::uintptr_t end;
+};
+
+/// From the first to the last pixel of the rectangle.
+ByteRange GetBytes(const VYKBuffer& image, int plane, const Vyk::Rect& rect)
+{
+    const std::int64_t pixelSize = image.GetChannelSampleByteSize(), rowSize = pixelSize * rect.GetWidth();
+    const std::int64_t rowStep = std::max<std::int64_t>(image.GetRowByteSize(), rowSize);
+    const std::uintptr_t first = reinterpret_cast<std::uintptr_t>(image.GetChannelBufferAddress(plane)) +
+                                 rowStep * rect.GetY() + pixelSize * rect.GetX();
+    return {first, first + rowStep * (rect.GetHeight() - 1) + rowSize};
+}
+
+/// Finds the memory block that has all of the bytes.
+auto Holds(const ByteRange& bytes)
+{
+    return [bytes](const auto& block) {
+        const auto first = reinterpret_cast<std::uintptr_t>(block.buffer.GetBuffer());
+        return first <= bytes.first && bytes.end <= first + block.size;
+    };
+}
+
 }  // namespace
 
 VYKMemoryImage::~VYKMemoryImage() = default;
@@ -99,42 +124,29 @@ void VYKMemoryImage::ReleasePixelBuffer()
 bool VYKMemoryImage::HoldsDescribedPixels() const
 {
     const Vyk::Rect rect = GetValidRect();
-    const std::int64_t pixelSize = GetChannelSampleByteSize(), rowStep = GetRowByteSize();
-    const std::int64_t rowSize = pixelSize * rect.GetWidth();
-    if (GetNbChannels() < 1 || rect.IsEmpty() || rowSize > rowStep) return false;
-    const std::int64_t start = rowStep * rect.GetY() + pixelSize * rect.GetX();
-    const auto size = static_cast<std::uint64_t>(rowStep * (rect.GetHeight() - 1) + rowSize);
+    const std::int64_t pixelSize = GetChannelSampleByteSize();
+    if (GetNbChannels() < 1 || rect.IsEmpty() || pixelSize * rect.GetWidth() > GetRowByteSize()) return false;
     for (int plane = 0; plane < GetNbChannels(); ++plane)
-    {
-        const void* const address = GetChannelBufferAddress(plane);
-        const auto holds = [first = reinterpret_cast<std::uintptr_t>(address) + start,
-                            size](const MemoryBlock& block) {
-            const std::uint64_t offset = first - reinterpret_cast<std::uintptr_t>(block.buffer.GetBuffer());
-            return offset <= block.size && size <= block.size - offset;
-        };
-        if (!address || (HasMemoryBuffers() && std::ranges::none_of(memoryBlocks_, holds))) return false;
-    }
+        if (!GetChannelBufferAddress(plane) ||
+            (HasMemoryBuffers() && std::ranges::none_of(memoryBlocks_, Holds(GetBytes(*this, plane, rect)))))
+            return false;
     return true;
 }
 
 bool VYKMemoryImage::ExceedsMemory(const Vyk::Rect& rect) const
 {
     if (!HasMemoryBuffers() || rect.IsEmpty()) return false;
-    const std::int64_t pixelSize = GetChannelSampleByteSize(), rowSize = pixelSize * rect.GetWidth();
-    const std::int64_t rowStep = std::max<std::int64_t>(GetRowByteSize(), rowSize);
-    const std::int64_t start = rowStep * rect.GetY() + pixelSize * rect.GetX();
-    const std::int64_t size = rowStep * (rect.GetHeight() - 1) + rowSize;
     for (int plane = 0; plane < GetNbChannels(); ++plane)
-        for (const MemoryBlock& block : memoryBlocks_)
-        {
-            // A plane apart from the block is borrowed.
-            const auto offset =
-                static_cast<std::int64_t>(reinterpret_cast<std::uintptr_t>(GetChannelBufferAddress(plane)) -
-                                          reinterpret_cast<std::uintptr_t>(block.buffer.GetBuffer())) +
-                start;
-            const auto end = static_cast<std::int64_t>(block.size);
-            if (offset < end && offset + size > 0 && (offset < 0 || offset + size > end)) return true;
-        }
+    {
+        // A plane apart from all blocks is borrowed.
+        const auto meets = [all = GetBytes(*this, plane, GetValidRect())](const MemoryBlock& block) {
+            const auto first = reinterpret_cast<std::uintptr_t>(block.buffer.GetBuffer());
+            return first < all.end && all.first < first + block.size;
+        };
+        if (std::ranges::any_of(memoryBlocks_, meets) &&
+            std::ranges::none_of(memoryBlocks_, Holds(GetBytes(*this, plane, rect))))
+            return true;
+    }
     return false;
 }
 

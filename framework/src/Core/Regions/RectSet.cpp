@@ -1,15 +1,16 @@
 #include <Vyk/Core/Regions/RectSet.h>
 
+#include "Foundation/Errors/Checks.h"
 #include "Foundation/Geometry/Edges.h"
 
 #include <algorithm>
 #include <optional>
 #include <ostream>
-#include <stdexcept>
 
 using Vyk::FxRect;
 using Vyk::GetEndX;
 using Vyk::GetEndY;
+using Vyk::Require;
 
 namespace
 {
@@ -117,8 +118,7 @@ void VYKPatch::Merge(FxRect rect, std::vector<FxRect>& pending)
         rects_.erase(rects_.begin() + static_cast<std::ptrdiff_t>(i));
         i = rects_.size();
     }
-    if (TestIntersection(VYKPatch(rect)))
-        throw std::runtime_error("!IsOverlapping(m_vRects) ; condition failed.");
+    Require(!TestIntersection(VYKPatch(rect)), "!IsOverlapping(m_vRects)");
     rects_.push_back(rect);
 }
 

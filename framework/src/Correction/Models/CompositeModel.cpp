@@ -80,17 +80,7 @@ std::string CompositeModel::GetFunctionComment(int functionId) const
     return owner ? owner->GetFunctionInfoList()->Find(functionId)->GetComment() : std::string();
 }
 
-float CompositeModel::References::GetConstantFunctionValue(int functionId) const
-{
-    return model_.GetConstantFunctionValue(functionId);
-}
-
-Function* CompositeModel::References::CreateFunction(int functionId) const
-{
-    return model_.Build(functionId).release();
-}
-
-std::unique_ptr<Function> CompositeModel::Build(int functionId) const
+Function* CompositeModel::Build(int functionId) const
 {
     const auto logFailure = [&](const std::string& reason) {
         LogEngine(VYKLog::ERROR_LEVEL, "%s: Cannot create function for id=%i: %s", kCreateFunction,
@@ -99,8 +89,7 @@ std::unique_ptr<Function> CompositeModel::Build(int functionId) const
 
     try
     {
-        if (const Model* owner = OwnerOf(functionId))
-            return std::unique_ptr<Function>(owner->CreateFunction(functionId));
+        if (const Model* owner = OwnerOf(functionId)) return owner->CreateFunction(functionId);
         LogEngine(VYKLog::ERROR_LEVEL, "%s: Function \"%i\" was not found in common and algo models.",
                   kCreateFunction, functionId);
     }
@@ -121,7 +110,7 @@ std::unique_ptr<Function> CompositeModel::Build(int functionId) const
 
 Function* CompositeModel::CreateFunction(int functionId) const
 {
-    if (std::unique_ptr<Function> function = Build(functionId)) return function.release();
+    if (Function* const function = Build(functionId)) return function;
     LogEngine(VYKLog::INFO_LEVEL, "%s: The image lacks a value that function %i needs.", kCreateFunction,
               functionId);
     throw FunctionEvaluationException(FunctionEvaluationException::CreationFailed);
@@ -129,7 +118,7 @@ Function* CompositeModel::CreateFunction(int functionId) const
 
 float CompositeModel::GetConstantFunctionValue(int functionId) const
 {
-    const std::unique_ptr<const Function> function = Build(functionId);
+    const std::unique_ptr<const Function> function(Build(functionId));
     if (!function) throw FunctionEvaluationException(FunctionEvaluationException::UnknownFunction);
     return function->Eval(std::vector<float>());
 }

@@ -59,24 +59,21 @@ private:
 /// The file without its scans and all that is no table.
 std::string ReadTablesOnly(std::FILE* file)
 {
-    constexpr int kEscapedByte = 0, kNoSegment = 0x01, kFirstRestart = 0xD0, kStart = 0xD8, kEnd = 0xD9,
-                  kTables = 0xDB;
+    constexpr int kFirstRestart = 0xD0, kEnd = 0xD9, kTables = 0xDB;
     std::string tables = "\xFF\xD8";
     std::rewind(file);
-    for (int byte = 0; byte != EOF;)
+    for (int byte = 0; byte != EOF && byte != kEnd;)
     {
         while ((byte = std::fgetc(file)) != 0xFF && byte != EOF)
             ;
         while (byte == 0xFF)
             byte = std::fgetc(file);
-        if (byte == kEnd) break;
-        if (byte == kEscapedByte || byte == kNoSegment || (byte >= kFirstRestart && byte <= kStart)) continue;
+        if (byte < 2 || (byte >= kFirstRestart && byte <= kEnd)) continue;  // no segment follows
         const int high = std::fgetc(file), low = std::fgetc(file), size = high << 8 | low;
         std::string data(std::max(size - 2, 0), '\0');
         if (size < 2 || std::fread(data.data(), 1, data.size(), file) != data.size()) break;
-        if (byte != kTables) continue;
-        tables += {'\xFF', '\xDB', static_cast<char>(high), static_cast<char>(low)};
-        tables += data;
+        if (byte == kTables)
+            tables.append({'\xFF', '\xDB', static_cast<char>(high), static_cast<char>(low)}).append(data);
     }
     return tables + "\xFF\xD9";
 }

@@ -4,6 +4,8 @@
 #include <Vyk/Foundation/Math/Lut3DStorage.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
+#include "Foundation/Errors/Checks.h"
+
 #include <array>
 #include <cstring>
 #include <stdexcept>
@@ -47,8 +49,8 @@ void DumpManager::DumpNumpy(const PixelData& pixelData, const std::string& path)
         planes[plane] = array.data.data() + plane * planeSize;
     const auto view = PixelData::CreateNoOwnership(planes.data(), planeCount, pixelData.SampleType(),
                                                    pixelData.SampleLayout(), pixelData.Size(), rowSize);
-    if (!view || !ip_ipp::CopyPixelData(pixelData, *view))
-        throw std::runtime_error("Vyk::CopyPixelData(pixelData, *wrappedPixelData) ; condition failed.");
+    Require(view && ip_ipp::CopyPixelData(pixelData, *view),
+            "Vyk::CopyPixelData(pixelData, *wrappedPixelData)");
     WriteNPYArray_throws(path, array, elementType);
 }
 

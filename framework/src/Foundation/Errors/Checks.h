@@ -45,4 +45,10 @@ namespace Vyk
 [[noreturn]] void HandleFailedParameter(const std::string& function, std::string file, std::uint32_t line,
                                         const std::string& condition);
 
+/// VYK_CONDITION for a condition whose text is no longer what the source says.
+inline void Require(bool holds, const char* condition)
+{
+    if (!holds) throw std::runtime_error(std::string(condition) + " ; condition failed.");
+}
+
 }  // namespace Vyk

@@ -7,6 +7,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
+#include "Foundation/Errors/Checks.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngLinearization.h"
@@ -16,16 +17,12 @@
 #include "Metadata/Tiff/PixelTags.h"
 
 #include <span>
-#include <stdexcept>
 #include <string>
+
+using Vyk::Require;
 
 namespace
 {
-
-void Require(bool condition, const char* text)
-{
-    if (!condition) throw std::runtime_error(std::string(text) + " ; condition failed.");
-}
 
 bool FailLoadRawFrames(const char* text)
 {

@@ -13,6 +13,7 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
@@ -40,11 +41,6 @@ enum class RawFile
     LosslessJpeg = 4,
 };
 
-bool Fail(const char* function, const char* text)
-{
-    return Vyk::FailFmt("VYKImageLoader_ARW::{}: {}", function, text);
-}
-
 /// Empty, with a logged error, for an unknown one.
 std::optional<RawFile> GetRawFileType(const VYKExif& exif, const VYKPropertyID& directory)
 {
@@ -71,7 +67,7 @@ std::optional<Vyk::StripPosition> FindData(VYKStream& stream, const VYKExif& exi
     std::uint64_t fileSize = 0;
     if (!strip || strip->offset == 0 || !stream.Size(fileSize) || strip->offset >= fileSize)
     {
-        Fail(__func__, "the reference to the raw data start is invalid.");
+        Vyk::FailFmt("VYKImageLoader_ARW::FindData: the reference to the raw data start is invalid.");
         return std::nullopt;
     }
     return Vyk::StripPosition{strip->offset, strip->size > 0 ? strip->size : fileSize - strip->offset};
@@ -82,7 +78,7 @@ bool DecodeBlocks(std::span<const std::uint8_t> data, const VYKExif& exif, const
 {
     std::array<std::uint16_t, 4> knots;
     return (exif.GetTagValueAs(directory + 0x7010, knots) ||
-            Fail(__func__, "failed to prepare the LUT data")) &&
+            Vyk::FailFmt("VYKImageLoader_ARW::DecodeBlocks: failed to prepare the LUT data")) &&
            Vyk::DecodeSonyBlocks(data, knots, image, cancel);
 }
 
@@ -114,7 +110,7 @@ bool VYKImageLoader_ARW::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
 {
     VYKExifLocal exif;
     if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr))
-        return Fail(__func__, "failed to load Exif.");
+        return Vyk::FailFmt("{}: failed to load Exif.", VYK_FUNCTION);
     std::array<int, 2> size{};
     if (!exif.GetTagValueAs(Tags::kMinoltaSensorSize, size) &&
         (!exif.GetTagValueAs(kFirstSubIfd + 256, &size[0]) ||
@@ -129,7 +125,8 @@ bool VYKImageLoader_ARW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
     if (GetRawFormatType(exif) == kRawSonySRaw)
-        return Fail(__func__, "SonyM and SonyS images are not supported. They contain no CFA data.");
+        return Vyk::FailFmt("{}: SonyM and SonyS images are not supported. They contain no CFA data.",
+                            VYK_FUNCTION);
     VYKPropertyID directory = kFirstSubIfd;
     GetMainImageIFD(exif, directory);
     const auto load = [&] {
@@ -137,10 +134,10 @@ bool VYKImageLoader_ARW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
                LoadSamples(image, stream, exif, directory, cancel);
     };
     if (!Vyk::CallAndLogExceptions("VYKImageLoader_ARW::OnLoadNativeChannels", load).value_or(false))
-        return Fail(__func__, "failed to decode the image.");
+        return Vyk::FailFmt("{}: failed to decode the image.", VYK_FUNCTION);
     return convertTo16s == ConvertTo16s::No ||
            ConvertBufferFromAnyTo16s(image, VYKExifLoader_ARW::GetRawPrecision(exif)) ||
-           Fail(__func__, "failed to convert the pixels to 16s format.");
+           Vyk::FailFmt("{}: failed to convert the pixels to 16s format.", VYK_FUNCTION);
 }
 
 bool VYKImageLoader_ARW::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
@@ -172,5 +169,5 @@ bool VYKImageLoader_ARW::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
         if (start == std::array<std::uint8_t, 2>{0xFF, 0xD8})
             return stream.Seek(position, VYKStream::kFromStart) &&
                    VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
-    return Fail(__func__, "There is no JPEG data where the thumbnail should be.");
+    return Vyk::FailFmt("{}: There is no JPEG data where the thumbnail should be.", VYK_FUNCTION);
 }

@@ -10,6 +10,7 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/Cr2Decoder.h"
 #include "Metadata/Exif/TagPaths.h"
@@ -20,11 +21,6 @@ namespace
 
 constexpr VYKPropertyID kMosaic{3};
 constexpr VYKPropertyID kSecondMosaic{4};
-
-bool Fail(const char* function, const char* text)
-{
-    return Vyk::FailFmt("VYKImageLoader_CR2::{}: {}", function, text);
-}
 
 bool DecodeMosaic(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
                   ConvertTo16s convertTo16s, VYKImage& image, const Testable* cancel)
@@ -56,14 +52,15 @@ bool VYKImageLoader_CR2::OnLoadWithAdditionalImages(VYKImage& image, VYKStream& 
                                                     AdditionalImages* additionalImages)
 {
     if (!DecodeMosaic(stream, exif, kMosaic, convertTo16s, image, cancel))
-        return Fail(__func__, "Failed to load main image.");
+        return Vyk::FailFmt("{}: Failed to load main image.", VYK_FUNCTION);
     if (!additionalImages || !exif.HasTag(kSecondMosaic + 273)) return true;
     additionalImages->clear();
     auto second = std::make_shared<VYKImageLocal>();
     const VYKImage& model = image;
-    if (!VYKImage_Create(second.get(), &model, "")) return Fail(__func__, "Failed to create image.");
+    if (!VYKImage_Create(second.get(), &model, ""))
+        return Vyk::FailFmt("{}: Failed to create image.", VYK_FUNCTION);
     if (!DecodeMosaic(stream, exif, kSecondMosaic, convertTo16s, *second, cancel))
-        return Fail(__func__, "Failed to load additional image.");
+        return Vyk::FailFmt("{}: Failed to load additional image.", VYK_FUNCTION);
     additionalImages->push_back(std::move(second));
     return true;
 }

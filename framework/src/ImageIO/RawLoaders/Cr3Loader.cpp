@@ -9,6 +9,7 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "Foundation/Threads/RowBands.h"
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
@@ -24,14 +25,10 @@ namespace
 constexpr int kScreennailTrack = 0;
 constexpr int kMosaicTrack = 2;
 
-bool Fail(const char* function, const char* text)
-{
-    return Vyk::FailFmt("VYKImageLoader_CR3::{}: {}", function, text);
-}
-
 bool LoadHeader(VYKStream& stream, const char* function, XlaseMainHeader& header)
 {
-    return LoadXlaseMainHeader(stream, header) || Fail(function, "Failed to load xle header.");
+    return LoadXlaseMainHeader(stream, header) ||
+           Vyk::FailFmt("VYKImageLoader_CR3::{}: Failed to load xle header.", function);
 }
 
 std::optional<Vyk::RawData> ReadCodestream(VYKStream& stream, const VYKImage& image, const Testable* cancel)
@@ -102,23 +99,23 @@ bool VYKImageLoader_CR3::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     constexpr std::uint32_t kMosaicPlanes = 4;
     XlaseMainHeader header;
     if (!LoadHeader(stream, __func__, header)) return false;
-    if (header.planeCount != kMosaicPlanes) return Fail(__func__, "The image is no mosaic.");
+    if (header.planeCount != kMosaicPlanes) return Vyk::FailFmt("{}: The image is no mosaic.", VYK_FUNCTION);
     const auto codestream = ReadCodestream(stream, image, cancel);
-    if (!codestream) return Fail(__func__, "Failed to read compressed data.");
+    if (!codestream) return Vyk::FailFmt("{}: Failed to read compressed data.", VYK_FUNCTION);
     const auto bytes = codestream->GetBytes();
 
     xlase::XlaseDecoder decoder(cancel);
     std::uint64_t handle = 0;
     if (decoder.OpenHandle(&header, &handle) != kXlaseSuccess)
-        return Fail(__func__, "Failed to get xlase handle.");
+        return Vyk::FailFmt("{}: Failed to get xlase handle.", VYK_FUNCTION);
     if (decoder.SetCodestream(handle, bytes.data(), bytes.size()) != kXlaseSuccess)
-        return Fail(__func__, "Failed to set codestream.");
+        return Vyk::FailFmt("{}: Failed to set codestream.", VYK_FUNCTION);
     if (!DecodePlanes(decoder, handle, kMosaicPlanes, image))
-        return Fail(__func__, "Failed to decompress image data.");
+        return Vyk::FailFmt("{}: Failed to decompress image data.", VYK_FUNCTION);
     const bool converts = convertTo16s == ConvertTo16s::Yes;
     return FinishRows(decoder, handle, converts ? std::optional<int>(header.sampleBits) : std::nullopt,
                       image) ||
-           Fail(__func__, "Failed to convert pixels to 16s.");
+           Vyk::FailFmt("{}: Failed to convert pixels to 16s.", VYK_FUNCTION);
 }
 
 bool VYKImageLoader_CR3::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
@@ -127,7 +124,7 @@ bool VYKImageLoader_CR3::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStre
     const auto seek = [&] { SeekToChunkOffset(stream, kScreennailTrack); };
     return Vyk::CallAndLogExceptions("VYKImageLoader_CR3::LoadScreennail", seek) &&
            (VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel) ||
-            Fail(__func__, "Failed to load screennail."));
+            Vyk::FailFmt("{}: Failed to load screennail.", VYK_FUNCTION));
 }
 
 bool VYKImageLoader_CR3::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream, const VYKExif&,
@@ -139,5 +136,5 @@ bool VYKImageLoader_CR3::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStr
         return Vyk::MissFmt("VYKImageLoader_CR3::{}: Failed to find thumbnail in the stream.", __func__);
     return (stream.Seek(static_cast<std::int64_t>(*box + kJpegPosition), VYKStream::kFromStart) &&
             VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) ||
-           Fail(__func__, "Failed to load thumbnail.");
+           Vyk::FailFmt("{}: Failed to load thumbnail.", VYK_FUNCTION);
 }

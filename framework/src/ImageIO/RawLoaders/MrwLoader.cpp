@@ -7,6 +7,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
@@ -18,11 +19,6 @@ namespace
 {
 
 constexpr int kBits = 12;
-
-bool Fail(const char* function, const char* text)
-{
-    return Vyk::FailFmt("VYKImageLoader_MRW::{}: {}", function, text);
-}
 
 /// What follows the header.
 std::optional<Vyk::RawData> ReadSamples(VYKStream& stream, const Vyk::Size& size)
@@ -79,5 +75,5 @@ bool VYKImageLoader_MRW::OnLoadThumbnail(VYKExifLoader& exifLoader, VYKImage& im
     jpeg->GetBytes()[0] = 0xFF;
     VYKStreamBuffer jpegStream(jpeg->GetBytes().data(), *size);
     return VYKImageLoader_LibJpeg::LoadNailImage(image, jpegStream, cancel) ||
-           Fail(__func__, "failed to load the thumbnail.");
+           Vyk::FailFmt("{}: failed to load the thumbnail.", VYK_FUNCTION);
 }

@@ -6,6 +6,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/OlympusDecoder.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
@@ -15,11 +16,6 @@
 
 namespace
 {
-
-bool Fail(const char* function, const char* text)
-{
-    return Vyk::FailFmt("VYKImageLoader_ORF::{}: {}", function, text);
-}
 
 /// Only the size of the data tells that the samples are not compressed.
 std::optional<Vyk::SamplePacking> FindPacking(std::uint64_t byteCount, const VYKImage& image,
@@ -48,9 +44,9 @@ bool VYKImageLoader_ORF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     constexpr unsigned int kOtherCompression = 65535;
     const auto compression = exif.GetTagValueIfPresent<unsigned int>(Tags::kCompression);
     if (!compression || *compression == kOtherCompression)
-        return Fail(__func__, "The compression is not supported.");
+        return Vyk::FailFmt("{}: The compression is not supported.", VYK_FUNCTION);
     const auto bits = exif.GetTagValueIfPresent<unsigned int>(Tags::kBitsPerSample);
-    if (!bits) return Fail(__func__, "failed to read/convert tag 0:258.");
+    if (!bits) return Vyk::FailFmt("{}: failed to read/convert tag 0:258.", VYK_FUNCTION);
     const auto data = Vyk::ReadPixelData(stream, exif, Vyk::kMainDirectory, image, cancel);
     if (!data) return false;
     const auto bytes = data->GetBytes();
@@ -60,7 +56,7 @@ bool VYKImageLoader_ORF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     const unsigned int precision =
         exif.GetTagValueIfPresent<unsigned int>(Tags::kVykPrecision).value_or(*bits);
     return isDecoded && (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, precision) ||
-                         Fail(__func__, "Failed to convert image to 16s."));
+                         Vyk::FailFmt("{}: Failed to convert image to 16s.", VYK_FUNCTION));
 }
 
 std::optional<std::uint32_t> VYKImageLoader_ORF::GetScreennailOffset(const VYKExif& exif)
@@ -82,14 +78,14 @@ bool VYKImageLoader_ORF::LoadScreennail(VYKExifLoader& exifLoader, VYKImage& ima
                                         const Testable* cancel)
 {
     const StreamOffsetAutoPopper returnHere(stream);
-    if (!returnHere) return Fail(__func__, "failed to save current offset.");
+    if (!returnHere) return Vyk::FailFmt("{}: failed to save current offset.", VYK_FUNCTION);
     VYKExifLocal exif;
     if (!exifLoader.LoadExif(exif, stream, LoadMakernote::Yes, nullptr, nullptr))
-        return Fail(__func__, "Failed to load exif.");
+        return Vyk::FailFmt("{}: Failed to load exif.", VYK_FUNCTION);
     const auto offset = GetScreennailOffset(exif);
     if (!offset) return Vyk::MissFmt("VYKImageLoader_ORF::{}: Failed to get screennail offset.", __func__);
     if (!stream.Seek(*offset, VYKStream::kFromStart))
-        return Fail(__func__, "failed to seek to the screennail data.");
+        return Vyk::FailFmt("{}: failed to seek to the screennail data.", VYK_FUNCTION);
     return VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel);
 }
 

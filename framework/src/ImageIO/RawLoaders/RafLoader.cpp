@@ -9,6 +9,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
 #include "ImageIO/SizeGuard.h"
@@ -18,11 +19,6 @@
 
 namespace
 {
-
-bool Fail(const char* function, const char* text)
-{
-    return Vyk::FailFmt("VYKImageLoader_RAF::{}: {}", function, text);
-}
 
 /// Runs work(processor). The stream stays where it stands.
 template <class Work>
@@ -55,7 +51,10 @@ std::optional<Vyk::RawData> ReadJpeg(VYKStream& stream)
 {
     const auto header = RAF::ReadHeader(stream);
     auto jpeg = header ? Vyk::ReadRawData(stream, header->jpegOffset, header->jpegLength) : std::nullopt;
-    if (!jpeg) Fail("LoadNailBufferFromStream", "failed to read the JPEG data for thumbnail/screennail.");
+    if (!jpeg)
+        Vyk::FailFmt(
+            "VYKImageLoader_RAF::LoadNailBufferFromStream: failed to read the JPEG data for "
+            "thumbnail/screennail.");
     return jpeg;
 }
 
@@ -72,21 +71,22 @@ bool VYKImageLoader_RAF::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKS
 bool VYKImageLoader_RAF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream, const VYKExif& exif,
                                               ConvertTo16s convertTo16s, const Testable* cancel)
 {
-    if (!IsRawSupportedForBody(GetBodyType(&exif))) return Fail(__func__, "the image is not supported.");
+    if (!IsRawSupportedForBody(GetBodyType(&exif)))
+        return Vyk::FailFmt("{}: the image is not supported.", VYK_FUNCTION);
     if (!exif.HasTag(Tags::kFujiMosaicDirectory))
-        return Fail(__func__, "Only packed raw images are supported.");
+        return Vyk::FailFmt("{}: Only packed raw images are supported.", VYK_FUNCTION);
     const char* const function = __func__;
     const auto decode = [&](Vyk::LibRawProcessor& processor) {
         return (HasWholeMosaic(stream, exif) && processor.LoadBayer(image, cancel)) ||
-               Fail(function, "decoding failed.");
+               Vyk::FailFmt("VYKImageLoader_RAF::{}: decoding failed.", function);
     };
     if (!WithLibRaw(stream, __func__, decode)) return false;
     if (convertTo16s == ConvertTo16s::No) return true;
 
     const auto precision = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykPrecision);
-    if (!precision) return Fail(__func__, "failed to detect the raw native precision.");
+    if (!precision) return Vyk::FailFmt("{}: failed to detect the raw native precision.", VYK_FUNCTION);
     return ConvertBufferFromAnyTo16s(image, *precision) ||
-           Fail(__func__, "failed to convert pixel data to the necessary dynamic range.");
+           Vyk::FailFmt("{}: failed to convert pixel data to the necessary dynamic range.", VYK_FUNCTION);
 }
 
 bool VYKImageLoader_RAF::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,

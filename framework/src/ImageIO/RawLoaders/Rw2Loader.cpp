@@ -10,6 +10,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PanasonicBlocks.h"
 #include "ImageIO/RawLoaders/RawData.h"
@@ -21,11 +22,6 @@
 
 namespace
 {
-
-bool Fail(const char* function, const char* text)
-{
-    return Vyk::FailFmt("VYKImageLoader_RW2::{}: {}", function, text);
-}
 
 Vyk::PanasonicForm FindForm(const VYKExif& exif, int bits)
 {
@@ -45,15 +41,15 @@ Vyk::PanasonicForm FindForm(const VYKExif& exif, int bits)
 
 bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bits, const Testable* cancel)
 {
-    constexpr const char* kFunction = "OnLoadNativeChannels";
+    constexpr const char* kFunction = "VYKImageLoader_RW2::OnLoadNativeChannels";
     constexpr int kFlexDiff = 8;
     if (GetPanasonicRawFormat(exif) == kFlexDiff)
         return DecodeFlexDiffRawData(image, stream, exif, cancel) ||
-               Fail(kFunction, "Failed to decode FlexDiff raw data.");
+               Vyk::FailFmt("{}: Failed to decode FlexDiff raw data.", kFunction);
     const auto offset = exif.GetTagValueIfPresent<unsigned int>(Tags::kRw2DataOffset);
-    if (!offset || *offset == 0) return Fail(kFunction, "failed to get the raw data offset.");
+    if (!offset || *offset == 0) return Vyk::FailFmt("{}: failed to get the raw data offset.", kFunction);
     return Vyk::LoadPanasonicSamples(stream, *offset, FindForm(exif, bits), image, cancel) ||
-           Fail(kFunction, "Failed to decode raw data.");
+           Vyk::FailFmt("{}: Failed to decode raw data.", kFunction);
 }
 
 }  // namespace
@@ -66,11 +62,12 @@ bool VYKImageLoader_RW2::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
     BodyType body = UnknownOrUndefined;
     bool hasMakerNote = false;
     if (!exifLoader.LoadBasicExif(exif, stream, LoadMakernote::No, body, &kTags, nullptr, hasMakerNote))
-        return Fail(__func__, "failed to parse Exif data.");
+        return Vyk::FailFmt("{}: failed to parse Exif data.", VYK_FUNCTION);
     const auto width = exif.GetTagValueIfPresent<int>(Tags::kRw2Width);
     const auto height = exif.GetTagValueIfPresent<int>(Tags::kRw2Height);
-    if (!height) return Fail(__func__, "failed to find sensor height tag for the camera body.");
-    if (!width) return Fail(__func__, "failed to find sensor width tag for the camera body.");
+    if (!height)
+        return Vyk::FailFmt("{}: failed to find sensor height tag for the camera body.", VYK_FUNCTION);
+    if (!width) return Vyk::FailFmt("{}: failed to find sensor width tag for the camera body.", VYK_FUNCTION);
     info = VYKImageInfo(Vyk::Size(std::max(*width, 0), std::max(*height, 0)), Vyk::kSampleType16s,
                         Vyk::kSampleLayoutY);
     return true;
@@ -81,10 +78,10 @@ bool VYKImageLoader_RW2::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
 {
     if (!Vyk::HasMosaicDescription(exif, Vyk::kMainDirectory)) return false;
     const auto bits = exif.GetTagValueIfPresent<int>(Tags::kVykPrecision);
-    if (!bits) return Fail(__func__, "failed to obtain the image bit depth.");
+    if (!bits) return Vyk::FailFmt("{}: failed to obtain the image bit depth.", VYK_FUNCTION);
     return LoadSamples(image, stream, exif, *bits, cancel) &&
            (convertTo16s == ConvertTo16s::No || ConvertBufferFromAnyTo16s(image, *bits) ||
-            Fail(__func__, "Failed to convert image to 16s."));
+            Vyk::FailFmt("{}: Failed to convert image to 16s.", VYK_FUNCTION));
 }
 
 bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
@@ -92,7 +89,7 @@ bool VYKImageLoader_RW2::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStre
 {
     static const auto& kTags = *new std::vector<VYKPropertyID>{Tags::kMake, Tags::kModel, Tags::kRw2Jpeg};
     const StreamOffsetAutoPopper returnHere(stream);
-    if (!returnHere) return Fail(__func__, "failed to save current offset.");
+    if (!returnHere) return Vyk::FailFmt("{}: failed to save current offset.", VYK_FUNCTION);
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::No, &kTags, exif,

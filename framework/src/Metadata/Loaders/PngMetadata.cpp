@@ -129,23 +129,15 @@ std::array<std::string*, 2> FindProfiles(std::string_view type, PngMetadata& met
 }
 
 /// The chunks that were made for metadata come first.
-void ReadRawProfile(std::string_view type, std::string_view text, PngMetadata& metadata)
+void ReadRawProfile(std::string_view text, const std::array<std::string*, 2>& places)
 {
-    constexpr std::string_view kExif = "Exif\0\0"sv;
     constexpr std::string_view kXmp = "http://ns.adobe.com/xap/1.0/\0"sv;
-    constexpr std::string_view kPhotoshop = "Photoshop 3.0\0"sv;
-    const auto store = [&](std::string_view bytes, std::string_view header, std::string& target) {
+    const std::string profile = ReadHexBytes(text);
+    std::string_view bytes = profile;
+    const bool isSecond = places[1] && (bytes.starts_with(kXmp) || bytes.starts_with('\x1C'));
+    for (const std::string_view header : {"Exif\0\0"sv, kXmp, "Photoshop 3.0\0"sv})
         if (bytes.starts_with(header)) bytes.remove_prefix(header.size());
-        if (target.empty()) target = bytes;
-    };
-    const bool isSegment = type == "APP1";
-    const std::string bytes = ReadHexBytes(text);
-    if (type == "xmp" || (isSegment && bytes.starts_with(kXmp)))
-        store(bytes, kXmp, metadata.xmp);
-    else if (type == "exif" || isSegment)
-        store(bytes, kExif, metadata.exif);
-    else
-        store(bytes, kPhotoshop, bytes.starts_with('\x1C') ? metadata.iptc : metadata.photoshopResources);
+    if (std::string& place = *places[isSecond]; place.empty()) place = bytes;
 }
 
 /// Keyword, and for a compressed text its method, text.
@@ -162,7 +154,7 @@ void ReadLatinText(std::string_view data, bool isCompressed, PngMetadata& metada
     if (!isMissing || (isCompressed && !data.starts_with('\0'))) return;
     const std::string text = isCompressed ? Inflate(data.substr(1), room) : std::string(data);
     if (isRawProfile)
-        ReadRawProfile(keyword, text, metadata);
+        ReadRawProfile(text, places);
     else
         *places[0] = Vyk::ConvertToUTF8IfNeeded(text);
 }

@@ -13,11 +13,6 @@ using namespace Vyk;
 namespace
 {
 
-bool ShareMemory(const VYKBuffer& a, const VYKBuffer& b)
-{
-    return GetPlacement(*a.GetPixelData(), *b.GetPixelData()) != Placement::Apart;
-}
-
 /// Whether the other buffer can take the convolved input.
 bool Fits(const VYKBuffer* other, const VYKBuffer* input)
 {
@@ -26,9 +21,9 @@ bool Fits(const VYKBuffer* other, const VYKBuffer* input)
     return (type == kSampleType8u || type == kSampleType16s) && GetToolsType(*other) == type;
 }
 
-bool FitsBetween(const VYKBuffer* temp, const VYKBuffer* input, const VYKBuffer* output)
+bool BeginTogether(const VYKBuffer& a, const VYKBuffer& b)
 {
-    return Fits(temp, input) && !ShareMemory(*temp, *input) && !ShareMemory(*temp, *output);
+    return a.GetChannelBufferAddress(0) == b.GetChannelBufferAddress(0);
 }
 
 /// The area of the input in a buffer that fits it. Such views can be copied into each other.
@@ -44,6 +39,14 @@ bool CopyArea(const VYKBuffer& input, VYKBuffer& output)
     const VYKBuffer from = GetView(input, input);
     VYKBuffer to = GetView(output, input);
     return CopyPixels(&from, &to);
+}
+
+/// Whether the first plane of the temporary buffer can serve between all planes of the others.
+bool FitsBetween(const VYKBuffer* temp, const VYKBuffer& input, const VYKBuffer& output)
+{
+    if (!Fits(temp, &input)) return false;
+    const VYKBuffer plane = GetView(*temp, input);
+    return AreApart(plane, input) && AreApart(plane, output);
 }
 
 /// Calls filter(input plane, output plane) for the planes in the mask, and copies the others.
@@ -92,9 +95,10 @@ bool IterateBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* t
                    const VYKConvolutionKernel* kernel, int iterations, Keep keep)
 {
     if (!tools || !kernel || iterations < 1 || !Matches(output, input) || !Matches(temp, input) ||
-        !Fits(output, input) || !FitsBetween(temp, input, output) || ShareMemory(*output, *input))
+        !Fits(output, input) || !Fits(temp, input) || BeginTogether(*output, *input))
         return false;
     VYKBuffer before = GetView(*temp, *input), after = GetView(*output, *input);
+    if (!AreApart(before, GetView(*input, *input)) || !AreApart(before, after)) return false;
     const int columns = kernel->width / 2, rows = kernel->height / 2;
     if (2 * columns >= after.GetWidth() || 2 * rows >= after.GetHeight()) return false;  // nothing to mirror
     const std::unique_ptr<PixelData> pixels = after.GetPixelData();
@@ -113,7 +117,7 @@ bool IterateImage(const ImageTools* tools, const VYKImage* input, VYKBuffer* tem
 {
     if (!input || !output || input->GetNbChannels() != output->GetNbChannels()) return false;
     if (input->GetNbChannels() == 0) return true;
-    if (!Fits(output, input) || !FitsBetween(temp, input, output)) return false;
+    if (!Fits(output, input) || !FitsBetween(temp, *input, *output)) return false;
     const auto iterate = [&](int, const VYKBuffer* from, VYKBuffer* to) {
         return IterateBuffer(tools, from, temp, to, kernel, iterations, keep);
     };
@@ -142,7 +146,7 @@ bool ConvolutionFilterBuffer(const ImageTools* tools, const VYKBuffer* input, VY
 bool ConvolutionFilterBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffer* output,
                              const VYKConvolutionKernel* kernel)
 {
-    if (!tools || !Covers(output, input) || ShareMemory(*input, *output)) return false;
+    if (!tools || !Covers(output, input) || BeginTogether(*output, *input)) return false;
     if (!kernel || !kernel->values) return CopyPixels(input, output);
     return ConvolutionFilterBuffer(tools, input, output,
                                    ConvolutionKernel{kernel->width, kernel->height, kernel->anchorX,
@@ -154,12 +158,15 @@ bool ConvolutionFilterExBuffer(const ImageTools* tools, const VYKBuffer* input, 
 {
     if (!kernels || count == 0) return CopyPixels(input, output);
     if (!tools || !Fits(output, input)) return false;
-    const bool isInPlace = ShareMemory(*input, *output), needsTemp = isInPlace || count > 1;
-    if (needsTemp && !FitsBetween(temp, input, output)) return false;
-
     // The passes take turns, so that the last one writes the output.
-    VYKBuffer targets[2] = {GetView(*output, *input), needsTemp ? GetView(*temp, *input) : VYKBuffer()};
-    VYKBuffer source = GetView(*input, *input);
+    VYKBuffer source = GetView(*input, *input), targets[2] = {GetView(*output, *input), {}};
+    const bool isInPlace = !AreApart(source, targets[0]);
+    if (isInPlace || count > 1)
+    {
+        if (!Fits(temp, input)) return false;
+        targets[1] = GetView(*temp, *input);
+        if (!AreApart(targets[1], source) || !AreApart(targets[1], targets[0])) return false;
+    }
     if (isInPlace && count % 2 != 0)
     {
         if (!CopyPixels(&source, &targets[1])) return false;
@@ -190,7 +197,7 @@ bool ConvolutionFilterExImage(const ImageTools* tools, const VYKImage* input, VY
 {
     if (!kernels || count == 0 || planeMask == 0) return CopyPixels(input, output);
     if (!tools || !Fits(output, input) ||
-        ((count > 1 || ShareMemory(*input, *output)) && !FitsBetween(temp, input, output)))
+        (temp && (count > 1 || !AreApart(*input, *output)) && !FitsBetween(temp, *input, *output)))
         return false;
     return FilterPlanes(input, output, planeMask, [&](const VYKBuffer* from, VYKBuffer* to) {
         return ConvolutionFilterExBuffer(tools, from, to, temp, kernels, count);

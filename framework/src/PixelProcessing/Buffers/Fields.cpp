@@ -27,11 +27,6 @@ struct Lines
     int step;
 };
 
-bool AreApart(const VYKImage& output, const VYKImage& input)
-{
-    return GetPlacement(*output.GetPixelData(), *input.GetPixelData()) == Placement::Apart;
-}
-
 /// Clears the lines when there is no source.
 void CopyLines(const VYKImage* source, Lines from, VYKImage& target, Lines to, int width, int count,
                int planeCount)
@@ -64,7 +59,7 @@ bool DeInterlaceImage8u(const ImageTools* tools, const VYKImage* input, VYKImage
     VYKImage* const fields[] = {evenField, oddField};
     for (const VYKImage* field : fields)
         if (field && (field == input || !HasRoom(field, *input, count * step, planeCount) ||
-                      GetPlacement(*field->GetPixelData(), *input->GetPixelData()) > Placement::Same))
+                      GetPlacement(*field, *input) > Placement::Same))
             return false;
     // The odd lines are read after the even ones were written.
     if (evenField && oddField && !(AreApart(*evenField, *input) && AreApart(*oddField, *evenField)))
@@ -91,8 +86,7 @@ bool InterlaceImage8u(const ImageTools* tools, const VYKImage* evenField, const 
             return false;
     if (!HasRoom(output, *model, std::int64_t{2} * count, 1)) return false;
     for (const VYKImage* field : fields)
-        if (field && GetPlacement(*output->GetPixelData(), *field->GetPixelData()) > Placement::Same)
-            return false;
+        if (field && GetPlacement(*output, *field) > Placement::Same) return false;
     if (oddField && !AreApart(*output, *oddField)) return false;
 
     for (int parity = 0; parity < 2; ++parity)

@@ -49,8 +49,7 @@ bool FlipBuffer(const ImageTools* tools, const VYKBuffer* src, VYKBuffer* dst, I
         return false;
     VYKBuffer mirrored = *src;
     mirrored.SetVirtualFullResRect(GetMirroredRect(*src, type));
-    if (!Covers(dst, &mirrored) || !HaveDepth(src->GetChannelBitCount(), dst) ||
-        GetPlacement(*dst->GetPixelData(), *src->GetPixelData()) != Placement::Apart)
+    if (!Covers(dst, &mirrored) || !HaveDepth(src->GetChannelBitCount(), dst) || !AreApart(*dst, *src))
         return false;
 
     const int width = src->GetValidRect().GetWidth(), height = src->GetValidRect().GetHeight();

@@ -131,17 +131,16 @@ bool CopyPixels(const VYKBuffer* input, VYKBuffer* output)
     return ip_ipp::CopyPixelData(*area.GetPixels(*input), *area.GetPixels(*output));
 }
 
-bool CanGoPlaneByPlane(const VYKBuffer& output, const VYKBuffer& input)
+bool CanGoPlaneByPlane(const VYKBuffer& output, const VYKBuffer& input, int count)
 {
     const auto getExtent = [](const VYKBuffer& buffer, int plane) {
         const WorkArea area(buffer);
         return area.Read<std::byte>(buffer, plane)
             .GetExtent(area.width, area.height, buffer.GetChannelBitCount() / 8);
     };
-    for (int written = 0; written < output.GetNbChannels(); ++written)
-        for (int read = written + 1; read < input.GetNbChannels(); ++read)
-            if (GetPlacement(getExtent(output, written), getExtent(input, read)) != Placement::Apart)
-                return false;
+    for (int written = 0; written < count; ++written)
+        for (int read = written + 1; read < count; ++read)
+            if (!AreApart(getExtent(output, written), getExtent(input, read))) return false;
     return true;
 }
 

@@ -150,8 +150,8 @@ bool CopyPixels(const VYKBuffer* input, VYKBuffer* output);
 /// One plane with the size and the coordinates of its image.
 VYKBuffer GetChannelBuffer(const VYKBuffer& image, int plane);
 
-/// Whether no plane of the output, once written, has changed a later one of the input.
-bool CanGoPlaneByPlane(const VYKBuffer& output, const VYKBuffer& input);
+/// Whether none of the output's first planes, once written, has changed a later one of the input.
+bool CanGoPlaneByPlane(const VYKBuffer& output, const VYKBuffer& input, int count);
 
 /// Calls operation(plane, channel buffers...) with pointers for each plane of the first image, until one call
 /// fails. Images that are not const are written. False at once when an image is null, has no planes or fewer
@@ -164,7 +164,8 @@ bool ForEachChannelBuffer(const Operation& operation, First* first, Images*... o
         return false;
     const auto isIntact = [&]<class Input>(Input* input) {
         const auto isLeftBy = [&]<class Output>(Output* output) {
-            return !std::is_const_v<Input> || std::is_const_v<Output> || CanGoPlaneByPlane(*output, *input);
+            return !std::is_const_v<Input> || std::is_const_v<Output> ||
+                   CanGoPlaneByPlane(*output, *input, first->GetNbChannels());
         };
         return isLeftBy(first) && (isLeftBy(others) && ...);
     };
@@ -182,14 +183,9 @@ bool ForEachChannelBuffer(const Operation& operation, First* first, Images*... o
 template <class... T, class Operation, class... Images>
 bool ForEachSampleOfPlanes(const Operation& operation, Images*... images)
 {
-    const auto locate = []<class Sample>(const WorkArea& area, VYKBuffer& plane, std::type_identity<Sample>) {
-        const auto samples = area.Write<std::remove_const_t<Sample>>(plane);
-        return SamplePlane<Sample>{samples.first, samples.step};
-    };
     const auto apply = [&](int, auto*... planes) {
         const WorkArea area(*std::get<0>(std::tuple(planes...)));
-        return ForEachSample(area.width, area.height, operation,
-                             locate(area, *planes, std::type_identity<T>())...);
+        return ForEachSample(area.width, area.height, operation, area.Write<T>(*planes)...);
     };
     return ForEachChannelBuffer(apply, images...);
 }

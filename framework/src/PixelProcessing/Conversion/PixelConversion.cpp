@@ -98,7 +98,7 @@ bool CastPixelData(const PixelData& source, PixelData& destination)
     VYK_REQUIRE(false,
                 (source.NumBuffers() == destination.NumBuffers()) && "Buffers' number must be matching");
     if (source.SampleType() == destination.SampleType()) return ip_ipp::CopyPixelData(source, destination);
-    if (GetPlacement(destination, source) != Placement::Apart)
+    if (!AreApart(destination, source))
         return WithCopy(source, [&](const PixelData& copy) { return CastPixelData(copy, destination); });
 
     const bool known = GetNumBitsOfSampleType(source.SampleType()) > 0 &&

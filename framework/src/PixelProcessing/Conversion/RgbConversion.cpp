@@ -259,10 +259,10 @@ bool CheckRgb(const PixelData& image, std::initializer_list<SampleType> types)
 bool ConvertTo8u(const PixelData& input, PixelData& output, Kernel<std::uint8_t> kernel,
                  const Conditions& conditions, const std::string& function)
 {
-    if (!Require(CheckRgb(input, {kSampleType8u, kSampleType16s, kSampleType32f}), function, __LINE__,
-                 conditions.input) ||
-        !Require(CheckRgb(output, {kSampleType8u}), function, __LINE__, conditions.output) ||
-        !Require(CheckPixelDataValidAndSameSizes(input, output, true), function, __LINE__, conditions.both))
+    if (!Holds(CheckRgb(input, {kSampleType8u, kSampleType16s, kSampleType32f}), function, __LINE__,
+               conditions.input) ||
+        !Holds(CheckRgb(output, {kSampleType8u}), function, __LINE__, conditions.output) ||
+        !Holds(CheckPixelDataValidAndSameSizes(input, output, true), function, __LINE__, conditions.both))
         return false;
     const std::unique_ptr<const PixelData> source = PixelDataViewAs(input, kSampleType8u);
     if (!source) return FailFmt("{} Cannot convert input image to 8u type", function);
@@ -316,11 +316,11 @@ bool ip_ipp::RGB2YUV(const PixelData& input, PixelData& output)
 bool RGB2IQbQr(const PixelData& input, PixelData& output)
 {
     const std::string function = VYK_FUNCTION;
-    if (!Require(CheckRgb(input, {kSampleType8u, kSampleType16s}), function, __LINE__,
-                 kIQbQrConditions.input) ||
-        !Require(CheckRgb(output, {kSampleType8u, kSampleType16s}), function, __LINE__,
-                 kIQbQrConditions.output) ||
-        !Require(CheckInputAndOutput(input, output), function, __LINE__, kIQbQrConditions.both))
+    if (!Holds(CheckRgb(input, {kSampleType8u, kSampleType16s}), function, __LINE__,
+               kIQbQrConditions.input) ||
+        !Holds(CheckRgb(output, {kSampleType8u, kSampleType16s}), function, __LINE__,
+               kIQbQrConditions.output) ||
+        !Holds(CheckInputAndOutput(input, output), function, __LINE__, kIQbQrConditions.both))
         return false;
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s>(input.SampleType(), [&]<class T>() {
         ConvertRows<T>(input, output, &ToIQbQr<T>);

@@ -1,10 +1,10 @@
 #include <Vyk/Core/Pixels/PixelDataChecks.h>
 #include <Vyk/PixelProcessing/Drawing/MaskOverlay.h>
 
+#include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
 #include "PixelProcessing/Overlap.h"
 #include "PixelProcessing/PixelRows.h"
-#include "PixelProcessing/Preconditions.h"
 
 #include <algorithm>
 
@@ -41,8 +41,8 @@ T Widen(std::uint8_t component)
 bool CheckOperands(const PixelData& input, const PixelData& overlay, const PixelData& output, int divisor)
 {
     const auto require = [](bool holds, int line, const char* condition, const char* explanation) {
-        return holds || Require(false, "Vyk::OverlayPixelData_T", line,
-                                fmt::format("{} && \"{}\"", condition, explanation));
+        return holds || FailFmt("{}({}): '{} && \"{}\"' precondition failed.", "Vyk::OverlayPixelData_T",
+                                line, condition, explanation);
     };
     return require(CheckPixelDataTypesLayouts(input, {input.SampleType()}, {kSampleLayoutRGB_Planar}), 74,
                    "Vyk::CheckPixelDataTypesLayouts(input, { Vyk::SampleTypeFromType<PixelType>::Value }, "
@@ -58,7 +58,7 @@ bool CheckOperands(const PixelData& input, const PixelData& overlay, const Pixel
                    "Vyk::CheckPixelDataTypesLayouts(overlay, { kSampleType8u }, { kSampleLayoutY })",
                    "Overlay must be in 8u in Y format.") &&
            require(divisor > 0, 78, "divisor > 0", "Divisor must be positive.") &&
-           (GetPlacement(output, overlay) == Placement::Apart || FailFmt("The output lies over the overlay"));
+           (AreApart(output, overlay) || FailFmt("The output lies over the overlay"));
 }
 
 /// The products stay below 2^24, where floats give the quotient of integers exactly, and many at a time.

@@ -112,8 +112,7 @@ bool ApplyBilateralFilter(const PixelData& input, PixelData& output, int kernelS
         return FailFmt("{}: Image to small ({}x{}, kernelSize:{})", worker, width, height, kernelSize);
     if (input.SampleLayout() != kSampleLayoutY)
         return FailFmt("{}: Only one plan (Y) images supported", worker);
-    if (GetPlacement(output, input) != Placement::Apart)
-        return FailFmt("{}: In place process not supported", worker);
+    if (!AreApart(output, input)) return FailFmt("{}: In place process not supported", worker);
 
     const bool knowsBorder = mode == mirrorBorder || mode == replicateEdgesBorder || mode == zeroPadding;
     const int radius = kernelSize / 2;

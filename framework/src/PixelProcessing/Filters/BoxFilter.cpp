@@ -90,7 +90,7 @@ bool FilterBox(const PixelData& input, const Size& maskSize, PixelData& output, 
 {
     using enum BordersManagementMode;
     const cv::Size size = OpenCVHelpers::ConvertVykSizeToCVSize(maskSize);
-    if (GetPlacement(output, input) != Placement::Apart) return false;
+    if (!AreApart(output, input)) return false;
     if (size.width < 1 || size.height < 1) return ip_ipp::CopyPixelData(input, output);
     if (mode != mirrorBorder && mode != replicateEdgesBorder) return false;
     if (maskSize.Max() > kLargestSide) return false;
@@ -109,9 +109,7 @@ bool FilterBoxLikeConvolution(const PixelData& input, const Size& maskSize, Pixe
                               BordersManagementMode mode)
 {
     using enum BordersManagementMode;
-    if (GetPlacement(output, input) != Placement::Apart || maskSize.Min() < 1 ||
-        maskSize.Max() > kLargestSide)
-        return false;
+    if (!AreApart(output, input) || maskSize.Min() < 1 || maskSize.Max() > kLargestSide) return false;
     const cv::Size size = OpenCVHelpers::ConvertVykSizeToCVSize(maskSize);
     const Mask mask{size,
                     {size.width / 2, size.height / 2},

@@ -29,8 +29,7 @@ bool CheckInputData(const PixelData& mask, const PixelData& distances)
         return FailFmt("{} - output distance image should be 16U", name);
     if (mask.Size() != distances.Size())
         return FailFmt("{} - input mask and output image are expected to have the same size", name);
-    return GetPlacement(distances, mask) == Placement::Apart ||
-           FailFmt("{} - input mask and output image overlap", name);
+    return AreApart(distances, mask) || FailFmt("{} - input mask and output image overlap", name);
 }
 
 bool Check(const PixelData& mask, const PixelData& distances, float borderWidth, const char* function)

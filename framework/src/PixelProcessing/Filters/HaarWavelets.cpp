@@ -145,8 +145,7 @@ bool ForwardHaarWaveletTransform(const PixelData& input, PixelData& output, Pixe
     if (!CheckWorkImage(output, meanPatchs)) return FailFmt("{} invalid meanPatchs matrix", name);
     if (input.SampleType() != kSampleType16s) return FailFmt("{} input must be in 16s", name);
     if (output.SampleType() != kSampleType32s) return FailFmt("{} output and mean must be 32s", name);
-    if (std::max({GetPlacement(output, input), GetPlacement(meanPatchs, input),
-                  GetPlacement(meanPatchs, output)}) != Placement::Apart)
+    if (!AreApart(output, input) || !AreApart(meanPatchs, input) || !AreApart(meanPatchs, output))
         return FailFmt("{} the images overlap", name);
 
     for (int plane = 0; plane < input.NumBuffers(); ++plane)
@@ -168,7 +167,7 @@ bool BackwardHaarWaveletTransform(const PixelData& input, PixelData& output)
     if (!CheckSquares(input, output)) return FailFmt("{} invalid inputs", name);
     if (input.SampleType() != kSampleType32s) return FailFmt("{} input must be in 32s", name);
     if (output.SampleType() != kSampleType16s) return FailFmt("{} output must be in 16s", name);
-    if (GetPlacement(output, input) != Placement::Apart) return FailFmt("{} the images overlap", name);
+    if (!AreApart(output, input)) return FailFmt("{} the images overlap", name);
 
     const int half = input.Width() / 2;
     for (int plane = 0; plane < input.NumBuffers(); ++plane)

@@ -48,8 +48,7 @@ bool ComputeIntegral(const PixelData& input, PixelData& output, const char* func
         return FailFmt("{}: output's width must be greater (by 1 pixel) than input's.", function);
     if (output.Height() - 1 != input.Height())
         return FailFmt("{}: output's height must be greater (by 1 pixel) than input's.", function);
-    if (GetPlacement(output, input) != Placement::Apart)
-        return FailFmt("{}: input and output overlap.", function);
+    if (!AreApart(output, input)) return FailFmt("{}: input and output overlap.", function);
 
     std::ranges::fill(RowOf<float>(output, 0, 0), 0.0f);
     int y = 0;

@@ -69,8 +69,7 @@ bool CheckLaplacians(const PixelData& input, const PixelData& horizontal, const 
 bool ComputeLaplacians(const PixelData& input, PixelData& horizontal, PixelData& vertical)
 {
     if (!CheckLaplacians(input, horizontal, vertical)) return false;
-    if (std::max({GetPlacement(horizontal, input), GetPlacement(vertical, input),
-                  GetPlacement(vertical, horizontal)}) != Placement::Apart)
+    if (!AreApart(horizontal, input) || !AreApart(vertical, input) || !AreApart(vertical, horizontal))
         return FailFmt("{}: In place process not supported", "Vyk::ComputeLaplacians");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class From>() {

@@ -202,14 +202,13 @@ bool ComputeMorphoGradient(const PixelData& input, PixelData& output, BordersMan
                            const Size& maskSize, int borderValue, const StructuringElementShape& shape)
 {
     constexpr const char* name = "Vyk::ip_ipp::ComputeMorphoGradient";
-    if (!Require(
-            CheckPixelDataTypesLayouts(input, {kSampleType16s}, {kSampleLayoutRGB_Planar, kSampleLayoutY}),
-            name, __LINE__,
-            "CheckPixelDataTypesLayouts(input, { kSampleType16s }, { kSampleLayoutRGB_Planar, "
-            "kSampleLayoutY })") ||
-        !Require(CheckInputAndOutput(input, output), name, __LINE__,
-                 "CheckPixelDataValidAndSameSpecs(input, output)") ||
-        !Require(HasCenter(maskSize), name, __LINE__, kOddMaskCondition))
+    if (!Holds(CheckPixelDataTypesLayouts(input, {kSampleType16s}, {kSampleLayoutRGB_Planar, kSampleLayoutY}),
+               name, __LINE__,
+               "CheckPixelDataTypesLayouts(input, { kSampleType16s }, { kSampleLayoutRGB_Planar, "
+               "kSampleLayoutY })") ||
+        !Holds(CheckInputAndOutput(input, output), name, __LINE__,
+               "CheckPixelDataValidAndSameSpecs(input, output)") ||
+        !Holds(HasCenter(maskSize), name, __LINE__, kOddMaskCondition))
         return false;
     return Process(
         input, output, {mode, maskSize, static_cast<std::int16_t>(borderValue), shape}, cv::MORPH_GRADIENT,

@@ -24,16 +24,16 @@ bool IsBorderValueInTypeRange(SampleType type, int value)
 bool CheckFormat(const PixelData& input, int operation, const char* function)
 {
     if (operation == cv::MORPH_GRADIENT)
-        return Require(
+        return Holds(
             CheckPixelDataTypesLayouts(input, {kSampleType16s}, {kSampleLayoutRGB_Planar, kSampleLayoutY}),
             function, __LINE__,
             "CheckPixelDataTypesLayouts(input, { kSampleType16s }, { kSampleLayoutRGB_Planar, "
             "kSampleLayoutY })");
-    return Require(CheckPixelDataTypesLayouts(input, {kSampleType8u, kSampleType16s},
-                                              {kSampleLayoutRGB_Planar, kSampleLayoutY}),
-                   function, __LINE__,
-                   "CheckPixelDataTypesLayouts(input, { kSampleType8u, kSampleType16s }, { "
-                   "kSampleLayoutRGB_Planar, kSampleLayoutY })");
+    return Holds(CheckPixelDataTypesLayouts(input, {kSampleType8u, kSampleType16s},
+                                            {kSampleLayoutRGB_Planar, kSampleLayoutY}),
+                 function, __LINE__,
+                 "CheckPixelDataTypesLayouts(input, { kSampleType8u, kSampleType16s }, { "
+                 "kSampleLayoutRGB_Planar, kSampleLayoutY })");
 }
 
 bool Process(const PixelData& input, PixelData& output, const MorphologyRequest& request, int operation,
@@ -41,16 +41,15 @@ bool Process(const PixelData& input, PixelData& output, const MorphologyRequest&
 {
     const auto& [mode, maskSize, borderValue, shape] = request;
     if (!CheckFormat(input, operation, function) ||
-        !Require(
+        !Holds(
             CheckInputAndOutput(input, output), function, __LINE__,
             "CheckPixelDataValidAndSameSpecs(input, output) && \"input and output specs are different\"") ||
-        !Require(
-            IsBorderValueInTypeRange(input.SampleType(), borderValue), function, __LINE__,
-            "IsBorderValueInTypeRange(input.SampleType(), borderValue) && \"border value is out of sample "
-            "type range\""))
+        !Holds(IsBorderValueInTypeRange(input.SampleType(), borderValue), function, __LINE__,
+               "IsBorderValueInTypeRange(input.SampleType(), borderValue) && \"border value is out of sample "
+               "type range\""))
         return false;
     const bool needsCenter = operation != cv::MORPH_ERODE && operation != cv::MORPH_DILATE;
-    if (needsCenter && !Require(HasCenter(maskSize), function, __LINE__, kOddMaskCondition)) return false;
+    if (needsCenter && !Holds(HasCenter(maskSize), function, __LINE__, kOddMaskCondition)) return false;
 
     std::optional<cv::Mat> element;
     if (maskSize.GetWidth() > 0 && maskSize.GetHeight() > 0)

@@ -75,8 +75,7 @@ bool ComputeGradient(SpatialDirection direction, BordersManagementMode behavior,
                      PixelData& diff)
 {
     if (!CheckGradient(direction, behavior, input, diff)) return false;
-    if (GetPlacement(diff, input) != Placement::Apart)
-        return FailFmt("{}: In place process not supported", "Vyk::ComputeGradient");
+    if (!AreApart(diff, input)) return FailFmt("{}: In place process not supported", "Vyk::ComputeGradient");
     return SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType32f>(
         input.SampleType(), [&]<class From>() {
             return SwitchOnExplicitType<kSampleType16s, kSampleType32f>(diff.SampleType(), [&]<class To>() {

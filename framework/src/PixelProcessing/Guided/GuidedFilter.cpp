@@ -153,8 +153,7 @@ bool GuidedFilterApplyMeansAndGuide(const VYKImage& meanA, const VYKImage& meanB
 
     // Bands that stay in the cache, unless the output would change pixels that are still to be read.
     const auto isDisturbed = [&](const VYKImage& read) {
-        return HasPixels(&output) &&
-               GetPlacement(*output.GetPixelData(), *read.GetPixelData()) > Placement::Exchanged;
+        return HasPixels(&output) && GetPlacement(output, read) > Placement::Exchanged;
     };
     const bool isOneBand = isDisturbed(guide) || isDisturbed(meanA) || isDisturbed(meanB);
     const int bandHeight = isOneBand ? roi.GetHeight() : 16;

@@ -132,7 +132,7 @@ bool AreWithinLimit(const VYKImage& image, const Rect& roi, int radius, float ep
 bool TakesRows(const VYKImage& output, const Rect& roi, const VYKImage& read)
 {
     return HasGrayPixels(output) && output.GetValidRect().Includes(roi) &&
-           GetPlacement(*output.GetPixelData(), *read.GetPixelData()) <= Placement::Exchanged;
+           GetPlacement(output, read) <= Placement::Exchanged;
 }
 
 /// Calls use(rows, rows of the guide, margin around the rectangle), unless sums of whole rows would not do.

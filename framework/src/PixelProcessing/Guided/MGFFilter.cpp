@@ -56,7 +56,7 @@ CoarsestFilter FilterWithMeans(const VYKImage& meanA, const VYKImage& meanB)
         static constexpr const char* name =
             "Vyk::`anonymous-namespace'::RunApproxMGFFilter::<lambda_1>::operator ()";
         const auto isMean = [](const VYKImage& mean, const std::string& called) {
-            return Require(
+            return Holds(
                 CheckPixelDataTypesLayouts(mean, {kSampleType32f}, {kSampleLayoutY}), name, __LINE__,
                 "CheckPixelDataTypesLayouts(" + called + ", { kSampleType32f }, { kSampleLayoutY })");
         };
@@ -80,7 +80,7 @@ bool FitsResult(const VYKImage& image, const Rect& rect, const VYKImage& input)
 {
     return image.GetSampleType() == kSampleType16s && image.GetSampleLayout() == kSampleLayoutY &&
            image.GetValidRect() == rect && HasPixels(&image) &&
-           GetPlacement(*image.GetPixelData(), *input.GetPixelData()) <= Placement::Exchanged;
+           GetPlacement(image, input) <= Placement::Exchanged;
 }
 
 bool FilterScale(RebuiltScale& scale, const VYKImage& guide, const Rect& roi, const Parameters& params,
@@ -129,7 +129,7 @@ bool FilterPyramid(const VYKImage& input, const VYKImage& guide, const Job& job,
     {
         const Rect read = AddFilterMargin(job.outRois[scale], job.params.radius,
                                           Rect::FromSize(inputLevels[scale]->GetSize()));
-        if (!Require(job.inRois[scale].Includes(read), kRun, __LINE__, "inRois[scale].Includes(validROI)"))
+        if (!Holds(job.inRois[scale].Includes(read), kRun, __LINE__, "inRois[scale].Includes(validROI)"))
             return false;
         RebuiltScale rebuilt(*inputLevels[scale], *inputLevels[scale + 1], *image,
                              *job.scales.GetUpscalePrepareData()[scale], read);
@@ -167,7 +167,7 @@ bool RunMGFFilter_T(const VYKImage& input, const VYKImage& guide, const Job& job
 bool ApplyIn16s(const std::string& function, const VYKImage& input, const VYKImage& guide, Job job,
                 VYKImage& output)
 {
-    if (!Require(job.scales.IsValid(), function, __LINE__, "IsValid() && \"Invalid MultiScaleData\""))
+    if (!Holds(job.scales.IsValid(), function, __LINE__, "IsValid() && \"Invalid MultiScaleData\""))
         return false;
     // Two conversions would hide that the input guides itself.
     const std::shared_ptr<const VYKImage> input16s = VYKImageViewAs(input, kSampleType16s);

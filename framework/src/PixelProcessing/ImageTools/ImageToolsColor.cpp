@@ -3,6 +3,7 @@
 #include "PixelProcessing/SamplePlane.h"
 
 #include <array>
+#include <functional>
 #include <vector>
 
 using namespace Vyk;
@@ -204,15 +205,16 @@ bool ImageTools::BlendFilter16s(const std::int16_t* src1, const std::int16_t* sr
 bool ImageTools::Flip8u(const std::uint8_t* src, std::uint8_t* dst, int width, int height,
                         const FlipType& type, int srcStep, int dstStep) const
 {
+    if (type == FlipType::FlipNone)
+        return TransformPlane(src, dst, width, height, srcStep, dstStep, std::identity());
     const SamplePlane<const std::uint8_t> from{src, srcStep};
     const SamplePlane<std::uint8_t> to{dst, dstStep};
-    if (!src || !dst || type < FlipType::FlipNone || type > FlipType::FlipBoth) return false;
-    if (type != FlipType::FlipNone && (src == dst || width < 1 || height < 1)) return false;
-    const Placement placement = GetPlacement(to.GetExtent(width, height), from.GetExtent(width, height));
-    if (placement > (type == FlipType::FlipNone ? Placement::Behind : Placement::Apart)) return false;
+    if (!src || !dst || type < FlipType::FlipNone || type > FlipType::FlipBoth || width < 1 || height < 1 ||
+        !AreApart(to.GetExtent(width, height), from.GetExtent(width, height)))
+        return false;
     const bool upsideDown = type == FlipType::FlipVertical || type == FlipType::FlipBoth;
     const bool mirrored = type == FlipType::FlipHorizontal || type == FlipType::FlipBoth;
-    for (int y = 0; src != dst && y < height; ++y)
+    for (int y = 0; y < height; ++y)
     {
         const std::uint8_t* row = from.GetRow(y, width);
         std::uint8_t* target = to.GetRow(upsideDown ? height - 1 - y : y, width);

@@ -19,8 +19,7 @@ bool Resize(SampleType type, const SourcePlane& source, const TargetPlane& targe
             plane.template GetPixel<std::byte>(std::ptrdiff_t{rect.GetX()} * sampleSize, rect.GetY()),
             sampleSize, rect.GetWidth(), rect.GetHeight(), plane.rowStride};
     };
-    if (GetPlacement(getExtent(target, outputROI), getExtent(source, inputROI)) != Placement::Apart)
-        return false;
+    if (!AreApart(getExtent(target, outputROI), getExtent(source, inputROI))) return false;
     if (prepared && prepared->input == input && prepared->output == output &&
         prepared->interpolation == interpolation && prepared->antialiasing == antialiasing)
         return ResizePlane(type, source, target, inputROI, outputROI, *prepared);

@@ -24,7 +24,7 @@ struct PlanePair
         const auto from = SamplePlane<const T>{src, srcStep}.GetExtent(width, height);
         const auto to = SamplePlane<T>{dst, dstStep}.GetExtent(width, height);
         return src && dst && src != dst && from.step % sizeof(T) == 0 && to.step % sizeof(T) == 0 &&
-               GetPlacement(to, from) == Placement::Apart;
+               AreApart(to, from);
     }
 
     bool HasRoomFor(int windowWidth, int windowHeight) const

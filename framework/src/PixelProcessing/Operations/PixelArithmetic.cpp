@@ -90,54 +90,54 @@ struct Operand
     const char* role;
 };
 
-bool RequireSameSpecs(const Operand& written, const Operand& read, bool inParentheses,
-                      const std::string& function)
+bool CheckSameSpecs(const Operand& written, const Operand& read, bool inParentheses,
+                    const std::string& function)
 {
     const std::string check = fmt::format("CheckPixelDataValidAndSameSpecs({}, {})", written.name, read.name);
-    return Require(CheckInputAndOutput(written.pixels, read.pixels), function, __LINE__,
-                   fmt::format("{} && \"{} and Destination must have the same spec\"",
-                               inParentheses ? "(" + check + ")" : check, read.role));
+    return Holds(CheckInputAndOutput(written.pixels, read.pixels), function, __LINE__,
+                 fmt::format("{} && \"{} and Destination must have the same spec\"",
+                             inParentheses ? "(" + check + ")" : check, read.role));
 }
 
-bool RequireSumTypes(const Operand& written, const Wording& wording, const std::string& function)
+bool CheckSumTypes(const Operand& written, const Wording& wording, const std::string& function)
 {
-    return Require(CheckPixelDataTypesLayouts(written.pixels, {kSampleType16s, kSampleType32f},
-                                              {kSampleLayoutRGB_Planar, kSampleLayoutY}, true),
-                   function, __LINE__,
-                   fmt::format("CheckPixelDataTypesLayouts({0}, {{{1}kSampleType16s, kSampleType32f{1}}}, "
-                               "{{{1}kSampleLayoutRGB_Planar, kSampleLayoutY{1}}})",
-                               written.name, wording.space));
+    return Holds(CheckPixelDataTypesLayouts(written.pixels, {kSampleType16s, kSampleType32f},
+                                            {kSampleLayoutRGB_Planar, kSampleLayoutY}, true),
+                 function, __LINE__,
+                 fmt::format("CheckPixelDataTypesLayouts({0}, {{{1}kSampleType16s, kSampleType32f{1}}}, "
+                             "{{{1}kSampleLayoutRGB_Planar, kSampleLayoutY{1}}})",
+                             written.name, wording.space));
 }
 
 bool CombineThree(Combination combination, const PixelData& src1, const PixelData& src2, PixelData& dst,
                   const Wording& wording, const std::string& function)
 {
     const Operand written{dst, "dst", ""};
-    return RequireSameSpecs(written, {src1, "src1", "Source1"}, false, function) &&
-           RequireSameSpecs(written, {src2, "src2", "Source2"}, false, function) &&
-           RequireSumTypes(written, wording, function) && combination(src1, src2, dst);
+    return CheckSameSpecs(written, {src1, "src1", "Source1"}, false, function) &&
+           CheckSameSpecs(written, {src2, "src2", "Source2"}, false, function) &&
+           CheckSumTypes(written, wording, function) && combination(src1, src2, dst);
 }
 
 bool AddInPlace(const PixelData& src, PixelData& srcdst, const Wording& wording, const std::string& function)
 {
     const Operand written{srcdst, "srcdst", ""};
-    return RequireSameSpecs(written, {src, "src", "Source"}, false, function) &&
-           RequireSumTypes(written, wording, function) && kAdd(srcdst, src, srcdst);
+    return CheckSameSpecs(written, {src, "src", "Source"}, false, function) &&
+           CheckSumTypes(written, wording, function) && kAdd(srcdst, src, srcdst);
 }
 
 bool SelectInPlace(Combination combination, const PixelData& src, PixelData& srcDst, const Wording& wording,
                    const std::string& function)
 {
     const Operand written{srcDst, "srcDst", ""};
-    if (!RequireSameSpecs(written, {src, "src", "Source"}, true, function)) return false;
+    if (!CheckSameSpecs(written, {src, "src", "Source"}, true, function)) return false;
     const bool supported =
         CheckPixelDataTypesLayouts(srcDst, {kSampleType8u, kSampleType16s, kSampleType32s, kSampleType32f},
                                    {kSampleLayoutRGB_Planar, kSampleLayoutY}, true);
-    return Require(supported, function, __LINE__,
-                   fmt::format("CheckPixelDataTypesLayouts(srcDst, {{{0}kSampleType8u, kSampleType16s, "
-                               "kSampleType32s, kSampleType32f{0}}}, {{{0}kSampleLayoutRGB_Planar, "
-                               "kSampleLayoutY{0}}})",
-                               wording.space)) &&
+    return Holds(supported, function, __LINE__,
+                 fmt::format("CheckPixelDataTypesLayouts(srcDst, {{{0}kSampleType8u, kSampleType16s, "
+                             "kSampleType32s, kSampleType32f{0}}}, {{{0}kSampleLayoutRGB_Planar, "
+                             "kSampleLayoutY{0}}})",
+                             wording.space)) &&
            combination(srcDst, src, srcDst);
 }
 

@@ -186,8 +186,7 @@ bool BlendPixelData(const PixelData& input1, const PixelData& input2, const Pixe
 {
     constexpr const char* name = "Vyk::BlendPixelData";
     if (const char* problem = FindValidityProblem(input1, input2, output)) return FailFmt(problem, name);
-    if (GetPlacement(output, alpha) != Placement::Apart)
-        return FailFmt("{}: alpha and output address are equals", name);
+    if (!AreApart(output, alpha)) return FailFmt("{}: alpha and output address are equals", name);
     if (const char* difference = FindDifference(input1, input2, output)) return FailFmt(difference, name);
     if (&input1 == &input2) return ip_ipp::CopyPixelData(input2, output);
     if (!IsCompatibleAlpha(alpha, input1))

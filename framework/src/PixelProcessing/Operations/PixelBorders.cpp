@@ -104,7 +104,7 @@ bool CheckSizes(const PixelData& smaller, const PixelData& larger, int left, int
     if (smaller.NumChannels() != larger.NumChannels())
         return FailFmt("{}: channels number mismatch", function);
     if (smaller.SampleType() != larger.SampleType()) return FailFmt("{}: sample types mismatch", function);
-    return GetPlacement(smaller, larger) == Placement::Apart || FailFmt("{}: the images overlap", function);
+    return AreApart(smaller, larger) || FailFmt("{}: the images overlap", function);
 }
 
 bool IsMovedType(SampleType type)

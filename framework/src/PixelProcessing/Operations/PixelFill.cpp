@@ -197,8 +197,7 @@ bool FillPixelDataFromBayer(PixelData& output, const PixelData& bayer, BayerLayo
         return RefuseBayer("{}: bayer does not have even dimensions");
     if (bayer.Width() / 2 != output.Width() || bayer.Height() / 2 != output.Height())
         return RefuseBayer("{}: dimensions mismatch");
-    if (GetPlacement(output, bayer) != Placement::Apart)
-        return RefuseBayer("{}: the output lies over the mosaic");
+    if (!AreApart(output, bayer)) return RefuseBayer("{}: the output lies over the mosaic");
     return FillPixelDataFromBayer(output, bayer.Buffer(0), layout, bayer.RowStride());
 }
 

@@ -92,8 +92,7 @@ bool Rotate(const PixelData& input, PixelData& output, OrientationType orientati
         if (orientation == OrientationType::Turns0) return ip_ipp::CopyPixelData(input, output);
         const Size size = IsQuarterTurn(orientation) ? input.Size().Rotated() : input.Size();
         VYK_REQUIRE(false, output.Size() == size);
-        if (GetPlacement(output, input) != Placement::Apart)
-            return FailFmt("Rotation and flip can not be applied in place");
+        if (!AreApart(output, input)) return FailFmt("Rotation and flip can not be applied in place");
         const Origin origin(input, orientation);
         const auto fill = IsQuarterTurn(orientation) ? &TurnPlane<T> : &FlipPlane<T>;
         for (int plane = 0; plane < input.NumBuffers(); ++plane)

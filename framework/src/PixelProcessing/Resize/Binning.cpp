@@ -75,7 +75,7 @@ bool CheckImages(const VYKImage& input, VYKImage& output, const Rect& outputROI,
     if (output.GetSampleType() != input.GetSampleType() ||
         output.GetSampleLayout() != input.GetSampleLayout())
         return FailFmt("{} : input and output must have the same sample type and layout", function);
-    if (GetPlacement(*output.GetPixelData(), *input.GetPixelData()) > Placement::Same)
+    if (GetPlacement(output, input) > Placement::Same)
         return FailFmt("{} : input and output overlap", function);
     return output.GetSubPixelData(outputROI) != nullptr;
 }

@@ -91,8 +91,7 @@ bool RescaleImageROI(const VYKImage& input, VYKImage& output, const Rect& output
         return Vyk::FailFmt("{}: Output image info incoherent with prepared data.", __func__);
     if (!prepared.averaged) return ResizeImageROI(&input, &output, outputROI, *prepared.resize);
 
-    if (prepared.averaged->GetSize() == output.GetSize() &&
-        GetPlacement(*output.GetPixelData(), *input.GetPixelData()) == Placement::Apart)
+    if (prepared.averaged->GetSize() == output.GetSize() && AreApart(output, input))
         return SubSampling_Mean(&input, &output, outputROI, false) ||
                Vyk::FailFmt("{}: sub-sampling failure.", __func__);
     Rect needed;
@@ -118,7 +117,7 @@ bool RescaleImage(const ImageTools& tools, const VYKImage& input, VYKImage& outp
 bool RescaleImage(const ImageTools& tools, const PixelData& input, PixelData& output,
                   ImageTools::InterpolationType interpolation)
 {
-    if (GetPlacement(output, input) != Placement::Apart)
+    if (!AreApart(output, input))
         return WithCopy(
             input, [&](const PixelData& copy) { return RescaleImage(tools, copy, output, interpolation); });
     VYKImage target = WrapPixelDataInVYKImage(output);

@@ -52,7 +52,7 @@ bool ResizeBayerBuffer(const ImageTools* tools, const VYKBuffer* input, VYKBuffe
         !isTwiceAsLong(input->GetWidth(), output->GetWidth()) ||
         !isTwiceAsLong(input->GetHeight(), output->GetHeight()) ||
         !input->GetValidRect().Includes(GetSourceRect(part)) ||
-        GetPlacement(*output->GetPixelData(), *input->GetPixelData()) > Placement::Same)
+        GetPlacement(*output, *input) > Placement::Same)
         return false;
     return SwitchOnIntegerTypeLike<std::int16_t>(*input, [&]<class T>() {
         HalveMosaic<T>(GetPlane(*input), GetPlane(*output), part);

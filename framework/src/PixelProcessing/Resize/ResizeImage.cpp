@@ -108,9 +108,7 @@ bool ResizeImageROI(const VYKImage* input, VYKImage* output, const Rect& outputR
     if (input->GetSize() != prepared.input.GetSize() || output->GetSize() != prepared.output.GetSize())
         return Vyk::FailFmt("{}: Parameters incompatible with prepared parameters.", __func__);
     if (!prepared.resize) return CopyRect(*input, *output, outputROI);
-    if (!output->GetValidRect().Includes(outputROI) ||
-        GetPlacement(*output->GetPixelData(), *input->GetPixelData()) != Placement::Apart)
-        return false;
+    if (!output->GetValidRect().Includes(outputROI) || !AreApart(*output, *input)) return false;
     const auto resize = IsInterlacedSampleLayout(input->GetSampleLayout()) ? ResizeInterlaced : ResizePlanes;
     return resize(*input, *output, outputROI, *prepared.resize);
 }

@@ -23,8 +23,7 @@ bool IsAtLeastAsLarge(const Size& size, const Size& other)
 bool AreReducible(const VYKImage* input, const VYKImage* output)
 {
     if (!HasPixels(input) || !HasPixels(output) || !HaveSameOrder(*input, *output) ||
-        !IsWithinSize(*output) ||
-        GetPlacement(*output->GetPixelData(), *input->GetPixelData()) > Placement::Same)
+        !IsWithinSize(*output) || GetPlacement(*output, *input) > Placement::Same)
         return false;
     const int from = input->GetChannelBitCount(), to = output->GetChannelBitCount();
     const bool haveFittingDepths = from == to ? from != 0 : from + to == 8 + 16;

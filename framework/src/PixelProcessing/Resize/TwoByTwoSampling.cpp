@@ -29,8 +29,7 @@ bool Check(const PixelData& input, const PixelData& output, const PixelData& lar
         return FailFmt("{}: input SampleLayout differs from Output SampleLayout ", function);
     if (DivideUp(larger.Width(), 2) != smaller.Width() || DivideUp(larger.Height(), 2) != smaller.Height())
         return FailFmt(sizeMessage, function);
-    return GetPlacement(output, input) == Placement::Apart ||
-           FailFmt("{}: input and output overlap", function);
+    return AreApart(output, input) || FailFmt("{}: input and output overlap", function);
 }
 
 /// The sums run in this order, so that equal inputs give equal bits everywhere.

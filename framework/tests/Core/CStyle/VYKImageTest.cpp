@@ -211,3 +211,23 @@ TEST(VYKImage, SubImagesKeepThePixelsAlive)
     EXPECT_EQ(part.GetSize(), Size(6, 1));
     EXPECT_EQ(FirstByte(part), 9);
 }
+
+TEST(VYKImage, GivesNoPixelsBeyondItsMemory)
+{
+    const VykTest::LogCapture log;
+    VYKImage image;
+    ASSERT_TRUE(VYKImage_Create(&image, 10, 3, kSampleType8u, kSampleLayoutY, nullptr, ""));
+    image.SetSize(Size(10, 300));
+    VYKImage part;
+    VYKBuffer plane;
+    image.GetChannelBuffer(plane, 0);
+    EXPECT_TRUE(image.GetPixelData()->IsInvalid());
+    EXPECT_EQ(plane.GetChannelBufferAddress(0), nullptr);
+    for (const int y : {2, 200})
+    {
+        EXPECT_FALSE(image.GetSubImage(part, 0, y, 10, 2));
+        EXPECT_EQ(image.GetSubPixelData(Rect(0, y, 10, 2)), nullptr);
+        EXPECT_FALSE(image.GetVirtualFullResView(Rect(0, y, 10, 2)));
+    }
+    EXPECT_TRUE(image.GetSubImage(part, 0, 1, 10, 2));
+}

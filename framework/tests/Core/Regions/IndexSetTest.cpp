@@ -82,3 +82,10 @@ TEST(IndexSet, HandsOutIndicesFromBothEnds)
     EXPECT_TRUE(set.IsEmpty());
     EXPECT_EQ(set.End(), 0);
 }
+
+TEST(IndexSet, MayBeMovedOntoItself)
+{
+    VYKIndexSet set = MakeSet({{4, 3}, {9, 1}}), &same = set;
+    set = std::move(same);
+    EXPECT_EQ(set.Length(), 4);
+}

@@ -210,6 +210,10 @@ TEST(ImageTools, FlipPlanes)
         EXPECT_EQ(flip(Implementation::Portable, direction), portable[direction]);
         EXPECT_EQ(flip(Implementation::IPP, direction), ipp[direction]);
     }
+    Bytes rows{1, 2, 3, 0, 4, 5, 6};
+    EXPECT_TRUE(MakeTools(Implementation::Portable)
+                    ->Flip8u(rows.data(), rows.data(), 3, 2, ImageTools::FlipType::FlipNone, 4, 3));
+    EXPECT_EQ(Bytes(rows.begin(), rows.begin() + 6), image);
 }
 
 TEST(ImageTools, ConvertColors)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Foundation/Export.h>
+#include <Vyk/Foundation/Memory/SelfMovable.h>
 
 #include <cstddef>
 #include <cstdint>
@@ -74,5 +75,5 @@ public:
     friend bool operator==(const VYKIndexSet&, const VYKIndexSet&) = default;
 
 private:
-    std::vector<VYKRange> ranges_;
+    Vyk::SelfMovable<std::vector<VYKRange>> ranges_;
 };

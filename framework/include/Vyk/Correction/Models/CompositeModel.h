@@ -41,8 +41,8 @@ private:
     {
     public:
         explicit References(const CompositeModel& model) : model_(model) {}
-        float GetConstantFunctionValue(int functionId) const override;
-        Function* CreateFunction(int functionId) const override;
+        float GetConstantFunctionValue(int id) const override { return model_.GetConstantFunctionValue(id); }
+        Function* CreateFunction(int id) const override { return model_.Build(id); }
 
     private:
         const CompositeModel& model_;
@@ -52,7 +52,7 @@ private:
     const Model* OwnerOf(int functionId) const;
 
     /// Null when the image lacks a value that the function needs.
-    std::unique_ptr<Function> Build(int functionId) const;
+    Function* Build(int functionId) const;
 
     References references_{*this};
 

@@ -2,11 +2,11 @@
 
 #include <Vyk/Foundation/Geometry/Rect.h>
 #include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Foundation/Memory/SelfMovable.h>
 
 #include <array>
 #include <cstdint>
 #include <optional>
-#include <utility>
 #include <vector>
 
 /// What the raw files of Panasonic and Leica record outside their maker note.
@@ -18,19 +18,5 @@ struct PanasonicRawTags
     std::optional<std::array<std::uint16_t, 4>> blackLevels;         ///< red, green, blue, green
     std::optional<std::array<std::uint16_t, 3>> whiteBalanceLevels;  ///< red, green, blue
     std::optional<std::uint16_t> rawFormat;
-    std::vector<std::uint8_t> embeddedJpeg;
-
-    PanasonicRawTags() = default;
-    PanasonicRawTags(const PanasonicRawTags&) = default;
-    PanasonicRawTags(PanasonicRawTags&&) = default;
-    PanasonicRawTags& operator=(const PanasonicRawTags&) = default;
-
-    /// Also keeps an object that is assigned to itself.
-    PanasonicRawTags& operator=(PanasonicRawTags&& other)
-    {
-        std::vector<std::uint8_t> jpeg = std::move(other.embeddedJpeg);
-        *this = std::as_const(other);
-        embeddedJpeg = std::move(jpeg);
-        return *this;
-    }
+    Vyk::SelfMovable<std::vector<std::uint8_t>> embeddedJpeg;
 };

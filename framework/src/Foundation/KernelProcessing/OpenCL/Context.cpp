@@ -28,7 +28,8 @@ std::nullptr_t FailCreation(const char* step, cl_int status)
     return Vyk::FailFmt<nullptr>("{} failed {} (status: {})", "VykCL::Context::Create", step, status);
 }
 
-bool Require(const std::shared_ptr<Context>& context, const Location& caller = Location::current())
+[[nodiscard]] bool CheckContext(const std::shared_ptr<Context>& context,
+                                const Location& caller = Location::current())
 {
     return context || Vyk::FailFmt("{} - invalid null context parameter",
                                    Vyk::FunctionNameFromSignature(caller.function_name()));
@@ -118,7 +119,7 @@ Event Context::EnqueueKernel2D(const std::shared_ptr<Context>& context, const Ke
                                std::size_t globalWidth, std::size_t globalHeight, std::size_t localWidth,
                                std::size_t localHeight, const EventList& waitFor)
 {
-    if (!Require(context)) return {};
+    if (!CheckContext(context)) return {};
     const auto [count, events] = waitFor.GetParams();
     const std::size_t global[] = {globalWidth, globalHeight};
     std::size_t local[] = {localWidth, localHeight};
@@ -154,7 +155,7 @@ template <class Command, class Caller>
 Event Context::Enqueue(const std::shared_ptr<Context>& context, const EventList& waitFor,
                        const Caller& caller, Command command)
 {
-    if (!Require(context, caller)) return {};
+    if (!CheckContext(context, caller)) return {};
     const auto [count, events] = waitFor.GetParams();
     cl_event event = nullptr;
     if (!Check(command(context->queue_, count, events, &event), caller)) return {};
