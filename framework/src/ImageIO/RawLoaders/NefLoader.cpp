@@ -15,6 +15,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/NefExifLoader.h"
 #include "Metadata/Tiff/PixelTags.h"
+#include "Metadata/Tiff/TiffValues.h"
 #include "Platform/TicoDecoder.h"
 
 #include <algorithm>
@@ -52,7 +53,6 @@ bool IsCompressed(unsigned int compression, int nefCompression)
 /// Empty, with a logged error, for a file that cannot be decoded.
 std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID& directory)
 {
-    constexpr unsigned int kLittleEndian = 0x4949;
     constexpr int kSwappedPrecision = 14;
     constexpr int kMakerNoteTags[] = {Tags::Nikon::kShootingData.GetTag(),
                                       Tags::Nikon::kCompression.GetTag()};
@@ -78,7 +78,7 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
                     *bits,
                     nefCompression,
                     IsCompressed(*compression, nefCompression),
-                    *byteOrder == kLittleEndian,
+                    *byteOrder == kTiffLittleEndian,
                     false};
     samples.hasSwappedBytes =
         *precision == kSwappedPrecision && !samples.isCompressed && samples.isMakerNoteLittleEndian;

@@ -20,6 +20,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <string_view>
@@ -192,7 +193,7 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
         if (Bytes encoded = VYKMakerNoteCodec_Common::Reencode(*codec); !encoded.empty())
             note = std::move(encoded);
     // One that no codec has read is written in the byte order of its file.
-    const std::uint16_t byteOrder = TiffDumper::IsNaturallyLittleEndian(exif) ? 0x4949 : 0x4D4D;
+    const std::uint16_t byteOrder = GetByteOrderMark(TiffDumper::IsNaturallyLittleEndian(exif));
     auto offset = codec ? GetAssumedPlace(*codec, exif) : std::nullopt;
     if (!offset) offset = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (note.empty())

@@ -12,6 +12,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/CalibratedTags.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <array>
@@ -142,9 +143,8 @@ bool IsImageFromDngConverter(const Vyk::DngPropertyID& dng)
 
 bool IsExifOfMachineOrder(const VYKExif& exif)
 {
-    constexpr std::uint16_t kLittleEndian = 0x4949;
     std::uint16_t order = 0;
-    if (exif.GetTagValueAs(Tags::kParsedByteOrder, &order)) return order == kLittleEndian;
+    if (exif.GetTagValueAs(Tags::kParsedByteOrder, &order)) return order == kTiffLittleEndian;
     Vyk::LogErrorFmt("{}: no native byte order tag found.", __func__);
     return true;
 }

@@ -1,5 +1,6 @@
 #include "Metadata/Tiff/TiffValues.h"
 
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
 #include "Metadata/Exif/TagPaths.h"
@@ -30,7 +31,43 @@ void ReverseAll(std::uint8_t* bytes, std::uint64_t size)
     }
 }
 
+/// 0 behind the end.
+std::size_t ReadEntryCount(std::span<const std::uint8_t> bytes, std::uint64_t position, bool littleEndian)
+{
+    const bool isInside = bytes.size() >= kTiffCountSize && position <= bytes.size() - kTiffCountSize;
+    return isInside ? ReadWithByteOrder<std::uint16_t>(&bytes[position], littleEndian) : 0;
+}
+
 }  // namespace
+
+bool IsTiffTableLittleEndian(std::span<const std::uint8_t> bytes, std::uint64_t position, bool expected)
+{
+    const std::size_t littleEndianCount = ReadEntryCount(bytes, position, true);
+    const std::size_t bigEndianCount = ReadEntryCount(bytes, position, false);
+    return littleEndianCount == bigEndianCount ? expected : littleEndianCount < bigEndianCount;
+}
+
+std::optional<std::uint64_t> FindTiffTableEnd(std::span<const std::uint8_t> bytes, std::uint64_t position,
+                                              bool littleEndian)
+{
+    const std::size_t count = ReadEntryCount(bytes, position, littleEndian);
+    const std::uint64_t end = position + kTiffCountSize + count * kTiffEntrySize;
+    const bool isWhole = count > 0 && count <= kMostTiffEntries && end <= bytes.size();
+    return isWhole ? std::optional(end) : std::nullopt;
+}
+
+std::vector<TiffField> ReadTiffTable(std::span<const std::uint8_t> bytes, std::uint64_t position,
+                                     bool littleEndian)
+{
+    const std::size_t count = ReadEntryCount(bytes, position, littleEndian);
+    if (count == 0 || count > kMostTiffEntries) return {};
+    bytes = bytes.subspan(position + kTiffCountSize);
+    std::vector<TiffField> entries(std::min(count, bytes.size() / kTiffEntrySize));
+    VYKStreamBuffer stream(bytes.data(), bytes.size());
+    for (TiffField& entry : entries)
+        DeserializeFromStream(stream, entry, littleEndian);
+    return entries;
+}
 
 void ReverseNumbers(std::uint8_t* bytes, std::uint64_t size, std::uint16_t type)
 {
