@@ -50,17 +50,7 @@ std::vector<TiffRange> FindKnownValues(std::span<std::uint8_t> block, const Tiff
 std::vector<TiffField> ReadMakerNoteEntries(std::span<const std::uint8_t> note, std::int64_t position,
                                             bool littleEndian)
 {
-    const auto size = static_cast<std::int64_t>(note.size());
-    if (position < 0 || position > size - kCountSize) return {};
-    const std::uint8_t* const table = note.data() + position;
-    const std::size_t count = ReadWithByteOrder<std::uint16_t>(table, littleEndian);
-    if (count > kMaximumEntries) return {};
-    const auto available = static_cast<std::size_t>((size - position - kCountSize) / kEntrySize);
-    std::vector<TiffField> entries(std::min(count, available));
-    VYKStreamBuffer stream(table + kCountSize, entries.size() * kEntrySize);
-    for (TiffField& entry : entries)
-        DeserializeFromStream(stream, entry, littleEndian);
-    return entries;
+    return ReadTiffTable(note, static_cast<std::uint64_t>(position), littleEndian);
 }
 
 std::vector<TiffRange> FindValuesBehindMakerNote(VYKStream& stream, const TiffRange& place,

@@ -268,13 +268,13 @@ bool TiffParser::ValidateTagEntry(const VYKPropertyID& path, const TiffField& en
 /// The tags are in order, so that the first one tells the kind or the width of the image.
 bool TiffParser::LeadsToImageDirectory(const VYKPropertyItem& pointer)
 {
-    std::uint16_t count = 0;
-    TiffField first;
-    return pointer.value && pointer.size >= sizeof(std::uint32_t) &&
-           SeekToOffset(ReadUInt32WithByteOrder(pointer.value, true)) &&
-           stream_.ReadExactly(&count, sizeof(count)) &&
-           DeserializeFromStream(stream_, first, machineByteOrder_) &&
-           (first.tag == kNewSubfileType || first.tag == kImageWidth);
+    std::array<std::uint16_t, 2> countAndTag;
+    if (!pointer.value || pointer.size < sizeof(std::uint32_t) ||
+        !SeekToOffset(ReadUInt32WithByteOrder(pointer.value, true)) ||
+        !stream_.ReadExactly(countAndTag.data(), sizeof(countAndTag)))
+        return false;
+    const auto tag = ReadWithByteOrder<std::uint16_t>(&countAndTag[1], machineByteOrder_);
+    return tag == kNewSubfileType || tag == kImageWidth;
 }
 
 bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
@@ -291,7 +291,7 @@ bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
 
 bool TiffParser::SetPrivateTag_NativeByteOrder() const
 {
-    if (exif_.SetTagValue(Tags::kParsedByteOrder, Vyk::Value(machineByteOrder_ ? 0x4949 : 0x4D4D)))
+    if (exif_.SetTagValue(Tags::kParsedByteOrder, Vyk::Value(GetByteOrderMark(machineByteOrder_))))
         return true;
     return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, Tags::kParsedByteOrder.ToString());
 }

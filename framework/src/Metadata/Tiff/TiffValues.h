@@ -1,8 +1,7 @@
 #pragma once
 
-#include <Vyk/Metadata/Exif/PropertyItem.h>
-
-#include "Metadata/Streams/Archives.h"
+#include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Streams/TiffRecords.h>
 
 #include <cstdint>
 #include <optional>
@@ -22,6 +21,12 @@ constexpr bool IsByteOrderMark(std::uint16_t mark)
 {
     return mark == kTiffLittleEndian || mark == kTiffBigEndian;
 }
+
+/// In the order that its own mark tells.
+bool ReadTiffHeader(VYKStream& stream, TiffHeader& header);
+
+/// The link to the first table is written later.
+bool WriteTiffHeader(VYKStream& stream, bool littleEndian);
 
 // A table is the count of its entries, the entries, and the offset of the next table.
 inline constexpr int kTiffCountSize = 2;
@@ -74,6 +79,8 @@ bool WritePadding(VYKStream& stream, std::uint64_t valueSize);
 
 /// Puts values that are small enough into their entry.
 bool SetInlineValue(TiffField& entry, const VYKPropertyItem& item, bool machineByteOrder);
+
+bool WriteTiffEntry(VYKStream& stream, const TiffField& entry, bool machineByteOrder);
 
 /// Writes the table of a directory.
 bool WriteTiffTable(VYKStream& stream, const std::vector<TiffField>& entries, std::uint32_t nextLink,
