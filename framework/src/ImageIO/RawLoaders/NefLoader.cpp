@@ -62,9 +62,9 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
     };
     const auto byteOrder = exif.GetTagValueIfPresent<unsigned int>(Tags::kParsedMakerNoteByteOrder);
     if (!byteOrder) return fail("Cannot read MakerNoteByteOrder tag.");
-    const auto bits = exif.GetTagValueIfPresent<unsigned int>(directory + 258);
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(directory + TagNumber::kBitsPerSample);
     if (!bits) return fail("Cannot read BitPerSample tag.");
-    const auto compression = exif.GetTagValueIfPresent<unsigned int>(directory + 259);
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(directory + TagNumber::kCompression);
     if (!compression) return fail("Cannot read Compression tag.");
     if (HasDamagedTags(exif, Vyk::kMakerNoteDirectory, kMakerNoteTags)) return std::nullopt;
     const int nefCompression = NEF::GetNefCompression(exif).value_or(0);

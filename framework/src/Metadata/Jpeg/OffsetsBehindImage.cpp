@@ -100,7 +100,6 @@ private:
 
 void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& move)
 {
-    constexpr int kThumbnailOffset = 513;
     if (move.newStart == move.oldStart && move.newEnd == move.oldEnd) return;
     VYKStreamBuffer stream(exifBlock.data(), exifBlock.size());
     VYKExifLocal exif;
@@ -114,7 +113,7 @@ void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& m
     const std::string make = exif.GetTagValue(Tags::kMake).AsString();
     for (const auto& [path, directory] : parser.GetIfdOffsetsInfo())
     {
-        ofDirectories.CorrectTable(directory.offset, kThumbnailOffset);
+        ofDirectories.CorrectTable(directory.offset, TagNumber::kJpegOffset);
         const auto note = directory.items.find(Vyk::kMakerNoteDirectory);
         if (note == directory.items.end()) continue;
         const std::uint64_t begin = note->second.offset;

@@ -37,11 +37,7 @@ using Bytes = std::vector<signed char>;
 
 enum Tag
 {
-    kOrientation = 274,
-    kXmp = 700,
-    kIptc = 33723,
     kPhotoshop = 34377,
-    kMakerNoteSafety = 50741,
     kBestQualityScale = 50780,
     kOriginalRawFileName = 50827,
 };
@@ -118,10 +114,10 @@ void SetGeometry(const Vyk::Size& size, const DngTagSetter& tags)
 
 void CopyBlocks(const VYKExif& exif, const DngTagSetter& tags)
 {
-    Bytes iptc = exif.GetRawTagValue(Vyk::kMainDirectory + kIptc);
+    Bytes iptc = exif.GetRawTagValue(Tags::kIptc);
     iptc.resize(Vyk::DivideUp(iptc.size(), 4) * 4);
-    tags.Set(kIptc, kPropertyTypeLong, iptc);
-    for (const int tag : {kXmp, kPhotoshop})
+    tags.Set(Tags::kIptc.GetTag(), kPropertyTypeLong, iptc);
+    for (const int tag : {Tags::kXmpPacket.GetTag(), int{kPhotoshop}})
         tags.Set(tag, kPropertyTypeByte, exif.GetRawTagValue(Vyk::kMainDirectory + tag));
 }
 
@@ -155,8 +151,8 @@ bool VYKExifSaver_DNG::CopyTagsFromExifToDNGStruct(const Vyk::Size& size, ExifSa
 {
     if (!Vyk::SetDNGTagsBodies(exif, GetBodyType(&exif), file)) return false;
     const DngTagSetter tags(file, Vyk::kMainDirectory);
-    const int orientation = exif.GetTagValueIfPresent<int>(Vyk::kMainDirectory + kOrientation).value_or(1);
-    tags.SetShorts(kOrientation,
+    const int orientation = exif.GetTagValueIfPresent<int>(Tags::kOrientation).value_or(1);
+    tags.SetShorts(TagNumber::kOrientation,
                    {static_cast<std::uint16_t>(orientation >= 1 && orientation <= 8 ? orientation : 1)});
     SetGeometry(size, DngTagSetter(file, Vyk::kSavedDngImageDirectory));
     const auto path = exif.GetTagValueIfPresent<std::string>(Tags::kVykOriginalPath);
@@ -166,7 +162,7 @@ bool VYKExifSaver_DNG::CopyTagsFromExifToDNGStruct(const Vyk::Size& size, ExifSa
     if (const auto item = GetMakernoteItem(exif, exifSave))
     {
         tags.Set(ToTagID(DngTag::DNGPrivateData), kPropertyTypeByte, item->data);
-        tags.SetShorts(kMakerNoteSafety, {item->makerNoteSafe});
+        tags.SetShorts(TagNumber::kMakerNoteSafety, {item->makerNoteSafe});
     }
     Vyk::SetDNGExifs(exif, file);
     CopyBlocks(exif, tags);

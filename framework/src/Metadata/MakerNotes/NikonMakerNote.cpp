@@ -30,8 +30,8 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Nikon::FindHeader(std::span<con
 
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Nikon::GetPreviews() const
 {
-    static constexpr Preview kPreviews[] = {
-        {Tags::Nikon::kPreviewDirectory + 513, Tags::Nikon::kPreviewDirectory + 514}};
+    static constexpr Preview kPreviews[] = {{Tags::Nikon::kPreviewDirectory + TagNumber::kJpegOffset,
+                                             Tags::Nikon::kPreviewDirectory + TagNumber::kJpegSize}};
     return kPreviews;
 }
 

@@ -16,7 +16,6 @@ namespace
 
 constexpr std::size_t kMaximumEntries = 65535;
 constexpr std::uint64_t kEverything = std::numeric_limits<std::uint32_t>::max();
-constexpr int kThumbnailOffset = 513;
 
 bool LogError(const char* function, const std::string& text)
 {
@@ -197,7 +196,7 @@ bool TiffDumper::DumpSubtag(VYKPropertyItem& item, TiffField& entry, bool keepSu
     {
         if (!DumpTagValue(item, entry))
             return LogError(__func__, "failed to dump tag " + item.path.ToString() + " value.");
-        const bool isThumbnail = item.path.GetDepth() == 2 && item.path.GetTag() == kThumbnailOffset;
+        const bool isThumbnail = item.path.GetDepth() == 2 && item.path.GetTag() == TagNumber::kJpegOffset;
         if (isThumbnail) entry = TiffField(entry.tag, kPropertyTypeLong, 1, entry.valueOrOffset);
         return true;
     }

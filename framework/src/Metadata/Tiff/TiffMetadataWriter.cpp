@@ -15,7 +15,6 @@ namespace
 
 constexpr std::uint64_t kLargestOffset = std::numeric_limits<std::uint32_t>::max();
 constexpr const char* kOperation = "UpdateIfdTree";
-constexpr std::uint16_t kThumbnailOffset = 513;
 constexpr std::uint64_t kLongestShortValue = 1024;
 
 std::optional<TiffItemPlacementInfo> FindPlacement(const IfdPlacements& placements,
@@ -191,7 +190,8 @@ bool TiffMetadataWriter::WriteTable(const VYKPropertyID& directory, const Table&
     {
         const bool isRead = exif_.HasTag(directory + entry.tag);
         const bool isInline = GetValueSize(entry) <= kInlineSize;
-        if (isRead ? isInline && entry.tag == kThumbnailOffset : !isInline) outsideEntries_[position] = entry;
+        if (isRead ? isInline && entry.tag == TagNumber::kJpegOffset : !isInline)
+            outsideEntries_[position] = entry;
         position += kTiffEntrySize;
     }
     if (output_.Seek(table.position, VYKStream::kFromStart) &&

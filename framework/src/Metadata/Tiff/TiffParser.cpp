@@ -25,9 +25,6 @@ namespace
 
 constexpr std::uint32_t kDirectoryLimit = 10;
 constexpr std::uint64_t kMaximumValueSize = 10 * 1024 * 1024;
-constexpr int kNewSubfileType = 254;
-constexpr int kImageWidth = 256;
-constexpr int kExtraSamples = 338;
 
 BodyType FindBodyByNames(const VYKExif& exif)
 {
@@ -40,7 +37,7 @@ BodyType FindBodyByNames(const VYKExif& exif)
 void AddTagsWithLostNumbers(const VYKPropertyID& directory, const std::vector<TiffField>& entries,
                             std::vector<VYKPropertyID>& tags)
 {
-    constexpr int kFirstTiffTag = 254;
+    constexpr int kFirstTiffTag = TagNumber::kNewSubfileType;
     constexpr int kLastRw2Tag = 50;
     const bool isRw2 = std::ranges::any_of(
         entries, [](const TiffField& entry) { return entry.tag > 0 && entry.tag <= kLastRw2Tag; });
@@ -105,7 +102,7 @@ bool TiffParser::ParseSpecialTagAsDirectory(const VYKPropertyID& directory, bool
 
 bool TiffParser::IsSubIFD(const VYKPropertyID& tag) const
 {
-    return IsDirectoryPointer(tag) && (loadsSubIfds_ || tag.GetTag() != 330);
+    return IsDirectoryPointer(tag) && (loadsSubIfds_ || tag.GetTag() != TagNumber::kSubIfds);
 }
 
 bool TiffParser::ParseDirectory(const VYKPropertyID& directory, std::uint32_t* nextLink)
@@ -156,7 +153,8 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
             continue;
         }
         if (result == EntryResult::Invalid && !IsEmptyValue(entry)) ++damagedCount;
-        const bool isEmptyList = entry.count == 0 && (entry.tag == kExtraSamples || entry.valueOrOffset == 0);
+        const bool isEmptyList =
+            entry.count == 0 && (entry.tag == TagNumber::kExtraSamples || entry.valueOrOffset == 0);
         if (isMakerNote ? result == EntryResult::Invalid : describesPixels && !isEmptyList)
             invalidTags.push_back(path);
     }
@@ -274,13 +272,14 @@ bool TiffParser::LeadsToImageDirectory(const VYKPropertyItem& pointer)
         !stream_.ReadExactly(countAndTag.data(), sizeof(countAndTag)))
         return false;
     const auto tag = ReadWithByteOrder<std::uint16_t>(&countAndTag[1], machineByteOrder_);
-    return tag == kNewSubfileType || tag == kImageWidth;
+    return tag == TagNumber::kNewSubfileType || tag == TagNumber::kImageWidth;
 }
 
 bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
 {
     // The raw files of this camera have their pixels there, those made from them may have directories.
-    const bool canBePixels = pointer.path.GetTag() == 330 && FindBodyByNames(exif_) == SonyA100;
+    const bool canBePixels =
+        pointer.path.GetTag() == TagNumber::kSubIfds && FindBodyByNames(exif_) == SonyA100;
     if (canBePixels && !LeadsToImageDirectory(pointer))
     {
         Vyk::LogInfoFmt("{}: SubIFD tag has no tiff structure.", VYK_FUNCTION);

@@ -1,5 +1,6 @@
 #include "Metadata/Tiff/TiffSlots.h"
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
@@ -12,8 +13,6 @@ namespace
 {
 
 constexpr std::uint32_t kHeaderSize = 8;
-constexpr int kMakerNote = 37500;
-constexpr int kDngPrivateData = 50740;
 
 /// Answers how many of the ranges share bytes with another one.
 class RangeCounter
@@ -52,7 +51,8 @@ TiffRange RangeOf(const Placement& placement)
 /// Whether the value may hold offsets that count from the start of the file.
 bool MayHoldOffsets(const VYKPropertyID& path)
 {
-    return path.GetTag() == kMakerNote || path.GetTag() == kDngPrivateData;
+    return path.GetTag() == Vyk::kMakerNoteDirectory.GetTag() ||
+           path.GetTag() == Tags::kDngPrivateData.GetTag();
 }
 
 bool PointsToUnknownData(const VYKPropertyItem& item)
@@ -60,11 +60,11 @@ bool PointsToUnknownData(const VYKPropertyItem& item)
     const VYKPropertyID& path = item.path;
     switch (path.GetTag())
     {
-        case 330: return path.GetDepth() != 2;
-        case 34665: return path != Vyk::kExifDirectory;
-        case 34853: return path != Vyk::kGpsDirectory;
-        case 40965: return path != Vyk::kInteroperabilityDirectory;
-        case kDngPrivateData: return item.size <= kInlineSize;
+        case TagNumber::kSubIfds: return path.GetDepth() != 2;
+        case Vyk::kExifDirectory.GetTag(): return path != Vyk::kExifDirectory;
+        case Vyk::kGpsDirectory.GetTag(): return path != Vyk::kGpsDirectory;
+        case Vyk::kInteroperabilityDirectory.GetTag(): return path != Vyk::kInteroperabilityDirectory;
+        case Tags::kDngPrivateData.GetTag(): return item.size <= kInlineSize;
         case 400:    // GlobalParametersIFD
         case 519:    // JPEGQTables
         case 520:    // JPEGDCTables

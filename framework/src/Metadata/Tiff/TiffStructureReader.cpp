@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 
@@ -13,8 +14,6 @@
 
 namespace
 {
-
-constexpr int kSubIfds = 330;
 
 /// What a property takes in the store beside its value.
 constexpr std::uint64_t kItemCost = 256;
@@ -69,7 +68,7 @@ bool TiffStructureReader::ReadHeader(std::uint32_t& firstOffset)
 
 bool TiffStructureReader::IsDirectoryPointer(const VYKPropertyID& tag)
 {
-    return (tag.GetDepth() == 2 && tag.GetTag() == kSubIfds) || tag == Vyk::kExifDirectory ||
+    return (tag.GetDepth() == 2 && tag.GetTag() == TagNumber::kSubIfds) || tag == Vyk::kExifDirectory ||
            tag == Vyk::kGpsDirectory || tag == Vyk::kInteroperabilityDirectory;
 }
 
@@ -136,7 +135,7 @@ bool TiffStructureReader::ParsePointedDirectories(const VYKPropertyItem& pointer
     if (!pointer.value || !holdsOffsets)
         return Vyk::FailFmt("{}::ParseSubIFD::{} : Failed to get IFD offsets. No data or it's short.", name_,
                             448);
-    const bool isList = path.GetTag() == kSubIfds;
+    const bool isList = path.GetTag() == TagNumber::kSubIfds;
     for (std::uint32_t i = 0; i < (isList ? count : 1); ++i)
     {
         const std::uint8_t* offset = pointer.value + std::size_t{i} * sizeof(std::uint32_t);
