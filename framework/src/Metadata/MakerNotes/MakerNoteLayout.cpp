@@ -1,6 +1,5 @@
 #include "Metadata/MakerNotes/MakerNoteLayout.h"
 
-#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
@@ -15,9 +14,6 @@
 namespace
 {
 
-constexpr std::size_t kMaximumEntries = 512;
-constexpr std::int64_t kCountSize = 2;
-constexpr std::int64_t kEntrySize = 12;
 constexpr std::uint64_t kLongestGap = 4;  // the link behind a table
 
 /// The places of all tables and values in the block, as the codec of the camera finds them.
@@ -46,12 +42,6 @@ std::vector<TiffRange> FindKnownValues(std::span<std::uint8_t> block, const Tiff
 }
 
 }  // namespace
-
-std::vector<TiffField> ReadMakerNoteEntries(std::span<const std::uint8_t> note, std::int64_t position,
-                                            bool littleEndian)
-{
-    return ReadTiffTable(note, static_cast<std::uint64_t>(position), littleEndian);
-}
 
 std::vector<TiffRange> FindValuesBehindMakerNote(VYKStream& stream, const TiffRange& place,
                                                  const VYKExif& exif)
