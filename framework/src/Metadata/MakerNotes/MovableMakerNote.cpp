@@ -151,7 +151,7 @@ struct VYKMakerNoteCodec_Movable::Move
             return std::nullopt;
         const auto data = std::span<const std::uint8_t>(note).subspan(static_cast<std::size_t>(position));
         // A mere number may happen to lead near one.
-        const bool hasMark = data[0] == data[1] && (data[0] == 'I' || data[0] == 'M');
+        const bool hasMark = IsByteOrderMark(ReadWithByteOrder<std::uint16_t>(data.data(), true));
         const std::uint32_t longest = entry.type == kPropertyTypeUndefined ? kLongestHeader : hasMark ? 2 : 0;
         const std::optional<MakerNoteHeader> header = FindAnyHeader(data, longest);
         if (!header) return std::nullopt;

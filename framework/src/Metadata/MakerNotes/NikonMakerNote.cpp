@@ -16,7 +16,6 @@ using namespace std::string_view_literals;
 std::optional<MakerNoteHeader> VYKMakerNoteCodec_Nikon::FindHeader(std::span<const std::uint8_t> note) const
 {
     constexpr std::uint32_t kTiffHeader = 10;
-    constexpr std::uint32_t kTiffHeaderSize = 8;
     const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
     if (!bytes.starts_with("Nikon\0"sv)) return MakerNoteHeader();
     if (bytes.starts_with("Nikon\0\1"sv)) return MakerNoteHeader{8};

@@ -258,8 +258,8 @@ bool TiffParser::ValidateTagEntry(const VYKPropertyID& path, const TiffField& en
         return codec_ && codec_->ValidateTagEntryData(entry, directoryPosition) ==
                              MakernoteTagDataValidateStatus::Valid;
     // Overwritten offsets often lead into the header of the file.
-    constexpr std::uint32_t kHeaderSize = 8;
-    const bool hasPossibleOffset = GetValueSize(entry) <= kInlineSize || entry.valueOrOffset >= kHeaderSize;
+    const bool hasPossibleOffset =
+        GetValueSize(entry) <= kInlineSize || entry.valueOrOffset >= kTiffHeaderSize;
     return ValidateEntry(path, entry) && entry.count > 0 && hasPossibleOffset;
 }
 

@@ -12,8 +12,6 @@
 namespace
 {
 
-constexpr std::uint32_t kHeaderSize = 8;
-
 /// Answers how many of the ranges share bytes with another one.
 class RangeCounter
 {
@@ -178,7 +176,7 @@ std::vector<TiffRange> FindPadding(VYKStream& input, std::uint32_t limit, const 
     std::vector<TiffRange> known = imageData;
     known.push_back({limit, limit});
     std::vector<TiffRange> padding;
-    std::uint64_t position = kHeaderSize;
+    std::uint64_t position = kTiffHeaderSize;
     for (const TiffRange& range : SortRanges(placements, std::move(known)))
     {
         const std::uint64_t end = std::min<std::uint64_t>(range.begin, limit);
@@ -199,7 +197,7 @@ std::vector<TiffRange> FindPadding(VYKStream& input, std::uint32_t limit, const 
 IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData)
 {
     RangeCounter ranges;
-    ranges.Add({0, kHeaderSize});
+    ranges.Add({0, kTiffHeaderSize});
     for (const TiffRange& range : imageData)
         ranges.Add(range);
     for (const auto& [path, directory] : placements)
@@ -225,7 +223,7 @@ std::vector<TiffRange> FindUnusedPlaces(const IfdPlacements& placements, std::ve
     IfdPlacements fixed;
     for (const auto& [path, directory] : placements)
         (IsMetadataIfd(path) ? old : fixed).emplace(path, directory);
-    written.insert(written.end(), {{0, kHeaderSize}, {limit, std::numeric_limits<std::uint64_t>::max()}});
+    written.insert(written.end(), {{0, kTiffHeaderSize}, {limit, std::numeric_limits<std::uint64_t>::max()}});
     const std::vector<TiffRange> used = SortRanges(fixed, std::move(written));
     std::vector<TiffRange> unused;
     auto next = used.begin();
@@ -278,7 +276,7 @@ std::optional<std::uint32_t> ComputeMaxFixedOffset(const IfdPlacements& placemen
 std::optional<std::uint32_t> FindFixedEnd(const IfdPlacements& placements,
                                           const std::vector<TiffRange>& imageData)
 {
-    std::uint64_t end = kHeaderSize;
+    std::uint64_t end = kTiffHeaderSize;
     for (const TiffRange& range : imageData)
         end = std::max(end, range.end);
     for (const auto& [path, directory] : placements)

@@ -22,6 +22,8 @@ constexpr bool IsByteOrderMark(std::uint16_t mark)
     return mark == kTiffLittleEndian || mark == kTiffBigEndian;
 }
 
+inline constexpr std::uint32_t kTiffHeaderSize = 8;
+
 /// In the order that its own mark tells.
 bool ReadTiffHeader(VYKStream& stream, TiffHeader& header);
 
