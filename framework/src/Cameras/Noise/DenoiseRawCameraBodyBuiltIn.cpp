@@ -14,8 +14,6 @@
 namespace
 {
 
-constexpr int kImageLength = 257;
-
 const char* FindPhoneMode(BodyType body, const VYKExif& exif)
 {
     const bool isTelephoto =
@@ -62,7 +60,7 @@ const char* FindLeicaMode(const VYKExif& exif, int small, int medium, int large)
     VYKPropertyID image;
     int height = 0;
     if (!VYKExif_IsRaw(exif) || !GetMainImageIFD(exif, image) ||
-        !exif.GetTagValueAs(image + kImageLength, &height))
+        !exif.GetTagValueAs(image + TagNumber::kImageLength, &height))
         return nullptr;
     if (height == small) return "small";
     if (height == medium) return "medium";
@@ -73,7 +71,8 @@ const char* FindAnafiAiMode(const VYKExif& exif)
 {
     int height = 0;
     const bool isWhole = VYKExif_IsRaw(exif) &&
-                         exif.GetTagValueAs(Tags::kSubIfds + 0 + kImageLength, &height) && height == 6000;
+                         exif.GetTagValueAs(Tags::kSubIfds + 0 + TagNumber::kImageLength, &height) &&
+                         height == 6000;
     return isWhole ? "standard" : "zoom";
 }
 

@@ -39,19 +39,7 @@ namespace
 
 using Toggles = Vyk::FeatureToggles;
 
-enum Tag
-{
-    kNewSubfileType = 254,
-    kImageWidth = 256,
-    kImageLength = 257,
-    kCompression = 259,
-    kPhotometricInterpretation = 262,
-    kMake = 271,
-    kModel = 272,
-    kStripOffsets = 273,
-    kSubIfds = 330,
-    kPreviewColorSpace = 50970,
-};
+using namespace TagNumber;
 
 constexpr const char* kLoad = "VYKImageLoader_DNG::OnLoadWithAdditionalImages";
 
@@ -223,21 +211,17 @@ bool SetPreviewColors(std::uint32_t number, VYKImage& preview)
 
 bool VYKImageLoader_DNG::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, VYKStream& stream)
 {
-    static const auto& kTags = *new std::vector<VYKPropertyID>{{0, kMake},
-                                                               {0, kModel},
-                                                               {0, kSubIfds},
-                                                               {0, kImageWidth},
-                                                               {0, kImageLength},
-                                                               {0, kNewSubfileType},
-                                                               {0, kPhotometricInterpretation}};
+    const std::vector<VYKPropertyID> tags({Tags::kMake, Tags::kModel, Tags::kSubIfds, Tags::kImageWidth,
+                                           Tags::kImageLength, Tags::kNewSubfileType,
+                                           Tags::kPhotometricInterpretation});
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
-    if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::Yes, &kTags, exif,
+    if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::Yes, &tags, exif,
                                                body))
         return false;
     const Vyk::DngPropertyID dng(exif);
     if (!dng.GetRawIFD()) return false;
-    const auto read = [&](Tag tag) {
+    const auto read = [&](int tag) {
         return exif.GetTagValueIfPresent<unsigned int>(*dng.GetRawIFD() + tag);
     };
     const auto photometric = read(kPhotometricInterpretation);
@@ -275,7 +259,7 @@ bool VYKImageLoader_DNG::CustomLoadNailImage(VYKImage& image, VYKStream& stream,
 {
     constexpr const char* kFunction = "VYKImageLoader_DNG::CustomLoadNailImage";
     constexpr std::uint32_t kOldJpeg = 6;
-    const auto read = [&](Tag tag) { return exif.GetTagValueIfPresent<std::uint32_t>(directory + tag); };
+    const auto read = [&](int tag) { return exif.GetTagValueIfPresent<std::uint32_t>(directory + tag); };
     if (read(kNewSubfileType) != sfPreviewImage)
         return Vyk::FailFmt("{}: IFD {} type is not SubFileType::kReducedResolution.", kFunction, directory);
     const auto compression = read(kCompression);

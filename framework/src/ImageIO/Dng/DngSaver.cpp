@@ -10,6 +10,7 @@
 #include "ImageIO/Jpeg/JpegSaver.h"
 #include "Metadata/DNG/DngBodyTags.h"
 #include "Metadata/DNG/DngXmpSettings.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/DngExifSaver.h"
 #include "PixelProcessing/Buffers/Operands.h"
 #include "Platform/Dng/DngError.h"
@@ -102,14 +103,13 @@ void WriteMainImage(const VYKTileImage& image, const VYKExif& exif, VYKExif& fil
 bool WritePreview(const VYKTileImage& preview, VYKExif& file, DngWriter& writer)
 {
     constexpr unsigned int kQuality = 90;
-    constexpr std::uint16_t kYCbCr = 6;
     VYKImageLocal copy;
     if (!CopyAsRgb(preview, preview.Bounds(), Vyk::kSampleType8u, copy))
         return Vyk::FailFmt("{}:: Can't Allocate pixel buffer fo Preview for save DNG", kName);
     VYKMutableStreamBuffer jpeg;
     if (!VYKImageSaver_LibJpeg().SaveAsJpeg(copy, jpeg, 0, ThumbnailSave::No, JpegAutoRotation::No, kQuality))
         return Vyk::FailFmt("{}:: JPEG Compression error", kName);
-    writer.WriteStrip(kPreview, preview.Size(), {sfPreviewImage, kYCbCr, kColors, 8, ccJPEG},
+    writer.WriteStrip(kPreview, preview.Size(), {sfPreviewImage, Photometric::kYCbCr, kColors, 8, ccJPEG},
                       {static_cast<const std::uint8_t*>(jpeg.GetBuffer()), jpeg.GetSize()});
 
     const Vyk::DngTagSetter tags(file, DngWriter::GetDirectory(kPreview));
@@ -122,7 +122,6 @@ bool WritePreview(const VYKTileImage& preview, VYKExif& file, DngWriter& writer)
 
 bool WriteThumbnail(const VYKTileImage& thumbnail, DngWriter& writer)
 {
-    constexpr std::uint16_t kRgb = 2;
     VYKImageLocal copy;
     if (!CopyAsRgb(thumbnail, thumbnail.Bounds(), Vyk::kSampleType8u, copy))
         return Vyk::FailFmt("{}:: Can't Allocate pixel buffer fo Thumbnail while saving DNG", kName);
@@ -132,16 +131,15 @@ bool WriteThumbnail(const VYKTileImage& thumbnail, DngWriter& writer)
         const std::uint8_t* const row = Vyk::GetPlane(copy).GetPixel<std::uint8_t>(0, y);
         samples.insert(samples.end(), row, row + copy.GetWidth() * kColors);
     }
-    writer.WriteStrip(kThumbnail, thumbnail.Size(), {sfPreviewImage, kRgb, kColors, 8, ccUncompressed},
-                      samples);
+    writer.WriteStrip(kThumbnail, thumbnail.Size(),
+                      {sfPreviewImage, Photometric::kRgb, kColors, 8, ccUncompressed}, samples);
     return true;
 }
 
 void SetColors(Vyk::PreviewColorSpace colorSpace, Images image, VYKExif& file)
 {
-    constexpr int kPreviewColorSpace = 50970;
     const Vyk::DngTagSetter tags(file, DngWriter::GetDirectory(image));
-    tags.SetLongs(kPreviewColorSpace, {static_cast<std::uint32_t>(colorSpace)});
+    tags.SetLongs(TagNumber::kPreviewColorSpace, {static_cast<std::uint32_t>(colorSpace)});
 }
 
 }  // namespace

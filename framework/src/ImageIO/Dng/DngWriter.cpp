@@ -2,8 +2,10 @@
 
 #include <Vyk/Foundation/Geometry/Rect.h>
 #include <Vyk/Foundation/Geometry/Size.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 
 #include "ImageIO/Dng/DngHost.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/TiffValues.h"
 #include "Platform/Dng/DngError.h"
 
@@ -15,27 +17,7 @@ namespace Vyk
 namespace
 {
 
-enum Tag
-{
-    kNewSubfileType = 254,
-    kImageWidth = 256,
-    kImageLength = 257,
-    kBitsPerSample = 258,
-    kCompression = 259,
-    kPhotometricInterpretation = 262,
-    kStripOffsets = 273,
-    kSamplesPerPixel = 277,
-    kRowsPerStrip = 278,
-    kStripByteCounts = 279,
-    kPlanarConfiguration = 284,
-    kTileWidth = 322,
-    kTileLength = 323,
-    kTileOffsets = 324,
-    kTileByteCounts = 325,
-    kSubIfds = 330,
-    kDngVersion = 50706,
-    kDngBackwardVersion = 50707,
-};
+using namespace TagNumber;
 
 void RequireWritten(bool isWritten)
 {
@@ -150,7 +132,7 @@ void DngWriter::Finish(std::size_t imageCount, std::uint32_t version, std::uint3
     }
     const DngTagSetter tags(tags_, kMainDirectory);
     tags.SetLongs(kSubIfds, offsets);
-    tags.Set(kDngVersion, kPropertyTypeByte, SplitVersion(version));
+    tags.Set(ToTagID(DngTag::DNGVersion), kPropertyTypeByte, SplitVersion(version));
     tags.Set(kDngBackwardVersion, kPropertyTypeByte, SplitVersion(oldestReader));
     std::uint64_t firstLink = base_ + 4;
     RequireWritten(dumper_.DumpIFD(kMainDirectory, base_, firstLink, true));

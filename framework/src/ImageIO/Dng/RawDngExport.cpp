@@ -2,6 +2,7 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Threads/ProgressBlock.h>
 #include <Vyk/ImageIO/Dng/RawDngExport.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
@@ -36,18 +37,9 @@ using Status = StatusTemplate<GRawExportErrorCode>;
 
 constexpr const char* kName = "Vyk::VykDNGGRawExport";
 
-enum Tag : std::uint16_t
-{
-    kMake = 271,
-    kStripOffsets = 273,
-    kStripByteCounts = 279,
-    kTileOffsets = 324,
-    kTileByteCounts = 325,
-    kSubIfds = 330,
-    kDngBackwardVersion = 50707,
-    kMakerNoteSafety = 50741,
-    kExtraCameraProfiles = 50933,
-};
+using namespace TagNumber;
+
+constexpr int kExtraCameraProfiles = ToTagID(DngTag::ExtraCameraProfiles);
 
 /// The strips or tiles of an image.
 struct Blocks
@@ -69,8 +61,8 @@ struct Blocks
 bool IsLeftBehind(int tag)
 {
     static constexpr int kTags[] = {
-        kStripOffsets, kStripByteCounts,     kTileOffsets, kTileByteCounts, kSubIfds, 288, 289, 513,
-        514,           kExtraCameraProfiles, 51089,        51090,           51091};
+        kStripOffsets, kStripByteCounts, kTileOffsets,         kTileByteCounts, kSubIfds, 288,  289,
+        kJpegOffset,   kJpegSize,        kExtraCameraProfiles, 51089,           51090,    51091};
     return std::ranges::find(kTags, tag) != std::end(kTags);
 }
 
@@ -242,7 +234,7 @@ private:
         if (note.empty()) return FailFmt("{} - error while encoding makernote", kFunction);
         DngTagSetter(exif_, kExifDirectory).Set(kMakerNoteDirectory.GetTag(), kPropertyTypeUndefined, note);
         const DngTagSetter tags(exif_, kMainDirectory);
-        tags.SetText(kMake, "Vyk");
+        tags.SetText(Tags::kMake.GetTag(), "Vyk");
         tags.SetShorts(kMakerNoteSafety, {1});
         return true;
     }

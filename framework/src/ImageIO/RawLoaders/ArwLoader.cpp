@@ -29,7 +29,6 @@ namespace
 {
 
 constexpr VYKPropertyID kFirstSubIfd = Tags::kSubIfds + 0;
-constexpr int kJpegOffset = 513;
 
 /// The values of the tag that tells how the samples are stored.
 enum class RawFile
@@ -61,7 +60,7 @@ std::optional<Vyk::StripPosition> FindData(VYKStream& stream, const VYKExif& exi
                                            const VYKPropertyID& directory)
 {
     const auto strip =
-        exif.HasTag(directory + 273)
+        exif.HasTag(directory + TagNumber::kStripOffsets)
             ? Vyk::ReadJoinedStrips(exif, directory)
             : Vyk::StripPosition{exif.GetTagValueIfPresent<unsigned int>(Tags::kSubIfds).value_or(0), 0};
     std::uint64_t fileSize = 0;
@@ -113,8 +112,8 @@ bool VYKImageLoader_ARW::LoadImageInfos(VYKExifLoader& exifLoader, VYKImageInfo&
         return Vyk::FailFmt("{}: failed to load Exif.", VYK_FUNCTION);
     std::array<int, 2> size{};
     if (!exif.GetTagValueAs(Tags::kMinoltaSensorSize, size) &&
-        (!exif.GetTagValueAs(kFirstSubIfd + 256, &size[0]) ||
-         !exif.GetTagValueAs(kFirstSubIfd + 257, &size[1])))
+        (!exif.GetTagValueAs(kFirstSubIfd + TagNumber::kImageWidth, &size[0]) ||
+         !exif.GetTagValueAs(kFirstSubIfd + TagNumber::kImageLength, &size[1])))
         return false;
     info = VYKImageInfo(Vyk::Size(std::max(size[0], 0), std::max(size[1], 0)), Vyk::kSampleType16s,
                         Vyk::kSampleLayoutY);
@@ -143,7 +142,7 @@ bool VYKImageLoader_ARW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
 bool VYKImageLoader_ARW::LoadScreennail(VYKExifLoader&, VYKImage& image, VYKStream& stream,
                                         const Testable* cancel)
 {
-    static const auto& kTags = *new std::vector<VYKPropertyID>{Vyk::kMainDirectory + kJpegOffset};
+    static const auto& kTags = *new std::vector<VYKPropertyID>{Vyk::kMainDirectory + TagNumber::kJpegOffset};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::Yes, &kTags, exif,

@@ -53,7 +53,7 @@ bool VYKImageLoader_CR2::OnLoadWithAdditionalImages(VYKImage& image, VYKStream& 
 {
     if (!DecodeMosaic(stream, exif, kMosaic, convertTo16s, image, cancel))
         return Vyk::FailFmt("{}: Failed to load main image.", VYK_FUNCTION);
-    if (!additionalImages || !exif.HasTag(kSecondMosaic + 273)) return true;
+    if (!additionalImages || !exif.HasTag(kSecondMosaic + TagNumber::kStripOffsets)) return true;
     additionalImages->clear();
     auto second = std::make_shared<VYKImageLocal>();
     const VYKImage& model = image;

@@ -27,7 +27,7 @@ std::optional<Vyk::RawData> ReadSamples(VYKStream& stream, const Vyk::Size& size
     std::uint32_t headerSize = 0;
     std::uint64_t streamSize = 0;
     if (!stream.Size(streamSize) || !stream.Seek(kFixedHeaderSize / 2, VYKStream::kFromStart) ||
-        !ReadUInt32FromStreamWithByteOrder(stream, headerSize, false))
+        !ReadNumbers(stream, false, headerSize))
         return std::nullopt;
     const std::uint64_t position = kFixedHeaderSize + headerSize;
     const std::uint64_t found = position < streamSize ? 8 * (streamSize - position) : 0;

@@ -15,6 +15,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/NefExifLoader.h"
 #include "Metadata/Tiff/PixelTags.h"
+#include "Metadata/Tiff/TiffValues.h"
 #include "Platform/TicoDecoder.h"
 
 #include <algorithm>
@@ -52,7 +53,6 @@ bool IsCompressed(unsigned int compression, int nefCompression)
 /// Empty, with a logged error, for a file that cannot be decoded.
 std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID& directory)
 {
-    constexpr unsigned int kLittleEndian = 0x4949;
     constexpr int kSwappedPrecision = 14;
     constexpr int kMakerNoteTags[] = {Tags::Nikon::kShootingData.GetTag(),
                                       Tags::Nikon::kCompression.GetTag()};
@@ -62,9 +62,9 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
     };
     const auto byteOrder = exif.GetTagValueIfPresent<unsigned int>(Tags::kParsedMakerNoteByteOrder);
     if (!byteOrder) return fail("Cannot read MakerNoteByteOrder tag.");
-    const auto bits = exif.GetTagValueIfPresent<unsigned int>(directory + 258);
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(directory + TagNumber::kBitsPerSample);
     if (!bits) return fail("Cannot read BitPerSample tag.");
-    const auto compression = exif.GetTagValueIfPresent<unsigned int>(directory + 259);
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(directory + TagNumber::kCompression);
     if (!compression) return fail("Cannot read Compression tag.");
     if (HasDamagedTags(exif, Vyk::kMakerNoteDirectory, kMakerNoteTags)) return std::nullopt;
     const int nefCompression = NEF::GetNefCompression(exif).value_or(0);
@@ -78,7 +78,7 @@ std::optional<Samples> DescribeSamples(const VYKExif& exif, const VYKPropertyID&
                     *bits,
                     nefCompression,
                     IsCompressed(*compression, nefCompression),
-                    *byteOrder == kLittleEndian,
+                    *byteOrder == kTiffLittleEndian,
                     false};
     samples.hasSwappedBytes =
         *precision == kSwappedPrecision && !samples.isCompressed && samples.isMakerNoteLittleEndian;

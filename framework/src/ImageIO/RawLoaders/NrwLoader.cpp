@@ -8,6 +8,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "Metadata/Exif/TagPaths.h"
 
 namespace
 {
@@ -22,8 +23,9 @@ std::optional<Vyk::SamplePacking> FindPacking(const VYKExif& exif, const VYKProp
     // Some cameras store a sample of 12 bits in the upper part of 16.
     if (byteCount / sizeof(std::uint16_t) >= std::uint64_t(image.GetWidth()) * image.GetHeight())
         return Vyk::SamplePacking{.bits = 12, .order = Order::HighestBitFirst, .unusedBits = 4};
-    const auto bits = exif.GetTagValueIfPresent<unsigned int>(mosaic + 258).value_or(0);
-    const auto compression = exif.GetTagValueIfPresent<unsigned int>(mosaic + 259).value_or(0);
+    const auto bits = exif.GetTagValueIfPresent<unsigned int>(mosaic + TagNumber::kBitsPerSample).value_or(0);
+    const auto compression =
+        exif.GetTagValueIfPresent<unsigned int>(mosaic + TagNumber::kCompression).value_or(0);
     if (bits >= 1 && bits <= kMostBits && (compression == 1 || compression == 34713))
         return Vyk::SamplePacking{
             .bits = static_cast<int>(bits),

@@ -76,8 +76,8 @@ bool HasMosaicDescription(const VYKExif& exif, const VYKPropertyID& directory)
 std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKPropertyID& directory)
 {
     if (!HasMosaicDescription(exif, directory)) return {};
-    const auto offsets = ReadTagValues<std::uint32_t>(exif, directory + 273);
-    const auto sizes = ReadTagValues<std::uint32_t>(exif, directory + 279);
+    const auto offsets = ReadTagValues<std::uint32_t>(exif, directory + TagNumber::kStripOffsets);
+    const auto sizes = ReadTagValues<std::uint32_t>(exif, directory + TagNumber::kStripByteCounts);
     const bool hasOffsets = !offsets.empty() && !std::ranges::count(offsets, 0);  // where the header lies
     const char* const problem = !hasOffsets     ? "Failed to read StripOffsets tag."
                                 : sizes.empty() ? "Failed to read StripByteCount tag."
@@ -95,8 +95,8 @@ std::vector<StripPosition> ReadStripPositions(const VYKExif& exif, const VYKProp
 
 std::optional<StripPosition> ReadJoinedStrips(const VYKExif& exif, const VYKPropertyID& directory)
 {
-    const auto offsets = ReadTagValues<std::uint32_t>(exif, directory + 273);
-    const auto sizes = ReadTagValues<std::uint32_t>(exif, directory + 279);
+    const auto offsets = ReadTagValues<std::uint32_t>(exif, directory + TagNumber::kStripOffsets);
+    const auto sizes = ReadTagValues<std::uint32_t>(exif, directory + TagNumber::kStripByteCounts);
     if (offsets.empty() || offsets.front() == 0)
         return Fail(VYK_FUNCTION, "Failed to read StripOffsets tag.");
     StripPosition joined{offsets.front(), sizes.empty() ? 0 : sizes.front()};

@@ -104,7 +104,7 @@ void SwapPairs(VYKImage& image)
 bool LoadPacked(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bits, const Testable* cancel)
 {
     const auto strip = Vyk::ReadJoinedStrips(exif, kMosaic);
-    const auto unit = exif.GetTagValueIfPresent<unsigned int>(kMosaic + 277);
+    const auto unit = exif.GetTagValueIfPresent<unsigned int>(kMosaic + TagNumber::kSamplesPerPixel);
     if (!strip || !unit || *unit < 1 || *unit > 4) return false;
     const Vyk::SamplePacking packing{.bits = bits};
     const std::uint64_t bitCount = Vyk::GetPackedRowSize(packing, image.GetWidth()) * image.GetHeight();
@@ -171,14 +171,15 @@ bool LoadSamples(VYKImage& image, VYKStream& stream, const VYKExif& exif, int bi
 bool LoadPreview(VYKImage& image, VYKStream& stream, const VYKPropertyID& directory, const char* function,
                  const Testable* cancel)
 {
-    const std::vector<VYKPropertyID> tags{directory + 513, directory + 514};
+    const std::vector<VYKPropertyID> tags{directory + TagNumber::kJpegOffset,
+                                          directory + TagNumber::kJpegSize};
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     if (!VYKExifLoader::ParseTiffAndDeduceBody(stream, VYKExifLoader::AcceptUnknownBody::Yes, &tags, exif,
                                                body))
         return false;
-    const auto offset = exif.GetTagValueIfPresent<unsigned int>(directory + 513);
-    if (!offset || !exif.HasTag(directory + 514))
+    const auto offset = exif.GetTagValueIfPresent<unsigned int>(directory + TagNumber::kJpegOffset);
+    if (!offset || !exif.HasTag(directory + TagNumber::kJpegSize))
         return Vyk::MissFmt("VYKImageLoader_SRW::{}: JPEG data was not found.", function);
     return (stream.Seek(*offset, VYKStream::kFromStart) &&
             VYKImageLoader_LibJpeg::LoadNailImage(image, stream, cancel)) ||
@@ -197,7 +198,7 @@ bool VYKImageLoader_SRW::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
 {
     constexpr int kMostBits = 16;
     if (!Vyk::HasMosaicDescription(exif, kMosaic)) return false;
-    const int bits = exif.GetTagValueIfPresent<int>(kMosaic + 258).value_or(0);
+    const int bits = exif.GetTagValueIfPresent<int>(kMosaic + TagNumber::kBitsPerSample).value_or(0);
     if (bits < 1 || bits > kMostBits)
         return Vyk::FailFmt("VYKImageLoader_SRW::{}: Samples of {} bits are not supported.", __func__, bits);
     return (LoadSamples(image, stream, exif, bits, cancel) ||

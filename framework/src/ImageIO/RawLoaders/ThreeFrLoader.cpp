@@ -84,7 +84,7 @@ bool VYKImageLoader_3FR::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
         return Vyk::FailFmt("{}: body not handled {}.", kName, int{body});
     const auto mosaic = FindMosaic(exif);
     if (!mosaic) return false;
-    const auto compression = exif.GetTagValueIfPresent<unsigned int>(*mosaic + 259);
+    const auto compression = exif.GetTagValueIfPresent<unsigned int>(*mosaic + TagNumber::kCompression);
     if (compression != kUncompressed)
         return Vyk::FailFmt("{}: unsupported type of compression: {}.", kName, compression.value_or(0));
     const auto strip = Vyk::ReadJoinedStrips(exif, *mosaic);

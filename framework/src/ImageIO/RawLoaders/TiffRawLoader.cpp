@@ -31,17 +31,19 @@ std::optional<VYKPropertyID> FindDirectory(const VYKExif& exif, const std::optio
 bool LoadTiffMosaicInfo(VYKExifLoader& exifLoader, VYKStream& stream,
                         const std::optional<VYKPropertyID>& mosaic, VYKImageInfo& info)
 {
-    static const auto& kTags = *new std::vector<VYKPropertyID>{
-        Tags::kMake, Tags::kModel, {254}, {330}, {256}, {257}, {258}, {259}, {277}, {33422}};
+    const std::vector<VYKPropertyID> tags({Tags::kMake, Tags::kModel, Tags::kNewSubfileType, Tags::kSubIfds,
+                                           Tags::kImageWidth, Tags::kImageLength, Tags::kBitsPerSample,
+                                           Tags::kCompression, Tags::kSamplesPerPixel,
+                                           Vyk::kMainDirectory + TagNumber::kCfaPattern});
     VYKExifLocal exif;
     BodyType body = UnknownOrUndefined;
     bool hasMakerNote = false;
-    if (!exifLoader.LoadBasicExif(exif, stream, LoadMakernote::No, body, &kTags, nullptr, hasMakerNote))
+    if (!exifLoader.LoadBasicExif(exif, stream, LoadMakernote::No, body, &tags, nullptr, hasMakerNote))
         return false;
     const auto directory = FindDirectory(exif, mosaic);
     if (!directory) return false;
-    const auto width = exif.GetTagValueIfPresent<int>(*directory + 256);
-    const auto height = exif.GetTagValueIfPresent<int>(*directory + 257);
+    const auto width = exif.GetTagValueIfPresent<int>(*directory + TagNumber::kImageWidth);
+    const auto height = exif.GetTagValueIfPresent<int>(*directory + TagNumber::kImageLength);
     if (!width || !height) return FailFmt("{}: Failed to get image size.", VYK_FUNCTION);
     info = VYKImageInfo(Size(std::max(*width, 0), std::max(*height, 0)), kSampleType16s, kSampleLayoutY);
     return true;

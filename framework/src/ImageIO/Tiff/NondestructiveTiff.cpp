@@ -60,11 +60,11 @@ bool HasText(const Metadata::Metadata& metadata, Metadata::TagId tag)
 /// The original may have other colours than the edited image.
 bool SetProfileOfOriginal(VYKExif& exif)
 {
-    constexpr int kColorProfile = 34675;
-    const std::vector<signed char> profile = exif.GetRawTagValue(kThumbnailDirectory + kColorProfile);
+    const std::vector<signed char> profile =
+        exif.GetRawTagValue(kThumbnailDirectory + Tags::kIccProfile.GetTag());
     if (!profile.empty())
         return VYKExif_SetICCProfileOrSRGB(&exif, profile.data(), static_cast<std::uint32_t>(profile.size()));
-    return !exif.HasTag(kMainDirectory + kColorProfile) || VYKExif_SetICCProfile_sRGB(&exif);
+    return !exif.HasTag(Tags::kIccProfile) || VYKExif_SetICCProfile_sRGB(&exif);
 }
 
 bool GrayToRgb(VYKImage& image, ConvertYToRGB convertYToRGB)

@@ -6,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Math/DivideUp.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/PixelTags.h"
 
 #include <algorithm>
@@ -19,36 +20,14 @@
 namespace
 {
 
-constexpr int kStripOffsets = 273;
-constexpr int kRowsPerStrip = 278;
-constexpr int kStripByteCounts = 279;
-constexpr int kTileWidth = 322;
-constexpr int kTileLength = 323;
-constexpr int kTileOffsets = 324;
-constexpr int kTileByteCounts = 325;
-constexpr int kJpegTables = 347;
+using namespace TagNumber;
 
 /// What libtiff needs besides the places of the strips.
 constexpr int kDecodingTags[] = {
-    256,  // width
-    257,  // length
-    258,  // bits per sample
-    259,  // compression
-    262,  // photometric interpretation
-    266,  // fill order
-    277,  // samples per pixel
-    kRowsPerStrip,
-    284,  // planar configuration
-    292,  // options of fax compression
-    293,
-    317,  // predictor
-    320,  // colour map
-    kTileWidth,    kTileLength,
-    338,  // samples that are no colour
-    339,  // sample format
-    kJpegTables,
-    530,  // subsampling
-};
+    kImageWidth, kImageLength, kBitsPerSample, kCompression, kPhotometricInterpretation, kSamplesPerPixel,
+    kRowsPerStrip, kPlanarConfiguration, kTileWidth, kTileLength, kExtraSamples, kSampleFormat, kJpegTables,
+    // fill order, options of fax compression, predictor, colour map, subsampling
+    266, 292, 293, 317, 320, 530};
 
 template <class Number>
 std::vector<std::uint32_t> Widen(const VYKPropertyItem& item, std::size_t most)
@@ -144,31 +123,31 @@ TiffImageTags::TiffImageTags(const VYKExif& exif, const VYKPropertyID& directory
     const auto read = [&](int tag, std::uint32_t absent) {
         return ReadNumber(exif, directory + tag).value_or(absent);
     };
-    width = read(256, 0);
-    height = read(257, 0);
-    bitsPerSample = read(258, 1);
-    sampleFormat = read(339, 1);
-    samplesPerPixel = read(277, 1);
-    extraSamples = exif.GetTagValuesCount(directory + 338);
-    compression = read(259, 1);
-    photometric = ReadNumber(exif, directory + 262);
-    hasSeparatePlanes = samplesPerPixel > 1 && read(284, 1) != 1;
+    width = read(kImageWidth, 0);
+    height = read(kImageLength, 0);
+    bitsPerSample = read(kBitsPerSample, 1);
+    sampleFormat = read(kSampleFormat, 1);
+    samplesPerPixel = read(kSamplesPerPixel, 1);
+    extraSamples = exif.GetTagValuesCount(directory + kExtraSamples);
+    compression = read(kCompression, 1);
+    photometric = ReadNumber(exif, directory + kPhotometricInterpretation);
+    hasSeparatePlanes = samplesPerPixel > 1 && read(kPlanarConfiguration, 1) != 1;
 }
 
 bool TiffImageTags::IsYCbCrJpeg() const
 {
     constexpr std::uint32_t kJpeg = 7;
-    return photometric == kYCbCr && compression == kJpeg;
+    return photometric == Photometric::kYCbCr && compression == kJpeg;
 }
 
 bool TiffImageTags::HasUnknownPalette() const
 {
-    return photometric == kPalette && (bitsPerSample > 8 || GetColorChannels() != 1);
+    return photometric == Photometric::kPalette && (bitsPerSample > 8 || GetColorChannels() != 1);
 }
 
 std::uint32_t TiffImageTags::GetColorChannels() const
 {
-    if (photometric == kRgb) return std::min(samplesPerPixel, 3u);
+    if (photometric == Photometric::kRgb) return std::min(samplesPerPixel, 3u);
     return extraSamples > samplesPerPixel ? samplesPerPixel : samplesPerPixel - extraSamples;
 }
 
@@ -193,8 +172,8 @@ Vyk::SampleLayout TiffImageTags::GetSampleLayout() const
 {
     const std::uint32_t channels = GetColorChannels();
     if (HasUnknownPalette()) return Vyk::kSampleLayoutUnknown;
-    if (photometric == kPalette) return Vyk::kSampleLayoutRGB_Planar;
-    if (photometric == kSeparated && channels == 4) return Vyk::kSampleLayoutCMYK_Planar;
+    if (photometric == Photometric::kPalette) return Vyk::kSampleLayoutRGB_Planar;
+    if (photometric == Photometric::kSeparated && channels == 4) return Vyk::kSampleLayoutCMYK_Planar;
     return channels <= 4 ? Vyk::GetDefaultSampleLayout(static_cast<int>(channels))
                          : Vyk::kSampleLayoutUnknown;
 }
@@ -203,8 +182,8 @@ bool HasSeparateJpegStrips(const VYKExif& exif, const VYKPropertyID& directory, 
 {
     const std::vector<std::uint32_t> offsets = ReadStrips(exif, directory, kStripOffsets, kTileOffsets);
     if (offsets.size() < 2) return false;
-    const std::uint32_t start = ReadNumber(exif, directory + 513).value_or(0);
-    const std::uint32_t size = ReadNumber(exif, directory + 514).value_or(0);
+    const std::uint32_t start = ReadNumber(exif, directory + kJpegOffset).value_or(0);
+    const std::uint32_t size = ReadNumber(exif, directory + kJpegSize).value_or(0);
     std::uint64_t fileSize = 0;
     const bool isInFile = stream.Size(fileSize) && std::uint64_t{start} + size <= fileSize;
     if (isInFile && offsets[1] > start && offsets[1] - start < size) return false;

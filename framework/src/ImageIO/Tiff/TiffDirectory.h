@@ -17,12 +17,6 @@ struct TiffImageTags
 {
     TiffImageTags(const VYKExif& exif, const VYKPropertyID& directory);
 
-    static constexpr std::uint32_t kWhiteIsZero = 0;
-    static constexpr std::uint32_t kRgb = 2;
-    static constexpr std::uint32_t kPalette = 3;
-    static constexpr std::uint32_t kSeparated = 5;
-    static constexpr std::uint32_t kYCbCr = 6;
-
     /// Whether the samples are JPEG data in YCbCr, which libtiff turns into RGB.
     bool IsYCbCrJpeg() const;
 

@@ -21,9 +21,6 @@ using namespace std::string_view_literals;
 namespace
 {
 
-constexpr int kMosaic = 32803;
-constexpr int kLinear = 34892;
-
 bool Load(VYKStream& stream, VYKExifFormats format, VYKExif& exif)
 {
     const auto loader = GetVYKExifLoaderInstance(format);
@@ -34,8 +31,10 @@ bool Load(VYKStream& stream, VYKExifFormats format, VYKExif& exif)
 /// Also the files of a camera that forgets to say so.
 bool IsDng(const VYKExif& exif, const Vyk::DngPropertyID& dng, BodyType body)
 {
-    const int colors = exif.GetTagValueIfPresent<int>(Tags::kPhotometricInterpretation).value_or(kMosaic);
-    return IsDngImage(dng) || (body == LeicaM && (colors == kMosaic || colors == kLinear));
+    const int colors =
+        exif.GetTagValueIfPresent<int>(Tags::kPhotometricInterpretation).value_or(Photometric::kMosaic);
+    return IsDngImage(dng) ||
+           (body == LeicaM && (colors == Photometric::kMosaic || colors == Photometric::kLinearRaw));
 }
 
 VYKImageFormats DetectDngFormat(const VYKExif& exif, const Vyk::DngPropertyID& dng, BodyType body)
@@ -64,7 +63,8 @@ VYKImageFormats DetectNikonFormat(VYKExif& exif, BodyType body)
     VYKPropertyID directory;
     std::string quality;
     const bool isRaw = GetMainImageIFD(exif, directory) &&
-                       exif.GetTagValueIfPresent<int>(directory + 262) == kMosaic &&
+                       exif.GetTagValueIfPresent<int>(directory + TagNumber::kPhotometricInterpretation) ==
+                           Photometric::kMosaic &&
                        VYKMakerNote_ParseBuffer(exif, body, nullptr, nullptr, nullptr) &&
                        exif.GetTagValueAs(Tags::Nikon::kQuality, &quality);
     if (isRaw && quality.starts_with("RAW")) return VYK_FORMAT_NEF;

@@ -25,11 +25,6 @@
 namespace
 {
 
-constexpr int kImageWidth = 256;
-constexpr int kStripOffsets = 273;
-constexpr int kTileOffsets = 324;
-constexpr int kJpegOffset = 513;
-
 /// The type that samples get.
 enum class Samples
 {
@@ -51,8 +46,8 @@ Vyk::SampleType ChooseSampleType(const TiffImageTags& tags, Samples samples)
 std::optional<std::uint32_t> FindEmbeddedJpeg(const VYKExif& exif, const VYKPropertyID& directory)
 {
     std::uint32_t offset = 0;
-    const bool isFound = exif.GetTagValueAs(directory + kJpegOffset, &offset) ||
-                         exif.GetTagValueAs(directory + kStripOffsets, &offset);
+    const bool isFound = exif.GetTagValueAs(directory + TagNumber::kJpegOffset, &offset) ||
+                         exif.GetTagValueAs(directory + TagNumber::kStripOffsets, &offset);
     return isFound ? std::optional(offset) : std::nullopt;
 }
 
@@ -69,15 +64,17 @@ bool HasEmbeddedJpeg(VYKStream& stream, const VYKExif& exif, const VYKPropertyID
 bool IsOldJpegWithInterchangeFormat(const VYKExif& exif, const VYKPropertyID& directory)
 {
     constexpr std::uint32_t kOldJpeg = 6;
-    return exif.HasTag(directory + kJpegOffset) && TiffImageTags(exif, directory).compression == kOldJpeg;
+    return exif.HasTag(directory + TagNumber::kJpegOffset) &&
+           TiffImageTags(exif, directory).compression == kOldJpeg;
 }
 
 /// Whether the image is a JPEG file of its own. Cameras often tell nothing but its place.
 bool IsEmbeddedJpeg(VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory)
 {
-    const VYKPropertyID width = directory + kImageWidth;
+    const VYKPropertyID width = directory + TagNumber::kImageWidth;
     const bool hasSize = exif.HasTag(width) || IsTagDamaged(exif, width);
-    const bool hasPixels = exif.HasTag(directory + kStripOffsets) || exif.HasTag(directory + kTileOffsets);
+    const bool hasPixels =
+        exif.HasTag(directory + TagNumber::kStripOffsets) || exif.HasTag(directory + TagNumber::kTileOffsets);
     return IsOldJpegWithInterchangeFormat(exif, directory) ||
            (!(hasSize && hasPixels) && HasEmbeddedJpeg(stream, exif, directory));
 }
@@ -177,7 +174,7 @@ public:
         if (tags_.HasUnknownPalette())
             return Vyk::FailFmt("{}: A palette for {} samples of {} bits is not supported.", kName,
                                 tags_.GetColorChannels(), tags_.bitsPerSample);
-        if (tags_.photometric == TiffImageTags::kWhiteIsZero && tags_.GetColorChannels() > 1)
+        if (tags_.photometric == Photometric::kWhiteIsZero && tags_.GetColorChannels() > 1)
             return Vyk::FailFmt("{}: {} colours of gray pixels are not supported.", kName,
                                 tags_.GetColorChannels());
 
@@ -218,7 +215,7 @@ private:
     bool HasKnownColors() const
     {
         const std::uint32_t photometric = tags_.photometric.value_or(0);
-        return photometric <= TiffImageTags::kPalette || photometric == TiffImageTags::kSeparated ||
+        return photometric <= Photometric::kPalette || photometric == Photometric::kSeparated ||
                tags_.IsYCbCrJpeg();
     }
 
@@ -227,9 +224,8 @@ private:
     {
         Vyk::LogInfoFmt("{} ***NOT IMPLEMENTED ** photometric = {}", kName, *tags_.photometric);
         // The samples of a sensor are no picture, whatever holds them.
-        constexpr std::uint32_t kMosaic = 32803;
-        constexpr std::uint32_t kLinear = 34892;
-        const bool isFromSensor = tags_.photometric == kMosaic || tags_.photometric == kLinear;
+        const bool isFromSensor =
+            tags_.photometric == Photometric::kMosaic || tags_.photometric == Photometric::kLinearRaw;
         if (isFromSensor || !HasEmbeddedJpeg(stream_, exif_, directory_))
             return Vyk::FailFmt("{}: Colours in {} are not supported.", kName,
                                 NamePhotometric(*tags_.photometric));
@@ -279,7 +275,8 @@ private:
 bool DecompressImage(VYKImage& image, VYKStream& stream, const VYKExif& exif, const VYKPropertyID& directory,
                      Samples samples, const Testable* cancel)
 {
-    constexpr int kJpegTags[] = {kStripOffsets, kJpegOffset, kJpegOffset + 1};
+    constexpr int kJpegTags[] = {TagNumber::kStripOffsets, TagNumber::kJpegOffset,
+                                 TagNumber::kJpegOffset + 1};
     const StreamOffsetAutoPopper returnHere(stream, 0, VYKStream::kFromStart);
     if (!returnHere) return false;
     if (!IsEmbeddedJpeg(stream, exif, directory))
@@ -387,9 +384,9 @@ bool VYKImageLoader_LibTiff::LoadNailImage(VYKImage& image, VYKStream& stream, c
     VYKExifLocal exif;
     if (!VYKExifLoader_LibTiff().LoadExif(exif, stream, LoadMakernote::No, nullptr, cancel))
         return Vyk::FailFmt("VYKImageLoader_LibTiff::{}: cannot load exif", __func__);
-    constexpr int kMosaic = 32803;
-    const bool hasImage =
-        exif.HasTag(directory) && exif.GetTagValueIfPresent<int>(directory + 262) != kMosaic;
+    const bool hasImage = exif.HasTag(directory) &&
+                          exif.GetTagValueIfPresent<int>(directory + TagNumber::kPhotometricInterpretation) !=
+                              Photometric::kMosaic;
     if (!hasImage || !DecompressImage(image, stream, exif, directory, Samples::ForEditing, cancel))
         return Vyk::MissFmt("VYKImageLoader_LibTiff::{}: cannot load nail image", __func__);
     return image.SetExifPointer(&exif, true);

@@ -12,6 +12,7 @@
 #include "ImageIO/InterlacedRows.h"
 #include "ImageIO/Tiff/TiffDirectory.h"
 #include "ImageIO/Tiff/TiffRowExpander.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
@@ -89,7 +90,7 @@ public:
     bool Prepare()
     {
         std::array<std::uint16_t*, 3> palette{};
-        if (tags_.photometric == TiffImageTags::kPalette &&
+        if (tags_.photometric == Photometric::kPalette &&
             !TIFFGetField(&handle_, TIFFTAG_COLORMAP, &palette[0], &palette[1], &palette[2]))
             return Vyk::FailFmt("ReadTiffImageData: The image has no palette.");
         std::uint64_t piecesInPlane = tags_.height;  // strips are read by lines
@@ -230,7 +231,7 @@ private:
         VYKBuffer target = image_;
         if (tags_.hasSeparatePlanes) image_.GetChannelBuffer(target, static_cast<unsigned>(plane));
         SplitRows(pixels, target, area);
-        if (tags_.photometric == TiffImageTags::kWhiteIsZero) Invert(area);
+        if (tags_.photometric == Photometric::kWhiteIsZero) Invert(area);
     }
 
     void Invert(const Vyk::Rect& area)

@@ -1,6 +1,7 @@
 #include "ImageIO/Tiff/TiffRowExpander.h"
 
 #include "ImageIO/Tiff/TiffDirectory.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -37,7 +38,7 @@ TiffRowExpander::TiffRowExpander(TIFF& handle, const TiffImageTags& tags, int sa
     : bitsPerSample_(static_cast<int>(tags.bitsPerSample)),
       samplesPerPixel_(samplesPerPixel),
       wantedSamples_(wantedSamples),
-      isPalette_(tags.photometric == TiffImageTags::kPalette)
+      isPalette_(tags.photometric == Photometric::kPalette)
 {
     if (isPalette_) ReadPalette(handle, bitsPerSample_, palette_);
 }

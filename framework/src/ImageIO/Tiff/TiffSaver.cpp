@@ -257,13 +257,12 @@ private:
     /// An image whose metadata does not tell its colours has those of the first one.
     bool SetColorProfile(const VYKExif& exif, const VYKPropertyID& directory)
     {
-        constexpr int kColorProfile = 34675;
         if (directory == Vyk::kMainDirectory) return true;
         const bool isKnown = exif.IsValid() && exif.HasTag(Tags::kVykColorSpace);
         const std::vector<signed char> profile =
-            (isKnown ? exif : metadata_).GetRawTagValue(Vyk::kMainDirectory + kColorProfile);
-        return profile.empty() ||
-               metadata_.SetRawTagValue(directory + kColorProfile, kPropertyTypeUndefined, profile);
+            (isKnown ? exif : metadata_).GetRawTagValue(Tags::kIccProfile);
+        return profile.empty() || metadata_.SetRawTagValue(directory + Tags::kIccProfile.GetTag(),
+                                                           kPropertyTypeUndefined, profile);
     }
 
     /// The previous directory, or the header, gets the link to this one.

@@ -1,6 +1,7 @@
 #include "Metadata/DNG/DngBodyTags.h"
 
 #include <Vyk/Cameras/Dng/BodyDngParameters.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
@@ -22,16 +23,8 @@ namespace
 
 enum Tag
 {
-    kLocalizedCameraModel = 50709,
-    kCameraCalibration1 = 50723,
-    kAnalogBalance = 50727,
-    kAsShotNeutral = 50728,
     kAsShotWhiteXY = 50729,
-    kBaselineExposure = 50730,
-    kBaselineNoise = 50731,
-    kBaselineSharpness = 50732,
     kLinearResponseLimit = 50734,
-    kCameraSerialNumber = 50735,
     kShadowScale = 50739,
     kColorimetricReference = 50879,
 };
@@ -59,7 +52,7 @@ LensType GetLensType(const VYKExif& exif)
 std::string GetLocalizedName(const VYKExif& exif, const std::string& name)
 {
     if (!name.empty()) return VYKPropertyID().FromString(name) ? ReadUtf8Tag(exif, Tags::kModel) : name;
-    constexpr VYKPropertyID kPath = kMainDirectory + kLocalizedCameraModel;
+    constexpr VYKPropertyID kPath = DngPropertyID::FromIFD0(DngTag::LocalizedCameraModel);
     return exif.GetTagType(kPath) == kPropertyTypeAscii ? ReadUtf8Tag(exif, kPath) : "";
 }
 
@@ -79,14 +72,14 @@ void SetBaselineValues(const VYKExif& exif, const TagDNGParams& parameters, cons
         parameters.BaseExpCalcType == BaseExpCalcType::kUsingExif && VYKExif_IsLinearDNG(exif);
     const double exposure =
         isAdjusted ? parameters.GetBaselineExposure(exif) : parameters.GetAdjustedBaselineExposure(exif);
-    tags.SetReals(kBaselineExposure, kPropertyTypeSRational, {exposure}, 100);
-    tags.SetRationals(kBaselineNoise, {{parameters.BaselineNoise, 100U}});
-    tags.SetRationals(kBaselineSharpness, {{parameters.BaselineSharpness, 100U}});
+    tags.SetReals(ToTagID(DngTag::BaselineExposure), kPropertyTypeSRational, {exposure}, 100);
+    tags.SetRationals(ToTagID(DngTag::BaselineNoise), {{parameters.BaselineNoise, 100U}});
+    tags.SetRationals(ToTagID(DngTag::BaselineSharpness), {{parameters.BaselineSharpness, 100U}});
     tags.SetRationals(kLinearResponseLimit, {{100U, 100U}});
     tags.SetRationals(kShadowScale, {{1U, 1U}});
     tags.SetShorts(kColorimetricReference, {0});
     const auto [red, green, blue] = ReadSampleGains(exif).values;
-    tags.SetReals(kAnalogBalance, kPropertyTypeRational, {red, green, blue});
+    tags.SetReals(ToTagID(DngTag::AnalogBalance), kPropertyTypeRational, {red, green, blue});
 }
 
 void SetWhiteBalance(const VYKExif& exif, const DngTagSetter& tags)
@@ -99,7 +92,7 @@ void SetWhiteBalance(const VYKExif& exif, const DngTagSetter& tags)
         const double largest = std::ranges::max(neutral);
         for (double& value : neutral)
             value /= largest;
-        return tags.SetReals(kAsShotNeutral, kPropertyTypeRational, neutral);
+        return tags.SetReals(ToTagID(DngTag::AsShotNeutral), kPropertyTypeRational, neutral);
     }
     const auto temperature = ReadTagValues<std::uint16_t>(exif, Tags::kVykWhiteBalanceTemperature);
     float x = 0;
@@ -125,17 +118,16 @@ void SetColors(const TagDNGParams& parameters, const DngTagSetter& tags)
     {
         tags.SetShorts(kIlluminantTags[i].lightSource, {kLights[i]});
         SetMatrix(tags, kIlluminantTags[i].colorMatrix, parameters.ColorMatrices, i);
-        SetMatrix(tags, kCameraCalibration1 + i, parameters.CameraCalibration, i);
+        SetMatrix(tags, ToTagID(DngTag::CameraCalibration1) + i, parameters.CameraCalibration, i);
     }
 }
 
 /// What belongs to the directory of the image.
 void SetFilterStrengths(const TagDNGParams& parameters, const DngTagSetter& tags)
 {
-    constexpr int kChromaBlurRadius = 50737;
-    constexpr int kAntiAliasStrength = 50738;
-    if (parameters.ChromaBlurRadius) tags.SetRationals(kChromaBlurRadius, {*parameters.ChromaBlurRadius});
-    tags.SetRationals(kAntiAliasStrength, {{parameters.AntiAliasStrength, 100U}});
+    if (parameters.ChromaBlurRadius)
+        tags.SetRationals(ToTagID(DngTag::ChromaBlurRadius), {*parameters.ChromaBlurRadius});
+    tags.SetRationals(ToTagID(DngTag::AntiAliasStrength), {{parameters.AntiAliasStrength, 100U}});
 }
 
 }  // namespace
@@ -146,8 +138,8 @@ bool SetDNGTagsBodies(const VYKExif& exif, BodyType body, VYKExif& file)
     const TagDNGParams parameters = GetParameters(exif, body);
     const DngTagSetter tags(file, kMainDirectory);
     tags.SetText(tcUniqueCameraModel, GetBodyUniqueName(body, GetLensType(exif)));
-    tags.SetText(kLocalizedCameraModel, GetLocalizedName(exif, parameters.LocalizedName));
-    tags.SetText(kCameraSerialNumber, GetSerialNumber(exif, parameters.SerialNumberID));
+    tags.SetText(ToTagID(DngTag::LocalizedCameraModel), GetLocalizedName(exif, parameters.LocalizedName));
+    tags.SetText(ToTagID(DngTag::CameraSerialNumber), GetSerialNumber(exif, parameters.SerialNumberID));
     SetBaselineValues(exif, parameters, tags);
     SetWhiteBalance(exif, tags);
     if (const auto& profile = exif.GetCameraProfile())

@@ -2,6 +2,7 @@
 
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Text/TextTools.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 #include <Vyk/Platform/DngDateTime.h>
 
@@ -224,18 +225,15 @@ private:
 
     void CopyEquipment()
     {
-        constexpr int kLensSpecification = 42034;
-        constexpr int kLensModel = 42036;
-        constexpr int kCameraSerialNumber = 50735;
         constexpr int kLensInfo = 50736;
-        details_.SetText(kLensModel, Trim(ReadText(kExifDirectory + kLensModel), " "));
-        main_.SetText(kCameraSerialNumber,
+        details_.SetText(Tags::kLensModel.GetTag(), Trim(ReadText(Tags::kLensModel), " "));
+        main_.SetText(ToTagID(DngTag::CameraSerialNumber),
                       ConvertToUTF8IfNeeded(Metadata::ReadSerialNumberTagFromExif(exif_).value_or("")));
-        for (const VYKPropertyID& path : {kExifDirectory + kLensSpecification, Tags::kVykLensInfo})
+        for (const VYKPropertyID& path : {Tags::kLensSpecification, Tags::kVykLensInfo})
             if (LensInfo lens; exif_.GetTagValueAs(path, lens) && !IsZeroLensInfo(lens))
             {
                 main_.SetRationals(kLensInfo, {lens.begin(), lens.end()});
-                details_.SetRationals(kLensSpecification, {lens.begin(), lens.end()});
+                details_.SetRationals(Tags::kLensSpecification.GetTag(), {lens.begin(), lens.end()});
                 return;
             }
     }

@@ -19,18 +19,10 @@
 namespace
 {
 
-constexpr std::uint16_t kMosaic = 32803;
-constexpr std::uint16_t kLinearRaw = 34892;
-constexpr int kBitsPerSample = 258;
-constexpr int kPhotometricInterpretation = 262;
-constexpr int kSamplesPerPixel = 277;
-constexpr int kSampleFormat = 339;
-constexpr int kCfaRepeatPatternDim = 33421;
-
 bool HasPhotometric(const VYKExif& exif, const VYKPropertyID& directory, std::uint16_t expected)
 {
     std::uint16_t value = 0;
-    return exif.GetTagValueAs(directory + kPhotometricInterpretation, &value) && value == expected;
+    return exif.GetTagValueAs(directory + TagNumber::kPhotometricInterpretation, &value) && value == expected;
 }
 
 bool HasPhotometric(const Vyk::DngPropertyID& dng, std::uint16_t expected)
@@ -45,13 +37,13 @@ namespace Vyk
 
 bool IsDngImage(const DngPropertyID& dng) { return dng.HasTag(DngTag::DNGVersion); }
 
-bool IsCFADngImage(const DngPropertyID& dng) { return HasPhotometric(dng, kMosaic); }
+bool IsCFADngImage(const DngPropertyID& dng) { return HasPhotometric(dng, Photometric::kMosaic); }
 
 bool IsCFADngXtransImage(const DngPropertyID& dng)
 {
     if (!IsCFADngImage(dng)) return false;
     std::array<std::uint16_t, 2> size{};
-    if (!dng.GetExif().GetTagValueAs(*dng.GetRawIFD() + kCfaRepeatPatternDim, size))
+    if (!dng.GetExif().GetTagValueAs(*dng.GetRawIFD() + TagNumber::kCfaRepeatPatternDim, size))
         LogErrorFmt("{}::{} : Failed to read RepeatPatternDim tag.", VYK_FUNCTION, __LINE__);
     return size[0] == 6 && size[1] == 6;
 }
@@ -61,10 +53,10 @@ bool IsCFADngBayerImage(const DngPropertyID& dng) { return IsCFADngImage(dng) &&
 bool IsCanonDualPixelDngImage(const DngPropertyID& dng)
 {
     return IsCFADngImage(dng) && IsBodyOfMaker(GetBodyType(&dng.GetExif()), MakerType::Canon) &&
-           dng.GetExif().GetTagValueIfPresent<int>(*dng.GetRawIFD() + kSamplesPerPixel) == 2;
+           dng.GetExif().GetTagValueIfPresent<int>(*dng.GetRawIFD() + TagNumber::kSamplesPerPixel) == 2;
 }
 
-bool IsLinearDngImage(const DngPropertyID& dng) { return HasPhotometric(dng, kLinearRaw); }
+bool IsLinearDngImage(const DngPropertyID& dng) { return HasPhotometric(dng, Photometric::kLinearRaw); }
 
 bool IsEnhancedDngImage(const DngPropertyID& dng) { return IsLinearDngImage(dng) && dng.IsUsedEnhancedIFD(); }
 
@@ -88,7 +80,8 @@ bool GetDNGNativePrecision(const DngPropertyID& dng, BodyType body, unsigned int
     constexpr unsigned int kRavlenPrecision = 14;
     constexpr BodyType kRavlen = Ravlen;
     if (!dng.GetRawIFD()) return fail("Raw IFD doesn't exist");
-    const auto stored = ReadTagValues<std::uint16_t>(dng.GetExif(), *dng.GetRawIFD() + kBitsPerSample);
+    const auto stored =
+        ReadTagValues<std::uint16_t>(dng.GetExif(), *dng.GetRawIFD() + TagNumber::kBitsPerSample);
     if (stored.empty()) return fail("Failed retrieving bits per sample from EXIF");
     bits = stored.front();
 
@@ -106,7 +99,8 @@ bool GetDNGSampleFormat(const DngPropertyID& dng, DNGSampleFormat& format)
     const auto fail = [](const char* text) { return FailFmt("{}: {}", "Vyk::GetDNGSampleFormat", text); };
     if (!IsDngImage(dng)) return fail("only supports DNG format");
     if (!dng.GetRawIFD()) return fail("Raw IFD doesn't exist");
-    const auto formats = ReadTagValues<std::uint16_t>(dng.GetExif(), *dng.GetRawIFD() + kSampleFormat);
+    const auto formats =
+        ReadTagValues<std::uint16_t>(dng.GetExif(), *dng.GetRawIFD() + TagNumber::kSampleFormat);
     if (std::ranges::adjacent_find(formats, std::not_equal_to()) != formats.end())
         return fail("all channels must have the same sample format.");
     switch (formats.empty() ? 1 : formats.front())
@@ -143,11 +137,11 @@ int EstimateRawPrecisionFromWhiteLevel(unsigned int whiteLevel)
 
 int CountRawFrames(const VYKExif& exif)
 {
-    int count = HasPhotometric(exif, Vyk::kMainDirectory, kMosaic) ? 1 : 0;
+    int count = HasPhotometric(exif, Vyk::kMainDirectory, Photometric::kMosaic) ? 1 : 0;
     // A file may claim more directories than it has.
     for (std::uint32_t i = 0;
          i < exif.GetTagValuesCount(Tags::kSubIfds) && exif.HasTag(Tags::kSubIfds + static_cast<int>(i)); ++i)
-        if (HasPhotometric(exif, Tags::kSubIfds + static_cast<int>(i), kMosaic)) ++count;
+        if (HasPhotometric(exif, Tags::kSubIfds + static_cast<int>(i), Photometric::kMosaic)) ++count;
     return count;
 }
 

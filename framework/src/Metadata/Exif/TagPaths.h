@@ -2,6 +2,65 @@
 
 #include <Vyk/Metadata/Exif/PropertyId.h>
 
+#include <cstdint>
+
+/// Numbers of tags, for those that stand in several directories.
+namespace TagNumber
+{
+enum : std::uint16_t
+{
+    kNewSubfileType = 254,
+    kSubfileType = 255,
+    kImageWidth = 256,
+    kImageLength = 257,
+    kBitsPerSample = 258,
+    kCompression = 259,
+    kPhotometricInterpretation = 262,
+    kStripOffsets = 273,
+    kOrientation = 274,
+    kSamplesPerPixel = 277,
+    kRowsPerStrip = 278,
+    kStripByteCounts = 279,
+    kXResolution = 282,
+    kYResolution = 283,
+    kPlanarConfiguration = 284,
+    kResolutionUnit = 296,
+    kTileWidth = 322,
+    kTileLength = 323,
+    kTileOffsets = 324,
+    kTileByteCounts = 325,
+    kSubIfds = 330,
+    kExtraSamples = 338,
+    kSampleFormat = 339,
+    kJpegTables = 347,
+    kJpegOffset = 513,
+    kJpegSize = 514,
+    kCfaRepeatPatternDim = 33421,
+    kCfaPattern = 33422,
+    kDngBackwardVersion = 50707,
+    kMakerNoteSafety = 50741,
+    kPreviewColorSpace = 50970,
+};
+}  // namespace TagNumber
+
+/// What the samples of an image stand for.
+namespace Photometric
+{
+enum : std::uint16_t
+{
+    kWhiteIsZero = 0,
+    kBlackIsZero = 1,
+    kRgb = 2,
+    kPalette = 3,
+    kSeparated = 5,
+    kYCbCr = 6,
+    kMosaic = 32803,
+    kLogL = 32844,
+    kLogLuv = 32845,
+    kLinearRaw = 34892,
+};
+}  // namespace Photometric
+
 /// Where tags stand. Each has its name here and nowhere else; tables that list a directory's numbers keep
 /// them. What a maker note means is up to the maker, so those tags stand in a namespace for each.
 namespace Tags
@@ -19,30 +78,31 @@ inline constexpr VYKPropertyID kRw2Jpeg = Vyk::kMainDirectory + 46;
 inline constexpr VYKPropertyID kFlexDiffCodes = Vyk::kMainDirectory + 64;
 inline constexpr VYKPropertyID kFlexDiffOffsets = Vyk::kMainDirectory + 68;
 inline constexpr VYKPropertyID kFlexDiffWidths = Vyk::kMainDirectory + 71;
-inline constexpr VYKPropertyID kNewSubfileType = Vyk::kMainDirectory + 254;
-inline constexpr VYKPropertyID kImageWidth = Vyk::kMainDirectory + 256;
-inline constexpr VYKPropertyID kImageLength = Vyk::kMainDirectory + 257;
-inline constexpr VYKPropertyID kBitsPerSample = Vyk::kMainDirectory + 258;
-inline constexpr VYKPropertyID kCompression = Vyk::kMainDirectory + 259;
-inline constexpr VYKPropertyID kPhotometricInterpretation = Vyk::kMainDirectory + 262;
+inline constexpr VYKPropertyID kNewSubfileType = Vyk::kMainDirectory + TagNumber::kNewSubfileType;
+inline constexpr VYKPropertyID kImageWidth = Vyk::kMainDirectory + TagNumber::kImageWidth;
+inline constexpr VYKPropertyID kImageLength = Vyk::kMainDirectory + TagNumber::kImageLength;
+inline constexpr VYKPropertyID kBitsPerSample = Vyk::kMainDirectory + TagNumber::kBitsPerSample;
+inline constexpr VYKPropertyID kCompression = Vyk::kMainDirectory + TagNumber::kCompression;
+inline constexpr VYKPropertyID kPhotometricInterpretation =
+    Vyk::kMainDirectory + TagNumber::kPhotometricInterpretation;
 inline constexpr VYKPropertyID kImageDescription = Vyk::kMainDirectory + 270;
 inline constexpr VYKPropertyID kMake = Vyk::kMainDirectory + 271;
 inline constexpr VYKPropertyID kModel = Vyk::kMainDirectory + 272;
-inline constexpr VYKPropertyID kStripOffsets = Vyk::kMainDirectory + 273;
-inline constexpr VYKPropertyID kOrientation = Vyk::kMainDirectory + 274;
-inline constexpr VYKPropertyID kSamplesPerPixel = Vyk::kMainDirectory + 277;
+inline constexpr VYKPropertyID kStripOffsets = Vyk::kMainDirectory + TagNumber::kStripOffsets;
+inline constexpr VYKPropertyID kOrientation = Vyk::kMainDirectory + TagNumber::kOrientation;
+inline constexpr VYKPropertyID kSamplesPerPixel = Vyk::kMainDirectory + TagNumber::kSamplesPerPixel;
 inline constexpr VYKPropertyID kRw2DataOffset = Vyk::kMainDirectory + 280;
-inline constexpr VYKPropertyID kXResolution = Vyk::kMainDirectory + 282;
-inline constexpr VYKPropertyID kYResolution = Vyk::kMainDirectory + 283;
-inline constexpr VYKPropertyID kResolutionUnit = Vyk::kMainDirectory + 296;
+inline constexpr VYKPropertyID kXResolution = Vyk::kMainDirectory + TagNumber::kXResolution;
+inline constexpr VYKPropertyID kYResolution = Vyk::kMainDirectory + TagNumber::kYResolution;
+inline constexpr VYKPropertyID kResolutionUnit = Vyk::kMainDirectory + TagNumber::kResolutionUnit;
 inline constexpr VYKPropertyID kSoftware = Vyk::kMainDirectory + 305;
 inline constexpr VYKPropertyID kDateTime = Vyk::kMainDirectory + 306;
 inline constexpr VYKPropertyID kArtist = Vyk::kMainDirectory + 315;
 inline constexpr VYKPropertyID kWhitePoint = Vyk::kMainDirectory + 318;
 inline constexpr VYKPropertyID kPrimaryChromaticities = Vyk::kMainDirectory + 319;
-inline constexpr VYKPropertyID kSubIfds = Vyk::kMainDirectory + 330;
-inline constexpr VYKPropertyID kExtraSamples = Vyk::kMainDirectory + 338;
-inline constexpr VYKPropertyID kSampleFormat = Vyk::kMainDirectory + 339;
+inline constexpr VYKPropertyID kSubIfds = Vyk::kMainDirectory + TagNumber::kSubIfds;
+inline constexpr VYKPropertyID kExtraSamples = Vyk::kMainDirectory + TagNumber::kExtraSamples;
+inline constexpr VYKPropertyID kSampleFormat = Vyk::kMainDirectory + TagNumber::kSampleFormat;
 inline constexpr VYKPropertyID kYCbCrPositioning = Vyk::kMainDirectory + 531;
 inline constexpr VYKPropertyID kXmpPacket = Vyk::kMainDirectory + 700;
 inline constexpr VYKPropertyID kRating = Vyk::kMainDirectory + 18246;
@@ -60,12 +120,12 @@ inline constexpr VYKPropertyID kDngPrivateData = Vyk::kMainDirectory + 50740;
 inline constexpr VYKPropertyID kSonyCipheredDirectory = Vyk::kMainDirectory + 50740 + 29184;
 inline constexpr VYKPropertyID kDngProfileName = Vyk::kMainDirectory + 50936;
 inline constexpr VYKPropertyID kSettings = Vyk::kMainDirectory + 65006;
-inline constexpr VYKPropertyID kThumbnailSubfileType = Vyk::kThumbnailDirectory + 254;
-inline constexpr VYKPropertyID kThumbnailBitsPerSample = Vyk::kThumbnailDirectory + 258;
-inline constexpr VYKPropertyID kThumbnailCompression = Vyk::kThumbnailDirectory + 259;
-inline constexpr VYKPropertyID kThumbnailSubIfds = Vyk::kThumbnailDirectory + 330;
-inline constexpr VYKPropertyID kThumbnailJpegOffset = Vyk::kThumbnailDirectory + 513;
-inline constexpr VYKPropertyID kThumbnailJpegSize = Vyk::kThumbnailDirectory + 514;
+inline constexpr VYKPropertyID kThumbnailSubfileType = Vyk::kThumbnailDirectory + TagNumber::kNewSubfileType;
+inline constexpr VYKPropertyID kThumbnailBitsPerSample = Vyk::kThumbnailDirectory + TagNumber::kBitsPerSample;
+inline constexpr VYKPropertyID kThumbnailCompression = Vyk::kThumbnailDirectory + TagNumber::kCompression;
+inline constexpr VYKPropertyID kThumbnailSubIfds = Vyk::kThumbnailDirectory + TagNumber::kSubIfds;
+inline constexpr VYKPropertyID kThumbnailJpegOffset = Vyk::kThumbnailDirectory + TagNumber::kJpegOffset;
+inline constexpr VYKPropertyID kThumbnailJpegSize = Vyk::kThumbnailDirectory + TagNumber::kJpegSize;
 inline constexpr VYKPropertyID kSettingsOfOriginal = Vyk::kThumbnailDirectory + 65006;
 
 // Of a JPEG file, outside of its EXIF.

@@ -7,6 +7,7 @@
 #include "Metadata/Tiff/TiffImageData.h"
 #include "Metadata/Tiff/TiffValues.h"
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 
@@ -18,14 +19,18 @@ class OffsetCorrection
 {
 public:
     OffsetCorrection(std::span<char> block, ByteOrder byteOrder, std::uint64_t limit, std::uint64_t growth)
-        : block_(block), littleEndian_(byteOrder == ByteOrder::LittleEndian), limit_(limit), growth_(growth)
+        : block_(reinterpret_cast<std::uint8_t*>(block.data()), block.size()),
+          littleEndian_(byteOrder == ByteOrder::LittleEndian),
+          limit_(limit),
+          growth_(growth)
     {
     }
 
     void CorrectNumber(std::uint64_t position) const
     {
-        const auto offset = Read<std::uint32_t>(position);
-        if (offset < limit_ || position + sizeof(offset) > block_.size()) return;
+        if (position + sizeof(std::uint32_t) > block_.size()) return;
+        const auto offset = ReadWithByteOrder<std::uint32_t>(&block_[position], littleEndian_);
+        if (offset < limit_) return;
         const auto corrected = static_cast<std::uint32_t>(offset + growth_);
         CopyWithByteOrder<std::uint32_t>(&block_[position], 1, &corrected, littleEndian_);
     }
@@ -33,9 +38,10 @@ public:
     /// Corrects where the values of a table lie, and the number that one of its tags holds.
     void CorrectTable(std::uint64_t table, int offsetTag) const
     {
-        ForEachEntry(table, [&](const TiffField& entry, std::uint64_t valuePosition) {
-            if (entry.tag == offsetTag || GetValueSize(entry) > kInlineSize) CorrectNumber(valuePosition);
-        });
+        const std::vector<TiffField> entries = ReadTiffTable(block_, table, littleEndian_);
+        for (std::size_t i = 0; i < entries.size(); ++i)
+            if (entries[i].tag == offsetTag || GetValueSize(entries[i]) > kInlineSize)
+                CorrectNumber(GetTiffValuePosition(table, i));
     }
 
     /// Only these brands count the offsets in their maker notes from the start of the block, too.
@@ -46,77 +52,45 @@ public:
         constexpr int kMinoltaNoteOfSony = 0xB028;
         constexpr int kCanonPreview = 182;
         constexpr std::uint64_t kCanonPreviewOffset = 5 * sizeof(std::uint32_t);
+        constexpr std::string_view kSony = "SONY ";
         constexpr std::uint64_t kSonyHeaderSize = 12;
         const bool isMinolta = make.find("MINOLTA") != make.npos || make.find("Minolta") != make.npos;
         const bool isCanon = make.starts_with("Canon");
-        const bool isSony =
-            std::string_view(block_.data(), block_.size()).substr(note.begin).starts_with("SONY ");
+        const bool isSony = std::ranges::equal(block_.subspan(note.begin, kSony.size()), kSony);
         if (!isMinolta && !isCanon && !isSony) return;
         const std::uint64_t table = note.begin + (isSony ? kSonyHeaderSize : 0);
-        const OffsetCorrection inNote = InOrderOf(table);
+        // One that was copied from another file may have another byte order than the block around it.
+        OffsetCorrection inNote = *this;
+        inNote.littleEndian_ = IsTiffTableLittleEndian(block_, table, littleEndian_);
         if (!inNote.HoldsTable(note, table)) return;
         inNote.CorrectTable(table, isMinolta ? kMinoltaPreview : kNoTag);
         if (isMinolta || !inNote.HoldsValues(note, table)) return;
-        inNote.ForEachEntry(table, [&](const TiffField& entry, std::uint64_t) {
+        for (const TiffField& entry : ReadTiffTable(block_, table, inNote.littleEndian_))
+        {
             const std::uint64_t preview = entry.valueOrOffset + kCanonPreviewOffset;
             if (isCanon && entry.tag == kCanonPreview && preview < note.end) inNote.CorrectNumber(preview);
             if (isSony && entry.tag == kMinoltaNoteOfSony && inNote.HoldsTable(note, entry.valueOrOffset))
                 inNote.CorrectTable(entry.valueOrOffset, kMinoltaPreview);
-        });
+        }
     }
 
 private:
-    /// A maker note that was copied from another file may have another byte order than the block around it.
-    /// There are few entries, so the smaller count is the right one.
-    OffsetCorrection InOrderOf(std::uint64_t table) const
-    {
-        OffsetCorrection other = *this;
-        other.littleEndian_ = !littleEndian_;
-        return other.Read<std::uint16_t>(table) < Read<std::uint16_t>(table) ? other : *this;
-    }
-
     bool HoldsTable(const TiffRange& note, std::uint64_t table) const
     {
-        std::uint64_t end = table + sizeof(std::uint16_t);
-        ForEachEntry(table, [&](const TiffField&, std::uint64_t position) { end = position + kInlineSize; });
-        return table >= note.begin && end <= note.end;
+        return table >= note.begin && FindTiffTableEnd(block_.first(note.end), table, littleEndian_);
     }
 
     /// Other programs move maker notes and leave their offsets as they were. Those name bytes of anything.
     bool HoldsValues(const TiffRange& note, std::uint64_t table) const
     {
-        bool holdsAll = true;
-        ForEachEntry(table, [&](const TiffField& entry, std::uint64_t) {
+        return std::ranges::all_of(ReadTiffTable(block_, table, littleEndian_), [&](const TiffField& entry) {
             const std::uint64_t offset = entry.valueOrOffset;
-            holdsAll = holdsAll && (GetValueSize(entry) <= kInlineSize || offset >= limit_ ||
-                                    (offset >= note.begin && offset < note.end));
+            return GetValueSize(entry) <= kInlineSize || offset >= limit_ ||
+                   (offset >= note.begin && offset < note.end);
         });
-        return holdsAll;
     }
 
-    /// 0 behind the end.
-    template <class Number>
-    Number Read(std::uint64_t position) const
-    {
-        const bool isInside = position + sizeof(Number) <= block_.size();
-        return isInside ? ReadWithByteOrder<Number>(&block_[position], littleEndian_) : Number();
-    }
-
-    template <class Visit>
-    void ForEachEntry(std::uint64_t table, Visit&& visit) const
-    {
-        constexpr std::uint64_t kEntrySize = 12;
-        std::uint64_t position = table + sizeof(std::uint16_t);
-        for (int count = Read<std::uint16_t>(table); count > 0 && position < block_.size(); --count)
-        {
-            visit(TiffField(Read<std::uint16_t>(position), Read<std::uint16_t>(position + 2),
-                            Read<std::uint32_t>(position + 4), Read<std::uint32_t>(position + 8)),
-                  position + 8);
-            position += kEntrySize;
-        }
-    }
-
-    std::span<char> block_;
+    std::span<std::uint8_t> block_;
     bool littleEndian_;
     std::uint64_t limit_;
     std::uint64_t growth_;
@@ -126,7 +100,6 @@ private:
 
 void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& move)
 {
-    constexpr int kThumbnailOffset = 513;
     if (move.newStart == move.oldStart && move.newEnd == move.oldEnd) return;
     VYKStreamBuffer stream(exifBlock.data(), exifBlock.size());
     VYKExifLocal exif;
@@ -140,7 +113,7 @@ void CorrectOffsetsBehindImage(std::span<char> exifBlock, const ExifBlockMove& m
     const std::string make = exif.GetTagValue(Tags::kMake).AsString();
     for (const auto& [path, directory] : parser.GetIfdOffsetsInfo())
     {
-        ofDirectories.CorrectTable(directory.offset, kThumbnailOffset);
+        ofDirectories.CorrectTable(directory.offset, TagNumber::kJpegOffset);
         const auto note = directory.items.find(Vyk::kMakerNoteDirectory);
         if (note == directory.items.end()) continue;
         const std::uint64_t begin = note->second.offset;

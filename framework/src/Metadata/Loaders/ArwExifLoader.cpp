@@ -61,10 +61,10 @@ std::optional<MinoltaRawHeader> ReadMinoltaHeader(VYKStream& stream, VYKExif& ex
 
 RawType VYKExifPrivateTagGenerator_ARW::GetFormatRawType() const
 {
-    constexpr unsigned int kMosaic = 32803;
     constexpr unsigned int kCompressed = 2;
     const VYKPropertyID directory = FindRawDirectory(exif_);
-    if (exif_.GetTagValueIfPresent<unsigned int>(directory + 262).value_or(kMosaic) != kMosaic)
+    if (exif_.GetTagValueIfPresent<unsigned int>(directory + TagNumber::kPhotometricInterpretation)
+            .value_or(Photometric::kMosaic) != Photometric::kMosaic)
         return kRawSonySRaw;
     return exif_.GetTagValueIfPresent<unsigned int>(directory + kRawFileType) == kCompressed ? kRawSonyCRaw
                                                                                              : kRawSony;
@@ -80,8 +80,8 @@ std::optional<Vyk::Size> VYKExifPrivateTagGenerator_ARW::GetImageSize() const
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_ARW::GetBayerGrid() const
 {
-    constexpr int kCfaPattern = 33422;
-    if (exif_.HasTag(GetRawDirectory() + kCfaPattern)) return VYKExifPrivateTagGenerator_Raw::GetBayerGrid();
+    if (exif_.HasTag(GetRawDirectory() + TagNumber::kCfaPattern))
+        return VYKExifPrivateTagGenerator_Raw::GetBayerGrid();
     if (GetFormatRawType() == kRawSonySRaw) return std::nullopt;
     // The first camera has no such directory; all that followed it have one layout.
     return body_ == SonyA100 ? kBayerGridGRBG : kBayerGridRGGB;
@@ -100,14 +100,14 @@ unsigned int VYKExifLoader_ARW::GetRawPrecision(const VYKExif& exif)
     constexpr unsigned int kUsualPrecision = 12;
     const VYKPropertyID directory = FindRawDirectory(exif);
     std::array<unsigned int, 3> layout{};
-    const bool hasLayout = exif.GetTagValueAs(directory + 256, &layout[0]) &&
-                           exif.GetTagValueAs(directory + 257, &layout[1]) &&
-                           exif.GetTagValueAs(directory + 279, &layout[2]);
+    const bool hasLayout = exif.GetTagValueAs(directory + TagNumber::kImageWidth, &layout[0]) &&
+                           exif.GetTagValueAs(directory + TagNumber::kImageLength, &layout[1]) &&
+                           exif.GetTagValueAs(directory + TagNumber::kStripByteCounts, &layout[2]);
     const bool isByteForEachSample = hasLayout && std::uint64_t{layout[0]} * layout[1] == layout[2];
     if (isByteForEachSample || exif.GetTagValueIfPresent<unsigned int>(Tags::Sony::kRawFormat) == 1u)
         return kHighPrecision;
     // Only cameras with 14 bits offer a choice of raw files.
-    return exif.GetTagValueIfPresent<unsigned int>(directory + 258)
+    return exif.GetTagValueIfPresent<unsigned int>(directory + TagNumber::kBitsPerSample)
         .value_or(exif.HasTag(Tags::Sony::kRawFormat) ? kHighPrecision : kUsualPrecision);
 }
 

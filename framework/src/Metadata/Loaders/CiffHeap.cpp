@@ -168,7 +168,7 @@ std::optional<std::uint64_t> FindCiffRecord(VYKStream& stream, std::uint16_t tag
         std::uint16_t byteOrder = 0;
         ReadVYKStreamArchive archive(stream, true, 0);
         archive(byteOrder);
-        archive.SetEndianness(byteOrder);
+        archive.SetByteOrder(byteOrder == kTiffLittleEndian);
         std::uint32_t start = 0;
         std::uint32_t tableOffset = 0;
         archive(start);

@@ -129,7 +129,7 @@ bool VYKExifLoader_CR2::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif
                                                       const std::vector<VYKPropertyID>*, BodyType)
 {
     precision_.reset();
-    const auto strips = Vyk::ReadTagValues<std::uint32_t>(exif, kRawDirectory + 273);
+    const auto strips = Vyk::ReadTagValues<std::uint32_t>(exif, kRawDirectory + TagNumber::kStripOffsets);
     if (strips.empty() || !stream.Seek(strips.front(), VYKStream::kFromStart)) return true;
     try
     {

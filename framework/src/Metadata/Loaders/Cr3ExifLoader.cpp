@@ -8,6 +8,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/BmffBox.h"
 #include "Metadata/Loaders/TimedMetadata.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <array>
@@ -17,8 +18,6 @@ namespace
 {
 
 using Filters = std::vector<VYKPropertyID>;
-
-constexpr std::size_t kTiffHeaderSize = 8;
 
 std::vector<signed char> ReadMetadataBox(VYKStream& stream, const char* name)
 {
@@ -50,7 +49,7 @@ void SetMakerNote(const std::vector<signed char>& tiff, VYKExif& exif)
     if (tiff.size() <= kTiffHeaderSize) return;
     exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
                         {tiff.begin() + kTiffHeaderSize, tiff.end()});
-    exif.SetTagValue(Tags::kParsedMakerNoteOffset, static_cast<unsigned int>(kTiffHeaderSize));
+    exif.SetTagValue(Tags::kParsedMakerNoteOffset, kTiffHeaderSize);
 }
 
 }  // namespace

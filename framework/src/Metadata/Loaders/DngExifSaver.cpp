@@ -20,6 +20,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <string_view>
@@ -36,11 +37,7 @@ using Bytes = std::vector<signed char>;
 
 enum Tag
 {
-    kOrientation = 274,
-    kXmp = 700,
-    kIptc = 33723,
     kPhotoshop = 34377,
-    kMakerNoteSafety = 50741,
     kBestQualityScale = 50780,
     kOriginalRawFileName = 50827,
 };
@@ -117,10 +114,10 @@ void SetGeometry(const Vyk::Size& size, const DngTagSetter& tags)
 
 void CopyBlocks(const VYKExif& exif, const DngTagSetter& tags)
 {
-    Bytes iptc = exif.GetRawTagValue(Vyk::kMainDirectory + kIptc);
+    Bytes iptc = exif.GetRawTagValue(Tags::kIptc);
     iptc.resize(Vyk::DivideUp(iptc.size(), 4) * 4);
-    tags.Set(kIptc, kPropertyTypeLong, iptc);
-    for (const int tag : {kXmp, kPhotoshop})
+    tags.Set(Tags::kIptc.GetTag(), kPropertyTypeLong, iptc);
+    for (const int tag : {Tags::kXmpPacket.GetTag(), int{kPhotoshop}})
         tags.Set(tag, kPropertyTypeByte, exif.GetRawTagValue(Vyk::kMainDirectory + tag));
 }
 
@@ -154,8 +151,8 @@ bool VYKExifSaver_DNG::CopyTagsFromExifToDNGStruct(const Vyk::Size& size, ExifSa
 {
     if (!Vyk::SetDNGTagsBodies(exif, GetBodyType(&exif), file)) return false;
     const DngTagSetter tags(file, Vyk::kMainDirectory);
-    const int orientation = exif.GetTagValueIfPresent<int>(Vyk::kMainDirectory + kOrientation).value_or(1);
-    tags.SetShorts(kOrientation,
+    const int orientation = exif.GetTagValueIfPresent<int>(Tags::kOrientation).value_or(1);
+    tags.SetShorts(TagNumber::kOrientation,
                    {static_cast<std::uint16_t>(orientation >= 1 && orientation <= 8 ? orientation : 1)});
     SetGeometry(size, DngTagSetter(file, Vyk::kSavedDngImageDirectory));
     const auto path = exif.GetTagValueIfPresent<std::string>(Tags::kVykOriginalPath);
@@ -165,7 +162,7 @@ bool VYKExifSaver_DNG::CopyTagsFromExifToDNGStruct(const Vyk::Size& size, ExifSa
     if (const auto item = GetMakernoteItem(exif, exifSave))
     {
         tags.Set(ToTagID(DngTag::DNGPrivateData), kPropertyTypeByte, item->data);
-        tags.SetShorts(kMakerNoteSafety, {item->makerNoteSafe});
+        tags.SetShorts(TagNumber::kMakerNoteSafety, {item->makerNoteSafe});
     }
     Vyk::SetDNGExifs(exif, file);
     CopyBlocks(exif, tags);
@@ -192,7 +189,7 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
         if (Bytes encoded = VYKMakerNoteCodec_Common::Reencode(*codec); !encoded.empty())
             note = std::move(encoded);
     // One that no codec has read is written in the byte order of its file.
-    const std::uint16_t byteOrder = TiffDumper::IsNaturallyLittleEndian(exif) ? 0x4949 : 0x4D4D;
+    const std::uint16_t byteOrder = GetByteOrderMark(TiffDumper::IsNaturallyLittleEndian(exif));
     auto offset = codec ? GetAssumedPlace(*codec, exif) : std::nullopt;
     if (!offset) offset = exif.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (note.empty())

@@ -24,10 +24,6 @@
 namespace
 {
 
-constexpr int kPhotometricInterpretation = 262;
-constexpr int kCfaRepeatPatternDim = 33421;
-constexpr int kCfaPattern = 33422;
-
 /// Logs when the step failed.
 bool Check(bool isDone, const char* function, const char* text)
 {
@@ -38,9 +34,9 @@ bool Check(bool isDone, const char* function, const char* text)
 /// The 2 x 2 colours that the pattern of the file repeats, which may be larger.
 std::optional<std::array<signed char, 4>> ReadBayerCell(const VYKExif& exif, const VYKPropertyID& directory)
 {
-    const VYKPropertyID tag = directory + kCfaPattern;
+    const VYKPropertyID tag = directory + TagNumber::kCfaPattern;
     std::array<std::uint16_t, 2> size{};
-    if (!exif.GetTagValueAs(directory + kCfaRepeatPatternDim, size)) return std::nullopt;
+    if (!exif.GetTagValueAs(directory + TagNumber::kCfaRepeatPatternDim, size)) return std::nullopt;
     const auto [rows, columns] = size;
     std::vector<signed char> sites(exif.GetTagValuesCount(tag));
     if (exif.GetTagType(tag) == kPropertyTypeUndefined)
@@ -98,14 +94,13 @@ bool VYKExifPrivateTagGenerator_DNG::SetRawTags()
 
 std::optional<RawType> VYKExifPrivateTagGenerator_DNG::GetDNGFormatType() const
 {
-    constexpr int kMosaic = 32803;
-    constexpr int kLinear = 34892;
     constexpr int kXtransSites = 36;
-    const auto kind = exif_.GetTagValueIfPresent<int>(*dng_.GetRawIFD() + kPhotometricInterpretation);
-    if (kind == kLinear) return kLinearDNG;
+    const auto kind =
+        exif_.GetTagValueIfPresent<int>(*dng_.GetRawIFD() + TagNumber::kPhotometricInterpretation);
+    if (kind == Photometric::kLinearRaw) return kLinearDNG;
     std::array<std::uint16_t, 2> cell{};
-    if (!Check(kind == kMosaic, __func__, "Unexpected photometric interpretation.") ||
-        !Check(exif_.GetTagValueAs(*dng_.GetRawIFD() + kCfaRepeatPatternDim, cell), __func__,
+    if (!Check(kind == Photometric::kMosaic, __func__, "Unexpected photometric interpretation.") ||
+        !Check(exif_.GetTagValueAs(*dng_.GetRawIFD() + TagNumber::kCfaRepeatPatternDim, cell), __func__,
                "Failed to read RepeatPatternDim tag."))
         return std::nullopt;
     return cell[0] * cell[1] == kXtransSites ? kRawDNGXtrans : kRawDNGBayer;
@@ -142,7 +137,7 @@ bool VYKExifPrivateTagGenerator_DNG::SetRawTagsXtrans()
 {
     std::array<std::uint8_t, 36> pattern{};
     const auto origin = Vyk::GetDNGPatternOrigin(dng_);
-    if (!Check(origin && exif_.GetTagValueAs(*dng_.GetRawIFD() + kCfaPattern, pattern), __func__,
+    if (!Check(origin && exif_.GetTagValueAs(*dng_.GetRawIFD() + TagNumber::kCfaPattern, pattern), __func__,
                "Failed to get xtrans pattern."))
         return false;
     pattern = Vyk::ShiftXtransPattern(pattern, {-origin->x, -origin->y});

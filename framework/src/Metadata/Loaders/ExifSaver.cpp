@@ -24,11 +24,6 @@
 namespace
 {
 
-constexpr int kOrientation = 274;
-constexpr int kXResolution = 282;
-constexpr int kYResolution = 283;
-constexpr int kResolutionUnit = 296;
-
 /// DNG files keep the maker note among their private data. Without its codec, nobody has taken it out.
 bool TakeWrappedMakerNote(VYKExif& exif)
 {
@@ -112,7 +107,8 @@ bool VYKExifSaver::InitializeOutputExif(const VYKExif& source, ExifSave exifSave
         if (!VYKExif_Copy(&source, &output, true)) return false;
     }
     else
-        for (const int tag : {kOrientation, kXResolution, kYResolution, kResolutionUnit})
+        for (const int tag : {TagNumber::kOrientation, TagNumber::kXResolution, TagNumber::kYResolution,
+                              TagNumber::kResolutionUnit})
         {
             const VYKPropertyID path = Vyk::kMainDirectory + tag;
             if (source.HasTag(path) && !VYKExif_CopyPropertyItem(source, output, path)) return false;
@@ -160,10 +156,11 @@ bool VYKExifSaver::SetDefaultResolution(const VYKPropertyID& directory, VYKExif&
 {
     constexpr int kInch = 2;
     const Vyk::Rational_T<unsigned int> screen(72, 1);
-    return (exif.HasTag(directory + kXResolution) && exif.HasTag(directory + kYResolution)) ||
-           (exif.SetTagValue(directory + kXResolution, screen) &&
-            exif.SetTagValue(directory + kYResolution, screen) &&
-            exif.SetTagValue(directory + kResolutionUnit, kInch));
+    return (exif.HasTag(directory + TagNumber::kXResolution) &&
+            exif.HasTag(directory + TagNumber::kYResolution)) ||
+           (exif.SetTagValue(directory + TagNumber::kXResolution, screen) &&
+            exif.SetTagValue(directory + TagNumber::kYResolution, screen) &&
+            exif.SetTagValue(directory + TagNumber::kResolutionUnit, kInch));
 }
 
 bool VYKExifSaver::SetColorProfile(ColorProfileSave colorProfileSave, const VYKExif& source, VYKExif& output)

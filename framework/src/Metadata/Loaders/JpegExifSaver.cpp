@@ -18,8 +18,9 @@ bool EmbedThumbnail(VYKExif& exif, const std::vector<signed char>& thumbnail)
     constexpr int kJpeg = 6;
     const VYKPropertyID directory{1};
     const auto size = static_cast<unsigned int>(thumbnail.size());
-    return exif.SetTagValue(directory + 259, kJpeg) && exif.SetTagValue(directory + 514, size) &&
-           exif.SetRawTagValue(directory + 513, kPropertyTypeUndefined, thumbnail);
+    return exif.SetTagValue(directory + TagNumber::kCompression, kJpeg) &&
+           exif.SetTagValue(directory + TagNumber::kJpegSize, size) &&
+           exif.SetRawTagValue(directory + TagNumber::kJpegOffset, kPropertyTypeUndefined, thumbnail);
 }
 
 bool AddRequiredTags(VYKExif& exif)

@@ -82,7 +82,7 @@ std::optional<MinoltaRawHeader> MinoltaRawHeader::Read(VYKStream& stream)
         std::uint32_t magic = 0;
         archive(magic);
         if (magic == Tag("MRI"))
-            archive.SetEndianness(0x4949);
+            archive.SetByteOrder(true);
         else if (magic != Tag("MRM"))
         {
             Vyk::LogDebugFmt("{}: there are no such blocks.", "MinoltaRawHeader::Read");

@@ -48,7 +48,7 @@ std::optional<std::pair<int, int>> NEF::GetCFAPatternDim(const VYKExif& exif,
                                                          const VYKPropertyID& rawDirectory)
 {
     std::array<std::uint16_t, 2> stored{};
-    if (!exif.GetTagValueAs(rawDirectory + 33421, stored)) return std::nullopt;
+    if (!exif.GetTagValueAs(rawDirectory + TagNumber::kCfaRepeatPatternDim, stored)) return std::nullopt;
     const std::pair<int, int> size(stored[0], stored[1]);
     if (size == std::pair(2, 2)) return size;
     const std::pair<int, int> swapped(stored[0] >> 8, stored[1] >> 8);

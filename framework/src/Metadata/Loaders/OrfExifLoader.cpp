@@ -6,12 +6,10 @@
 
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
-#include "Metadata/Streams/Archives.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 namespace
 {
-
-constexpr std::uint16_t kLittleEndian = 0x4949;
 
 /// Empty for a file with the usual signature.
 std::optional<std::uint32_t> FindDirectoryOfOwnFormat(VYKStream& stream)
@@ -19,8 +17,8 @@ std::optional<std::uint32_t> FindDirectoryOfOwnFormat(VYKStream& stream)
     constexpr std::uint16_t kMagic = 0x5352;
     const StreamOffsetAutoPopper returnHere(stream);
     TiffHeader header;
-    const bool isOwn = DeserializeFromStream(stream, header, true) && header.byteOrder == kLittleEndian &&
-                       header.magic == kMagic;
+    const bool isOwn =
+        ReadTiffHeader(stream, header) && header.byteOrder == kTiffLittleEndian && header.magic == kMagic;
     return isOwn ? std::optional(header.firstIfdOffset) : std::nullopt;
 }
 
@@ -52,5 +50,5 @@ bool VYKExifLoader_ORF::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif,
     TiffParser parser(stream, exif);
     if (filters) parser.SetFilters(*filters);
     return parser.ParseSpecialTagAsDirectory(Vyk::kMainDirectory, true, *directory) &&
-           exif.SetTagValue(Tags::kParsedByteOrder, int{kLittleEndian}) && FindBody(exif, body);
+           exif.SetTagValue(Tags::kParsedByteOrder, int{kTiffLittleEndian}) && FindBody(exif, body);
 }

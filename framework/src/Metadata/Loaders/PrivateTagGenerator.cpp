@@ -87,6 +87,6 @@ std::optional<Vyk::Size> VYKExifPrivateTagGenerator::ReadSize(const VYKPropertyI
 
 bool VYKExifPrivateTagGenerator::SetImageSize(const VYKPropertyID& directory)
 {
-    const auto size = ReadSize(directory + 256, directory + 257);
+    const auto size = ReadSize(directory + TagNumber::kImageWidth, directory + TagNumber::kImageLength);
     return size && VYKExif_SetImageDimensions(*size, exif_);
 }

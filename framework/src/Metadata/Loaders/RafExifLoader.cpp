@@ -11,6 +11,7 @@
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <array>
@@ -48,15 +49,14 @@ void ReadMosaicDirectory(VYKStream& stream, const RAF::Header& header, VYKExif& 
 {
     std::uint16_t mark = 0;
     ReadVYKStreamArchive(stream, true, header.dataOffset)(mark);
-    const bool isTiff = mark == 0x4949 || mark == 0x4D4D;
-    if (!isTiff || !stream.Seek(header.dataOffset, VYKStream::kFromStart)) return;
+    if (!IsByteOrderMark(mark) || !stream.Seek(header.dataOffset, VYKStream::kFromStart)) return;
     VYKExifLocal main;
     TiffParser(stream, main).ParseFirstDirectory(Vyk::kMainDirectory);
     // Cameras give the pointer the type of a directory, which is no number.
     const auto offset = ReadNumberInTag<std::uint32_t>(main, {0, Tags::kFujiMosaicDirectory.GetTag()}, 0);
     if (offset && stream.Seek(header.dataOffset, VYKStream::kFromStart))
         TiffParser(stream, exif)
-            .ParseSpecialTagAsDirectory(Tags::kFujiMosaicDirectory, mark == 0x4949, *offset);
+            .ParseSpecialTagAsDirectory(Tags::kFujiMosaicDirectory, mark == kTiffLittleEndian, *offset);
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ bool VYKExifPrivateTagGenerator_Raw::SetMosaicTags()
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator_Raw::GetImageSize() const
 {
     const VYKPropertyID directory = GetRawDirectory();
-    const auto size = ReadSize(directory + 256, directory + 257);
+    const auto size = ReadSize(directory + TagNumber::kImageWidth, directory + TagNumber::kImageLength);
     return size ? size : ReadExifSize();
 }
 
@@ -41,7 +41,7 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_Raw::GetBayerGrid() cons
 
 std::optional<unsigned int> VYKExifPrivateTagGenerator_Raw::GetPrecision() const
 {
-    return exif_.GetTagValueIfPresent<unsigned int>(GetRawDirectory() + 258);
+    return exif_.GetTagValueIfPresent<unsigned int>(GetRawDirectory() + TagNumber::kBitsPerSample);
 }
 
 bool VYKExifPrivateTagGenerator_Raw::SetCfaLayout()

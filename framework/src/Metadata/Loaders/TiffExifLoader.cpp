@@ -27,13 +27,13 @@ bool IsReduced(const VYKExif& exif, const VYKPropertyID& directory)
 {
     constexpr unsigned int kReducedImage = 1;
     unsigned int type = 0;
-    return exif.GetTagValueAs(directory + 254, &type) && (type & kReducedImage) != 0;
+    return exif.GetTagValueAs(directory + TagNumber::kNewSubfileType, &type) && (type & kReducedImage) != 0;
 }
 
 /// Also when that is not sure: another image in its place would be a wrong one.
 bool IsFullImage(const VYKExif& exif, const VYKPropertyID& directory)
 {
-    const VYKPropertyID width = directory + 256;
+    const VYKPropertyID width = directory + TagNumber::kImageWidth;
     return (exif.HasTag(width) || IsTagDamaged(exif, width)) && !IsReduced(exif, directory);
 }
 
@@ -62,7 +62,7 @@ VYKPropertyID VYKExifLoader_LibTiff::FindMainImageDir(const VYKExif& exif)
 std::optional<VYKPropertyID> VYKExifLoader_LibTiff::FindThumbnailDir(const VYKExif& exif)
 {
     for (int i = 1; i < kChainLength; ++i)
-        if (IsReduced(exif, {i}) || exif.HasTag({i, 513})) return VYKPropertyID{i};
+        if (IsReduced(exif, {i}) || exif.HasTag({i, TagNumber::kJpegOffset})) return VYKPropertyID{i};
     if (const auto directory = FindImageIFD(exif, IFDImageType::Thumbnail)) return directory;
     return exif.HasTag(Tags::kPhotoshopThumbnail) ? std::optional(Tags::kPhotoshopThumbnail) : std::nullopt;
 }

@@ -35,7 +35,6 @@ using Rational = Vyk::Rational_T<unsigned int>;
 
 constexpr unsigned int kFineDenominator = 65536;
 constexpr float kApexUnit = 32;
-constexpr std::int64_t kEntrySize = 12;
 
 /// Arrays of which only some elements mean something by themselves.
 struct ElementRow
@@ -102,12 +101,11 @@ const TagName* VYKMakerNoteCodec_Canon::GetInterpretationTable(const void*, std:
 
 bool VYKMakerNoteCodec_Canon::PrepareMakernoteBinaryBlockBuffer(const Testable* cancel)
 {
-    constexpr std::uint16_t kLittleEndianMark = 0x4949;
     constexpr std::uint32_t kHasTagsAlready = kByteOrderSettled | kAdjustmentSettled | kParsesNothing;
     // The oldest raw files have the tags, but no maker note.
     if (IsDecoded() && !FindTagBytes(exif_, kMakerNoteDirectory))
     {
-        SetMakerNoteBufferSource(nullptr, 0, kHasTagsAlready, kLittleEndianMark, 0);
+        SetMakerNoteBufferSource(nullptr, 0, kHasTagsAlready, kTiffLittleEndian, 0);
         return true;
     }
     const VYKPropertyItem* data = FindTagBytes(exif_, Vyk::kDNGPrivateDataID);
@@ -138,28 +136,21 @@ bool VYKMakerNoteCodec_Canon::EstimateAdjustmentOffset()
 std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
 {
     constexpr std::int64_t kLargestGap = 100;
-    VYKStreamBuffer stream(current_, static_cast<std::uint64_t>(remaining_));
-    ReadVYKStreamArchive archive(stream, littleEndian_);
-    std::uint16_t count = 0;
-    if (remaining_ < static_cast<std::int32_t>(sizeof(count))) return std::nullopt;
-    archive(count);
-    TiffField settings{};
-    for (int i = 0; i < count && settings.tag != Tags::Canon::kCameraSettings.GetTag(); ++i)
-        if (!DeserializeFromStream(stream, settings, littleEndian_)) return std::nullopt;
-    const auto size = static_cast<std::int64_t>(GetValueSize(settings));
-    if (settings.tag != Tags::Canon::kCameraSettings.GetTag() || settings.type != kPropertyTypeShort ||
-        size <= kInlineSize)
-        return std::nullopt;
+    const std::vector<TiffField> entries = ReadTiffTable(GetRest(), 0, littleEndian_);
+    const auto settings = std::ranges::find(entries, Tags::Canon::kCameraSettings.GetTag(), &TiffField::tag);
+    if (settings == entries.end() || settings->type != kPropertyTypeShort) return std::nullopt;
+    const auto size = static_cast<std::int64_t>(GetValueSize(*settings));
+    if (size <= kInlineSize) return std::nullopt;
 
-    const std::int64_t tableEnd = sizeof(count) + count * kEntrySize;
+    const std::int64_t tableEnd = kTiffCountSize + entries.size() * kTiffEntrySize;
     const auto beginsAt = [&](std::int64_t position) {
         return position >= tableEnd && position + size <= remaining_ &&
                ReadWithByteOrder<std::uint16_t>(current_ + position, littleEndian_) == size;
     };
     const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
-    if (place && beginsAt(std::int64_t{settings.valueOrOffset} - *place)) return *place;
+    if (place && beginsAt(std::int64_t{settings->valueOrOffset} - *place)) return *place;
     for (std::int64_t position = tableEnd; position < tableEnd + kLargestGap; ++position)
-        if (beginsAt(position)) return settings.valueOrOffset - position;
+        if (beginsAt(position)) return settings->valueOrOffset - position;
     return std::nullopt;
 }
 

@@ -39,5 +39,6 @@ bool IsDjiWideLens(const VYKExif& exif)
     };
     if (const auto answer = isWide(Tags::kPixelWidth, Tags::kPixelHeight)) return *answer;
     VYKPropertyID directory;
-    return GetMainImageIFD(exif, directory) && isWide(directory + 256, directory + 257).value_or(false);
+    return GetMainImageIFD(exif, directory) &&
+           isWide(directory + TagNumber::kImageWidth, directory + TagNumber::kImageLength).value_or(false);
 }

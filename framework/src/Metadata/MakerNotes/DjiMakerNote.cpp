@@ -12,6 +12,7 @@
 #include "Metadata/Exif/CalibratedTags.h"
 #include "Metadata/MakerNotes/DjiCameras.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <string_view>
@@ -77,12 +78,11 @@ bool VYKMakerNoteCodec_DJI::ReadAndCheckHeader()
 
 bool VYKMakerNoteCodec_DJI::Parse()
 {
-    constexpr std::uint16_t kLittleEndianMark = 0x4949;
     const bool isRecord =
         parameters_->Has(DJIParserParameters::HasDJIHeader) || !FindHeader({bufferStart_, bufferSize_});
     if (isRecord || parameters_->Has(DJIParserParameters::HasDJIByteOrder))
     {
-        byteOrder_ = kLittleEndianMark;
+        byteOrder_ = kTiffLittleEndian;
         littleEndian_ = true;
         flags_ |= kByteOrderSettled;
     }

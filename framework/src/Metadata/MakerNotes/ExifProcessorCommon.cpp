@@ -16,6 +16,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <cmath>
@@ -69,9 +70,8 @@ VYKExifProcessor_Common::VYKExifProcessor_Common(BodyType body, const VYKExif& s
     : source_(source),
       destination_(destination),
       body_(body),
-      littleEndian_(
-          source.GetTagValueIfPresent<unsigned short>(Tags::kParsedMakerNoteByteOrder).value_or(0x4949) ==
-          0x4949)
+      littleEndian_(source.GetTagValueIfPresent<unsigned short>(Tags::kParsedMakerNoteByteOrder)
+                        .value_or(kTiffLittleEndian) == kTiffLittleEndian)
 {
 }
 

@@ -5,14 +5,14 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 using Vyk::kMakerNoteDirectory;
 
 bool VYKMakerNoteCodec_GoPro::ReadAndCheckHeader()
 {
-    constexpr std::uint16_t kLittleEndianMark = 0x4949;
     SetMakerNoteBufferSource(bufferStart_, bufferSize_,
-                             kByteOrderSettled | kAdjustmentSettled | kParsesNothing, kLittleEndianMark, 0);
+                             kByteOrderSettled | kAdjustmentSettled | kParsesNothing, kTiffLittleEndian, 0);
     return true;
 }
 

@@ -6,7 +6,6 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/CalibratedTags.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
-#include "Metadata/Streams/Archives.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
@@ -30,26 +29,16 @@ constexpr int kDirectories[] = {12288, 12544, 13312, 14592};
 /// behind when they count from the start of the file.
 std::optional<std::uint32_t> FindOrigin(std::span<const std::uint8_t> note, std::uint32_t headerSize)
 {
-    constexpr std::uint64_t kEntrySize = 12;
     constexpr std::uint64_t kLargestGap = 128;
-    VYKStreamBuffer stream(note.data() + headerSize, note.size() - headerSize);
-    std::uint16_t count = 0;
-    std::uint64_t readCount = 0;
-    if (!stream.Read(&count, sizeof(count), readCount) || readCount < sizeof(count)) return std::nullopt;
-    const bool littleEndian = count < __builtin_bswap16(count);
-    if (!littleEndian) count = __builtin_bswap16(count);
-    const std::uint64_t tableSize = sizeof(count) + count * kEntrySize;
-    if (headerSize + tableSize > note.size()) return std::nullopt;
+    const bool littleEndian = IsTiffTableLittleEndian(note, headerSize, true);
+    const auto tableEnd = FindTiffTableEnd(note, headerSize, littleEndian);
+    if (!tableEnd) return std::nullopt;
 
     std::uint64_t begin = UINT64_MAX;
-    for (int i = 0; i < count; ++i)
-    {
-        TiffField entry;
-        DeserializeFromStream(stream, entry, littleEndian);
+    for (const TiffField& entry : ReadTiffTable(note, headerSize, littleEndian))
         if (GetValueSize(entry) > kInlineSize) begin = std::min<std::uint64_t>(begin, entry.valueOrOffset);
-    }
-    if (begin > headerSize + tableSize + kLargestGap) return std::nullopt;
-    return begin < headerSize + tableSize ? headerSize : 0;
+    if (begin > *tableEnd + kLargestGap) return std::nullopt;
+    return begin < *tableEnd ? headerSize : 0;
 }
 
 }  // namespace

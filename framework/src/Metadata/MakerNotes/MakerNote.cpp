@@ -81,7 +81,8 @@ bool IsSrwImage(BodyType body, const VYKExif& exif)
     constexpr VYKPropertyID kRawDirectory = Tags::kSubIfds + 1;
     unsigned int subfileType = 0;
     unsigned short compression = 0;
-    return IsBodyOfMaker(body, MakerType::Samsung) && exif.GetTagValueAs(kRawDirectory + 254, &subfileType) &&
-           exif.GetTagValueAs(kRawDirectory + 259, &compression) && subfileType == 0 &&
+    return IsBodyOfMaker(body, MakerType::Samsung) &&
+           exif.GetTagValueAs(kRawDirectory + TagNumber::kNewSubfileType, &subfileType) &&
+           exif.GetTagValueAs(kRawDirectory + TagNumber::kCompression, &compression) && subfileType == 0 &&
            (compression == 32770 || compression == 32773);
 }

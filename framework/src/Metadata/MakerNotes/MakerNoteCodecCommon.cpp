@@ -5,6 +5,7 @@
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Foundation/Log/FileLog.h"
 #include "Metadata/Exif/PropertyTree.h"
@@ -19,11 +20,6 @@
 namespace
 {
 
-constexpr std::uint16_t kLittleEndianMark = 0x4949;
-constexpr std::uint16_t kBigEndianMark = 0x4D4D;
-constexpr std::uint32_t kCountSize = 2;
-constexpr std::uint32_t kEntrySize = 12;
-constexpr std::uint32_t kLinkSize = 4;
 constexpr unsigned int kMaximumDepth = 4;
 
 bool LogError(const char* function, const char* text)
@@ -89,7 +85,7 @@ void VYKMakerNoteCodec_Common::SetMakerNoteBufferSource(void* data, unsigned int
     remaining_ = static_cast<std::int32_t>(size);
     flags_ = flags;
     byteOrder_ = byteOrder;
-    littleEndian_ = byteOrder == kLittleEndianMark;
+    littleEndian_ = byteOrder == kTiffLittleEndian;
     adjustmentOffset_ = adjustment;
 }
 
@@ -167,14 +163,11 @@ bool VYKMakerNoteCodec_Common::SetIntegerTag(const VYKPropertyID& path, int valu
 bool VYKMakerNoteCodec_Common::EstimateByteOrder()
 {
     if (flags_ & kByteOrderSettled) return true;
-    if (remaining_ < static_cast<std::int32_t>(kCountSize)) return false;
-    // There are few entries, so the smaller count is the right one.
-    const std::uint32_t littleEndianCount = current_[0] | current_[1] << 8;
-    const std::uint32_t bigEndianCount = current_[1] | current_[0] << 8;
-    const std::uint32_t count = std::min(littleEndianCount, bigEndianCount);
-    if (count * kEntrySize + kCountSize > static_cast<std::uint32_t>(remaining_)) return false;
-    littleEndian_ = littleEndianCount < bigEndianCount;
-    byteOrder_ = littleEndian_ ? kLittleEndianMark : kBigEndianMark;
+    if (remaining_ < kTiffCountSize) return false;
+    littleEndian_ = IsTiffTableLittleEndian(GetRest(), 0, littleEndian_);
+    byteOrder_ = GetByteOrderMark(littleEndian_);
+    const auto count = ReadWithByteOrder<std::uint16_t>(current_, littleEndian_);
+    if (kTiffCountSize + count * kTiffEntrySize > remaining_) return false;
     flags_ |= kByteOrderSettled;
     return true;
 }
@@ -183,24 +176,17 @@ bool VYKMakerNoteCodec_Common::EstimateAdjustmentOffset()
 {
     constexpr std::int64_t kLeicaMGap = 114;
     if (flags_ & kAdjustmentSettled) return true;
-    if (remaining_ < static_cast<std::int32_t>(kCountSize)) return true;
+    if (remaining_ < kTiffCountSize) return true;
 
-    VYKStreamBuffer stream(current_, static_cast<std::uint64_t>(remaining_));
-    ReadVYKStreamArchive archive(stream, littleEndian_);
-    std::uint16_t count = 0;
-    archive(count);
-    std::int64_t tableEnd = count * kEntrySize + kCountSize + kLinkSize;
+    const auto count = ReadWithByteOrder<std::uint16_t>(current_, littleEndian_);
+    std::int64_t tableEnd = CalculateTiffTableSize(count);
     if (body_ == LeicaM) tableEnd += kLeicaMGap;
     if (tableEnd >= remaining_) return true;
 
     std::optional<std::uint32_t> smallestOffset;
-    for (int i = 0; i < count; ++i)
-    {
-        TiffField entry;
-        DeserializeFromStream(stream, entry, littleEndian_);
+    for (const TiffField& entry : ReadTiffTable(GetRest(), 0, littleEndian_))
         if (GetValueSize(entry) > kInlineSize)
             smallestOffset = std::min(smallestOffset.value_or(UINT32_MAX), entry.valueOrOffset);
-    }
     // The first value is taken to follow the table.
     if (smallestOffset)
     {
@@ -245,9 +231,9 @@ bool VYKMakerNoteCodec_Common::ParseNewTiffIFD(const VYKPropertyID& path, int of
 
 bool VYKMakerNoteCodec_Common::HoldsTableAt(std::int64_t offset) const
 {
-    if (offset < 0 || offset + kCountSize > bufferSize_) return false;
-    const std::int64_t count = ReadWithByteOrder<std::uint16_t>(bufferStart_ + offset, littleEndian_);
-    return offset + kCountSize + count * kEntrySize + kLinkSize <= bufferSize_;
+    if (offset < 0 || offset + kTiffCountSize > bufferSize_) return false;
+    const auto count = ReadWithByteOrder<std::uint16_t>(bufferStart_ + offset, littleEndian_);
+    return offset + CalculateTiffTableSize(count) <= bufferSize_;
 }
 
 bool VYKMakerNoteCodec_Common::ParseDirectoryAt(const VYKPropertyID& path, int offset)

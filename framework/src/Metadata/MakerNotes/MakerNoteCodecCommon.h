@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <span>
 #include <vector>
 
 /// Decodes and encodes a maker note that is one TIFF directory behind an optional header. The codecs of the
@@ -90,6 +91,9 @@ protected:
     bool CompareAndMoveCurrent(const char* text, unsigned int length);
     bool MoveCurrent(int count);
 
+    /// What begins at the cursor.
+    std::span<const std::uint8_t> GetRest() const { return {current_, static_cast<std::size_t>(remaining_)}; }
+
     std::vector<const VYKPropertyItem*> GetAllMakerNoteItems() const;
 
     /// Whether the store holds tags of the maker note, and not only its bytes.
@@ -117,7 +121,7 @@ protected:
     std::int32_t remaining_ = 0;         ///< bytes from the cursor on
     std::uint8_t* dataStart_ = nullptr;  ///< of the first directory
     std::uint32_t flags_ = 0;
-    std::uint16_t byteOrder_ = 0;  ///< 0x4949 ("II"), 0x4D4D ("MM"), or 0 while it is not known
+    std::uint16_t byteOrder_ = 0;  ///< its mark, or 0 while it is not known
     bool littleEndian_ = false;
     std::int32_t adjustmentOffset_ = 0;  ///< what offsets are too large by, seen from the first directory
     std::uint32_t decodeResult_ = 0;

@@ -4,6 +4,7 @@
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <cstring>
 
@@ -11,7 +12,6 @@
 
 bool VYKMakerNoteCodec_Common::Reencode(char** data, unsigned int* size)
 {
-    constexpr std::uint16_t kLittleEndianMark = 0x4949;
     if (!data || !size) return false;
     if (!CanEncode()) return true;
     Reset();
@@ -20,8 +20,8 @@ bool VYKMakerNoteCodec_Common::Reencode(char** data, unsigned int* size)
     if (!PreEncode()) return false;
 
     byteOrder_ = exif_.GetTagValueIfPresent<unsigned short>(Tags::kParsedMakerNoteByteOrder)
-                     .value_or(kLittleEndianMark);
-    littleEndian_ = byteOrder_ == kLittleEndianMark;
+                     .value_or(kTiffLittleEndian);
+    littleEndian_ = byteOrder_ == kTiffLittleEndian;
     adjustmentOffset_ = exif_.GetTagValueIfPresent<int>(Tags::kParsedMakerNoteDataOffset).value_or(0);
 
     VYKMutableStreamBuffer stream;

@@ -1,6 +1,5 @@
 #include "Metadata/MakerNotes/MakerNoteLayout.h"
 
-#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
@@ -15,9 +14,6 @@
 namespace
 {
 
-constexpr std::size_t kMaximumEntries = 512;
-constexpr std::int64_t kCountSize = 2;
-constexpr std::int64_t kEntrySize = 12;
 constexpr std::uint64_t kLongestGap = 4;  // the link behind a table
 
 /// The places of all tables and values in the block, as the codec of the camera finds them.
@@ -46,22 +42,6 @@ std::vector<TiffRange> FindKnownValues(std::span<std::uint8_t> block, const Tiff
 }
 
 }  // namespace
-
-std::vector<TiffField> ReadMakerNoteEntries(std::span<const std::uint8_t> note, std::int64_t position,
-                                            bool littleEndian)
-{
-    const auto size = static_cast<std::int64_t>(note.size());
-    if (position < 0 || position > size - kCountSize) return {};
-    const std::uint8_t* const table = note.data() + position;
-    const std::size_t count = ReadWithByteOrder<std::uint16_t>(table, littleEndian);
-    if (count > kMaximumEntries) return {};
-    const auto available = static_cast<std::size_t>((size - position - kCountSize) / kEntrySize);
-    std::vector<TiffField> entries(std::min(count, available));
-    VYKStreamBuffer stream(table + kCountSize, entries.size() * kEntrySize);
-    for (TiffField& entry : entries)
-        DeserializeFromStream(stream, entry, littleEndian);
-    return entries;
-}
 
 std::vector<TiffRange> FindValuesBehindMakerNote(VYKStream& stream, const TiffRange& place,
                                                  const VYKExif& exif)

@@ -5,7 +5,6 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MakerNoteFactory.h"
-#include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
@@ -15,12 +14,6 @@
 namespace
 {
 
-constexpr std::uint16_t kLittleEndianMark = 0x4949;
-constexpr std::uint16_t kBigEndianMark = 0x4D4D;
-constexpr std::size_t kMaximumEntries = 512;
-constexpr std::int64_t kCountSize = 2;
-constexpr std::int64_t kEntrySize = 12;
-constexpr std::int64_t kLinkSize = 4;
 constexpr std::int64_t kCountPosition = 4;  ///< in an entry
 constexpr std::int64_t kValuePosition = 8;
 
@@ -51,23 +44,16 @@ std::optional<MakerNoteHeader> FindAnyHeader(std::span<const std::uint8_t> note,
 {
     for (std::uint32_t size = 0; size <= longest; size += 2)
         for (const bool littleEndian : {true, false})
-            if (IsTable(ReadMakerNoteEntries(note, size, littleEndian)))
-                return MakerNoteHeader{size, littleEndian ? kLittleEndianMark : kBigEndianMark};
+            if (IsTable(ReadTiffTable(note, size, littleEndian)))
+                return MakerNoteHeader{size, GetByteOrderMark(littleEndian)};
     return std::nullopt;
-}
-
-bool BeginsWithTable(std::span<const std::uint8_t> data, bool littleEndian)
-{
-    if (data.size() < kCountSize) return false;
-    const std::size_t count = ReadWithByteOrder<std::uint16_t>(data.data(), littleEndian);
-    return count <= kMaximumEntries && count * kEntrySize <= data.size() - kCountSize;
 }
 
 /// Whether it can be one in any byte order. The first entry of some is empty.
 bool MayBeginWithTable(std::span<const std::uint8_t> data)
 {
     return std::ranges::any_of(std::initializer_list{true, false}, [&](bool littleEndian) {
-        const std::vector<TiffField> entries = ReadMakerNoteEntries(data, 0, littleEndian);
+        const std::vector<TiffField> entries = ReadTiffTable(data, 0, littleEndian);
         return !entries.empty() && entries.front().type <= kPropertyTypeIfd;
     });
 }
@@ -98,13 +84,14 @@ std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t table
                            [](auto byte) { return byte == 0; });
     };
     const std::int64_t withoutLink = first - tableEnd;
-    const std::int64_t behindTable = withoutLink - (followsTable(withoutLink - kLinkSize) ? kLinkSize : 0);
+    const std::int64_t behindTable =
+        withoutLink - (followsTable(withoutLink - kTiffLinkSize) ? kTiffLinkSize : 0);
     if (!place) return behindTable;
     const std::int64_t fitted = last - size;  // the last value ends the note
     const bool mayLackLink = *place == withoutLink && *place != fitted && *place != behindTable;
     if (followsTable(*place) && *place >= fitted && !(mayGuess && mayLackLink)) return *place;
     const bool isRow = sum <= last - first;
-    if (isRow && (fitted == withoutLink || fitted == withoutLink - kLinkSize)) return fitted;
+    if (isRow && (fitted == withoutLink || fitted == withoutLink - kTiffLinkSize)) return fitted;
     if (isRow && mayGuess) return behindTable;
     // Offsets that are no larger than the note, and name little of it from the start of the file, count from
     // somewhere in the note.
@@ -164,12 +151,12 @@ struct VYKMakerNoteCodec_Movable::Move
             return std::nullopt;
         const auto data = std::span<const std::uint8_t>(note).subspan(static_cast<std::size_t>(position));
         // A mere number may happen to lead near one.
-        const bool hasMark = data[0] == data[1] && (data[0] == 'I' || data[0] == 'M');
+        const bool hasMark = IsByteOrderMark(ReadWithByteOrder<std::uint16_t>(data.data(), true));
         const std::uint32_t longest = entry.type == kPropertyTypeUndefined ? kLongestHeader : hasMark ? 2 : 0;
         const std::optional<MakerNoteHeader> header = FindAnyHeader(data, longest);
         if (!header) return std::nullopt;
         const bool areAllInside = std::ranges::all_of(
-            ReadMakerNoteEntries(data, header->size, header->byteOrder == kLittleEndianMark),
+            ReadTiffTable(data, header->size, header->byteOrder == kTiffLittleEndian),
             [&](const TiffField& value) {
                 const std::uint64_t size = GetValueSize(value);
                 return size <= kInlineSize || Contains(origin + value.valueOrOffset, size);
@@ -233,15 +220,11 @@ bool VYKMakerNoteCodec_Movable::GetHeader(VYKStream& stream) const
     return !header || header->size == 0 || stream.WriteExactly(note.data(), header->size);
 }
 
-bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader()
-{
-    return TakeHeader(FindHeader({current_, static_cast<std::size_t>(remaining_)}));
-}
+bool VYKMakerNoteCodec_Movable::ReadAndCheckHeader() { return TakeHeader(FindHeader(GetRest())); }
 
 bool VYKMakerNoteCodec_Movable::ReadLayout()
 {
-    return TakeHeader(FindSavedHeader({current_, static_cast<std::size_t>(remaining_)})) &&
-           EstimateByteOrder() && FindAdjustment(false);
+    return TakeHeader(FindSavedHeader(GetRest())) && EstimateByteOrder() && FindAdjustment(false);
 }
 
 bool VYKMakerNoteCodec_Movable::TakeHeader(const std::optional<MakerNoteHeader>& header)
@@ -250,12 +233,11 @@ bool VYKMakerNoteCodec_Movable::TakeHeader(const std::optional<MakerNoteHeader>&
     if (header->byteOrder != 0)
     {
         byteOrder_ = header->byteOrder;
-        littleEndian_ = byteOrder_ == kLittleEndianMark;
+        littleEndian_ = byteOrder_ == kTiffLittleEndian;
         flags_ |= kByteOrderSettled;
     }
     // A mark may tell the order of the file around, or that of the table before a program wrote it anew.
-    const std::span<const std::uint8_t> data(current_, static_cast<std::size_t>(remaining_));
-    if (!BeginsWithTable(data, littleEndian_) && BeginsWithTable(data, !littleEndian_))
+    if (!FindTiffTableEnd(GetRest(), 0, littleEndian_) && FindTiffTableEnd(GetRest(), 0, !littleEndian_))
         flags_ &= ~kByteOrderSettled;
     if (header->origin)
     {
@@ -268,9 +250,9 @@ bool VYKMakerNoteCodec_Movable::TakeHeader(const std::optional<MakerNoteHeader>&
 bool VYKMakerNoteCodec_Movable::FindAdjustment(bool mayGuess)
 {
     if (flags_ & kAdjustmentSettled) return true;
-    const std::span<const std::uint8_t> note(current_, static_cast<std::size_t>(remaining_));
-    std::vector<TiffField> entries = ReadMakerNoteEntries(note, 0, littleEndian_);
-    const std::int64_t tableEnd = kCountSize + static_cast<std::int64_t>(entries.size()) * kEntrySize;
+    const std::span<const std::uint8_t> note = GetRest();
+    std::vector<TiffField> entries = ReadTiffTable(note, 0, littleEndian_);
+    const std::int64_t tableEnd = kTiffCountSize + static_cast<std::int64_t>(entries.size()) * kTiffEntrySize;
     std::erase_if(entries, [](const TiffField& entry) { return GetValueSize(entry) <= kInlineSize; });
 
     std::optional<std::int64_t> adjustment;
@@ -374,17 +356,17 @@ void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& d
     if (directory.GetDepth() == VYKPropertyID::kMaximumDepth ||
         move.directories.size() >= Move::kMaximumDirectories || !move.directories.insert(position).second)
         return;
-    const std::vector<TiffField> entries = ReadMakerNoteEntries(move.note, position, move.littleEndian);
+    const std::vector<TiffField> entries = ReadTiffTable(move.note, position, move.littleEndian);
     // Of a table that reaches beyond the maker note, the rest stays behind.
     if (const auto count = static_cast<std::uint16_t>(entries.size()); count > 0)
     {
         CopyWithByteOrder<std::uint16_t>(&move.note[position], 1, &count, move.littleEndian);
-        move.places.push_back(MakeRange(position, kCountSize + count * kEntrySize));
+        move.places.push_back(MakeRange(position, kTiffCountSize + count * kTiffEntrySize));
     }
-    std::uint64_t entryPosition = static_cast<std::uint64_t>(position + kCountSize);
+    std::uint64_t entryPosition = static_cast<std::uint64_t>(position + kTiffCountSize);
     for (const TiffField& entry : entries)
     {
-        const std::uint64_t start = std::exchange(entryPosition, entryPosition + kEntrySize);
+        const std::uint64_t start = std::exchange(entryPosition, entryPosition + kTiffEntrySize);
         const VYKPropertyID path = directory + entry.tag;
         if (entry.type == kPropertyTypeLong && entry.count == 1) move.numbers[path] = start + kValuePosition;
 
@@ -406,7 +388,7 @@ void VYKMakerNoteCodec_Movable::MoveDirectory(Move& move, const VYKPropertyID& d
         move.places.push_back(MakeRange(dataPosition, size));
         if (!inner) continue;
         const bool outerOrder = move.littleEndian;
-        if (inner->byteOrder != 0) move.littleEndian = inner->byteOrder == kLittleEndianMark;
+        if (inner->byteOrder != 0) move.littleEndian = inner->byteOrder == kTiffLittleEndian;
         MoveDirectory(move, path, dataPosition + inner->size);
         move.littleEndian = outerOrder;
     }

@@ -13,7 +13,7 @@
 struct MakerNoteHeader
 {
     std::uint32_t size = 0;
-    std::uint16_t byteOrder = 0;  ///< 0x4949, 0x4D4D, or 0 when it does not tell
+    std::uint16_t byteOrder = 0;  ///< its mark, or 0 when it does not tell
 
     /// Where in the maker note its offsets count from; none for those that count from the start of the TIFF
     /// structure around it.

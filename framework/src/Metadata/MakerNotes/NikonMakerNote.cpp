@@ -6,38 +6,31 @@
 
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/NikonCipher.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <cstdlib>
 #include <string_view>
 
 using namespace std::string_view_literals;
 
-namespace
-{
-
-constexpr std::uint16_t kLittleEndianMark = 0x4949;
-
-}  // namespace
-
 std::optional<MakerNoteHeader> VYKMakerNoteCodec_Nikon::FindHeader(std::span<const std::uint8_t> note) const
 {
     constexpr std::uint32_t kTiffHeader = 10;
-    constexpr std::uint32_t kTiffHeaderSize = 8;
     const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
     if (!bytes.starts_with("Nikon\0"sv)) return MakerNoteHeader();
     if (bytes.starts_with("Nikon\0\1"sv)) return MakerNoteHeader{8};
     if (note.size() < kTiffHeader + kTiffHeaderSize) return std::nullopt;
     const auto order = ReadWithByteOrder<std::uint16_t>(&note[kTiffHeader], true);
     const auto directory =
-        ReadWithByteOrder<std::uint32_t>(&note[kTiffHeader + 4], order == kLittleEndianMark);
+        ReadWithByteOrder<std::uint32_t>(&note[kTiffHeader + 4], order == kTiffLittleEndian);
     if (directory > note.size() - kTiffHeader) return std::nullopt;
     return MakerNoteHeader{kTiffHeader + directory, order, kTiffHeader};
 }
 
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Nikon::GetPreviews() const
 {
-    static constexpr Preview kPreviews[] = {
-        {Tags::Nikon::kPreviewDirectory + 513, Tags::Nikon::kPreviewDirectory + 514}};
+    static constexpr Preview kPreviews[] = {{Tags::Nikon::kPreviewDirectory + TagNumber::kJpegOffset,
+                                             Tags::Nikon::kPreviewDirectory + TagNumber::kJpegSize}};
     return kPreviews;
 }
 
@@ -69,7 +62,7 @@ std::optional<Vyk::Metadata::DateTime::TimeZoneOffset> VYKMakerNoteCodec_Nikon::
     const std::vector<signed char> worldTime = exif_.GetRawTagValue(Tags::Nikon::kWorldTime);
     if (worldTime.size() < 3) return std::nullopt;
     const bool littleEndian = exif_.GetTagValueIfPresent<std::uint16_t>(Tags::kParsedMakerNoteByteOrder)
-                                  .value_or(kLittleEndianMark) == kLittleEndianMark;
+                                  .value_or(kTiffLittleEndian) == kTiffLittleEndian;
     const bool hasDaylightSaving = worldTime[2] == 1;
     const int minutes =
         ReadWithByteOrder<std::int16_t>(worldTime.data(), littleEndian) + (hasDaylightSaving ? kHour : 0);

@@ -4,11 +4,11 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 
 #include "Metadata/Exif/CalibratedTags.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 bool VYKMakerNoteCodec_Nokia::EstimateByteOrder()
 {
-    constexpr std::uint16_t kLittleEndianMark = 0x4949;
-    if (!(flags_ & kByteOrderSettled)) byteOrder_ = kLittleEndianMark;
+    if (!(flags_ & kByteOrderSettled)) byteOrder_ = kTiffLittleEndian;
     flags_ |= kByteOrderSettled;
     return true;
 }

@@ -12,6 +12,7 @@
 #include "Metadata/MakerNotes/LensTables.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <string_view>
@@ -77,7 +78,6 @@ bool VYKMakerNoteCodec_Olympus::DecodeInternal(unsigned int* result, const Testa
 
 std::optional<MakerNoteHeader> VYKMakerNoteCodec_Olympus::FindHeader(std::span<const std::uint8_t> note) const
 {
-    constexpr std::uint16_t kMarks[] = {0x4949, 0x4D4D};
     const std::string_view bytes(reinterpret_cast<const char*>(note.data()), note.size());
     const auto* row = std::ranges::find_if(
         kHeaders, [&](const Header& header) { return bytes.starts_with(header.signature); });
@@ -91,8 +91,7 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Olympus::FindHeader(std::span<c
     const auto version = ReadWithByteOrder<std::uint16_t>(&note[size + 2], true);
     if (version != *row->version)
         return Fail(("Unexpected makernote version " + std::to_string(version) + ".").c_str());
-    const bool isMark = std::ranges::find(kMarks, mark) != std::end(kMarks);
-    return MakerNoteHeader{size + 4, isMark ? mark : std::uint16_t{0}, 0};
+    return MakerNoteHeader{size + 4, IsByteOrderMark(mark) ? mark : std::uint16_t{0}, 0};
 }
 
 std::span<const VYKMakerNoteCodec_Movable::Preview> VYKMakerNoteCodec_Olympus::GetPreviews() const

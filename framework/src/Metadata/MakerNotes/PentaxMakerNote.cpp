@@ -11,6 +11,7 @@
 #include "Metadata/MakerNotes/LensTables.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <map>
@@ -20,9 +21,6 @@ using namespace std::string_view_literals;
 
 namespace
 {
-
-constexpr std::uint16_t kLittleEndianMark = 0x4949;
-constexpr std::uint16_t kBigEndianMark = 0x4D4D;
 
 struct Header
 {
@@ -34,7 +32,7 @@ struct Header
 constexpr Header kHeaders[] = {
     {"AOC\0"sv, 0, std::nullopt},
     {"PENTAX \0"sv, 0, 0},
-    {"Ricoh\0"sv, kBigEndianMark, std::nullopt},
+    {"Ricoh\0"sv, kTiffBigEndian, std::nullopt},
     {"RICOH\0"sv, 0, 0},
 };
 
@@ -106,7 +104,7 @@ std::optional<MakerNoteHeader> FindPentaxHeader(std::span<const std::uint8_t> no
                                     ? row->byteOrder
                                     : ReadWithByteOrder<std::uint16_t>(&note[markPosition], true);
     constexpr std::uint16_t kNoMark = 0x2020;  // blanks
-    if (hasMark && (order == kLittleEndianMark || order == kBigEndianMark || order == kNoMark))
+    if (hasMark && (IsByteOrderMark(order) || order == kNoMark))
         return MakerNoteHeader{static_cast<std::uint32_t>(markPosition + 2),
                                order == kNoMark ? std::uint16_t{0} : order, row->origin};
     Vyk::LogInfoFmt("{}: byte order is invalid.", "VYKMakerNoteCodec_Pentax::ReadAndCheckHeader");

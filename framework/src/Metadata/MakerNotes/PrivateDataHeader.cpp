@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <array>
 #include <cstring>
@@ -68,7 +69,7 @@ bool PrivateDataHeader::ReadMakerNoteFields(VYKStream& stream)
     std::array<char, sizeof(std::uint32_t)> dataSize;
     if (!ReadField(stream, dataSize)) return LogReadError("failed to read the data size.");
     if (!ReadField(stream, byteOrder_)) return LogReadError("failed to read the byte order.");
-    if (byteOrder_ != 0x4949 && byteOrder_ != 0x4D4D) return LogReadError("incorrect byte order.");
+    if (!IsByteOrderMark(byteOrder_)) return LogReadError("incorrect byte order.");
     if (signature_ != "MakN") return true;
     std::array<char, sizeof(makerNoteOffset_)> offset;
     if (!ReadField(stream, offset)) return false;

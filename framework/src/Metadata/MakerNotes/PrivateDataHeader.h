@@ -19,9 +19,8 @@ public:
     /// Bytes before the data.
     std::uint32_t GetHeaderSize() const { return headerSize_; }
 
-    /// Of the maker note: 0x4949 ("II") or 0x4D4D ("MM").
+    /// The mark of the maker note.
     std::uint16_t GetByteOrder() const { return byteOrder_; }
-    bool isMachineByteOrder() const { return byteOrder_ == 0x4949; }
 
     // Of a maker note.
 

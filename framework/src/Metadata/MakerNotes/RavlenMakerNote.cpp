@@ -6,6 +6,7 @@
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/Streams/Archives.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 namespace
 {
@@ -47,19 +48,16 @@ const TagName* VYKMakerNoteCodec_Vyk::GetInterpretationTable(const void*, std::s
 
 bool VYKMakerNoteCodec_Vyk::GetHeader(VYKStream& stream) const
 {
-    return stream.WriteExactly(kSignature, sizeof(kSignature)) &&
-           WriteUInt32ArrayToStreamWithByteOrder(stream, &kHeaderSize, 1, true);
+    return stream.WriteExactly(kSignature, sizeof(kSignature)) && WriteNumbers(stream, true, kHeaderSize);
 }
 
 bool VYKMakerNoteCodec_Vyk::ReadAndCheckHeader()
 {
-    constexpr std::uint16_t kLittleEndianMark = 0x4949;
-    constexpr std::uint32_t kCountSize = 2;
     if (bufferSize_ < kHeaderSize || !CompareCurrent(kSignature, sizeof(kSignature))) return false;
     const auto offset = ReadWithByteOrder<std::uint32_t>(current_ + sizeof(kSignature), true);
-    if (offset > bufferSize_ - kCountSize) return false;
+    if (offset > bufferSize_ - kTiffCountSize) return false;
     SetMakerNoteBufferSource(bufferStart_, bufferSize_, kByteOrderSettled | kAdjustmentSettled,
-                             kLittleEndianMark, kHeaderSize);
+                             kTiffLittleEndian, kHeaderSize);
     return MoveCurrent(static_cast<int>(offset));
 }
 

@@ -23,7 +23,6 @@ namespace Vyk::Metadata
 namespace
 {
 
-constexpr int kCompression = 259;
 constexpr std::uint16_t kUncompressed = 1;
 
 constexpr const char* kEdits = "VykNonDestructiveData";
@@ -106,8 +105,8 @@ bool Metadata::IsTiffMainImageCompressed() const
     VYKPropertyID directory = kMainDirectory;
     if (!GetMainImageIFD(exif, directory))
         LogDebugFmt("{}::{} : Failed to get main image IFD.", VYK_FUNCTION, __LINE__);
-    return exif.GetTagValueIfPresent<std::uint16_t>(directory + kCompression).value_or(kUncompressed) !=
-           kUncompressed;
+    return exif.GetTagValueIfPresent<std::uint16_t>(directory + TagNumber::kCompression)
+               .value_or(kUncompressed) != kUncompressed;
 }
 
 std::optional<FloatingSize> Metadata::GetPhysicalSizeInMillimeters() const

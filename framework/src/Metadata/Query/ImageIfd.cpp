@@ -4,14 +4,13 @@
 #include <Vyk/Metadata/Tiff/TiffStructureReader.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
 #include <vector>
 
 namespace
 {
-
-constexpr int kSubIfds = 330;
 
 enum class SubfileType
 {
@@ -47,28 +46,28 @@ std::uint64_t ReadExtent(const VYKExif& exif, const VYKPropertyID& path)
 void AddIfd(const VYKExif& exif, const VYKPropertyID& path, std::vector<ImageIfd>& ifds)
 {
     std::uint16_t type = 0;
-    if (!exif.GetTagValueAs(path + 254, &type)) return;
+    if (!exif.GetTagValueAs(path + TagNumber::kNewSubfileType, &type)) return;
     if (type != 0 && type != 1 && type != 16)
     {
         Vyk::LogDebugFmt("subfiletype is not supported {}", type);
         return;
     }
     std::uint16_t compression = 0;
-    exif.GetTagValueAs(path + 259, &compression);
-    ifds.push_back({path, static_cast<SubfileType>(type),
-                    ReadExtent(exif, path + 256) * ReadExtent(exif, path + 257), exif.HasTag(path + 33422),
-                    compression});
+    exif.GetTagValueAs(path + TagNumber::kCompression, &compression);
+    ifds.push_back(
+        {path, static_cast<SubfileType>(type),
+         ReadExtent(exif, path + TagNumber::kImageWidth) * ReadExtent(exif, path + TagNumber::kImageLength),
+         exif.HasTag(path + TagNumber::kCfaPattern), compression});
 }
 
 std::vector<ImageIfd> CollectIfds(const VYKExif& exif)
 {
     std::vector<ImageIfd> ifds;
     AddIfd(exif, Vyk::kMainDirectory, ifds);
-    const VYKPropertyID subIfds = Vyk::kMainDirectory + kSubIfds;
     // A file may claim millions, but no more than that are ever read.
-    const std::uint32_t count = std::min(exif.GetTagValuesCount(subIfds), TiffBudget().directories);
+    const std::uint32_t count = std::min(exif.GetTagValuesCount(Tags::kSubIfds), TiffBudget().directories);
     for (std::uint32_t i = 0; i < count; ++i)
-        AddIfd(exif, subIfds + static_cast<int>(i), ifds);
+        AddIfd(exif, Tags::kSubIfds + static_cast<int>(i), ifds);
     return ifds;
 }
 

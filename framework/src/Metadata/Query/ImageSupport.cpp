@@ -25,22 +25,6 @@ namespace
 
 using enum ImageFormatStatus;
 
-constexpr int kBitsPerSample = 258;
-constexpr int kPhotometricInterpretation = 262;
-constexpr int kSamplesPerPixel = 277;
-
-enum Photometric
-{
-    kWhiteIsZero = 0,
-    kBlackIsZero = 1,
-    kRgbColor = 2,
-    kYCbCr = 6,
-    kMosaic = 32803,
-    kLogL = 32844,
-    kLogLuv = 32845,
-    kLinearRaw = 34892,
-};
-
 /// The first value; 0 for an absent tag.
 int ReadInt(const VYKExif& exif, const VYKPropertyID& path)
 {
@@ -52,17 +36,17 @@ int ReadInt(const VYKExif& exif, const VYKPropertyID& path)
 ImageFormatStatus CheckPhotometric(const std::string& function, const std::string& path, const VYKExif& exif,
                                    VYKImageFormats format)
 {
-    const int photometric = ReadInt(exif, kMainDirectory + kPhotometricInterpretation);
+    const int photometric = ReadInt(exif, Tags::kPhotometricInterpretation);
     switch (photometric)
     {
-        case kWhiteIsZero:
-        case kBlackIsZero:
-        case kRgbColor:
-        case kMosaic:
-        case kLogL:
-        case kLogLuv:
-        case kLinearRaw: return SupportedImage;
-        case kYCbCr:
+        case Photometric::kWhiteIsZero:
+        case Photometric::kBlackIsZero:
+        case Photometric::kRgb:
+        case Photometric::kMosaic:
+        case Photometric::kLogL:
+        case Photometric::kLogLuv:
+        case Photometric::kLinearRaw: return SupportedImage;
+        case Photometric::kYCbCr:
             if (format == VYK_FORMAT_JPEG) return SupportedImage;
             LogDebugFmt("{}: YCbCr photometric is supported only for JPEG format. Image {} format is {}.",
                         function, path, int{format});
@@ -79,8 +63,9 @@ bool HasSeveralSamplesForASite(const VYKExif& exif)
 {
     VYKPropertyID directory;
     return GetMainImageIFD(exif, directory) &&
-           ReadInt(exif, directory + kPhotometricInterpretation) == kMosaic &&
-           ReadInt(exif, directory + kSamplesPerPixel) > 1 && !IsCanonDualPixelDngImage(DngPropertyID(exif));
+           ReadInt(exif, directory + TagNumber::kPhotometricInterpretation) == Photometric::kMosaic &&
+           ReadInt(exif, directory + TagNumber::kSamplesPerPixel) > 1 &&
+           !IsCanonDualPixelDngImage(DngPropertyID(exif));
 }
 
 /// Reduced raw images hold colours that the camera has already mixed.
@@ -216,7 +201,7 @@ ImageFormatStatus IsPixelSizeSupported(const std::string& path, const VYKExif& e
     const bool takesFloat = loadingTypes.contains(LoadingType::HDR32float);
     const bool isSupported =
         type != kSampleType32s &&
-        (takesFloat || (type != kSampleType32f && ReadInt(exif, kMainDirectory + kBitsPerSample) != 32));
+        (takesFloat || (type != kSampleType32f && ReadInt(exif, Tags::kBitsPerSample) != 32));
     if (isSupported) return SupportedImage;
     LogDebugFmt(
         "{}: Unsupported pixel size for image {}, only {} pixel size are supported for the selected "

@@ -12,6 +12,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/CalibratedTags.h"
+#include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
 #include <array>
@@ -86,7 +87,8 @@ bool SetDngCropMarginsToPrivateTag(const Vyk::Rect& crop, const VYKExif& source,
         return Vyk::FailFmt("{}::{} : Failed to get RawIFD.", VYK_FUNCTION, __LINE__);
     unsigned int width = 0;
     unsigned int height = 0;
-    if (!source.GetTagValueAs(ifd + 256, &width) || !source.GetTagValueAs(ifd + 257, &height))
+    if (!source.GetTagValueAs(ifd + TagNumber::kImageWidth, &width) ||
+        !source.GetTagValueAs(ifd + TagNumber::kImageLength, &height))
         return Vyk::FailFmt("{}: failed to read image size.", VYK_FUNCTION);
     const std::int64_t bottom = std::int64_t{height} - crop.GetY() - crop.GetHeight();
     const std::int64_t right = std::int64_t{width} - crop.GetX() - crop.GetWidth();
@@ -142,9 +144,8 @@ bool IsImageFromDngConverter(const Vyk::DngPropertyID& dng)
 
 bool IsExifOfMachineOrder(const VYKExif& exif)
 {
-    constexpr std::uint16_t kLittleEndian = 0x4949;
     std::uint16_t order = 0;
-    if (exif.GetTagValueAs(Tags::kParsedByteOrder, &order)) return order == kLittleEndian;
+    if (exif.GetTagValueAs(Tags::kParsedByteOrder, &order)) return order == kTiffLittleEndian;
     Vyk::LogErrorFmt("{}: no native byte order tag found.", __func__);
     return true;
 }
@@ -191,7 +192,8 @@ bool GetBayerGridFromCfaPattern(const VYKExif& exif, std::uint32_t& grid)
     VYKPropertyID ifd;
     if (!GetMainImageIFD(exif, ifd)) return fail("Failed to get raw ifd.");
     std::array<std::uint16_t, 2> size{};
-    if (!exif.GetTagValueAs(ifd + 33421, size)) return fail("Failed to get CFA pattern size.");
+    if (!exif.GetTagValueAs(ifd + TagNumber::kCfaRepeatPatternDim, size))
+        return fail("Failed to get CFA pattern size.");
     if (size[0] * size[1] != 4)
     {
         if (__builtin_bswap16(size[0]) * __builtin_bswap16(size[1]) != 4)
@@ -199,7 +201,7 @@ bool GetBayerGridFromCfaPattern(const VYKExif& exif, std::uint32_t& grid)
         Vyk::LogInfoFmt("{}: CFA pattern dimensions were corrected (incorrect byte order used)",
                         VYK_FUNCTION);
     }
-    const std::vector<signed char> colours = exif.GetRawTagValue(ifd + 33422);
+    const std::vector<signed char> colours = exif.GetRawTagValue(ifd + TagNumber::kCfaPattern);
     if (colours.size() != 4) return fail("Incorrect CFA pattern size.");
     grid = BayerGridFromCfaBytes(colours);
     return true;

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <Vyk/Metadata/Exif/PropertyItem.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
-#include <Vyk/Metadata/Streams/TiffRecords.h>
 
 #include <algorithm>
 #include <array>
@@ -18,8 +16,7 @@ class ByteOrderedArchive
 public:
     explicit ByteOrderedArchive(bool machineByteOrder) : machineByteOrder_(machineByteOrder) {}
 
-    /// 0x4949 ("II") stands for little-endian.
-    void SetEndianness(std::uint16_t mark) { machineByteOrder_ = mark == 0x4949; }
+    void SetByteOrder(bool machineByteOrder) { machineByteOrder_ = machineByteOrder; }
 
 protected:
     void CopyField(void* destination, const void* source, std::size_t size) const
@@ -104,26 +101,30 @@ private:
     VYKStream& stream_;
 };
 
-// False, with a logged error, when bytes are missing. A header is read and written in the order of its own
-// mark.
-template <class Record>
-bool DeserializeFromStream(VYKStream& stream, Record& record, bool machineByteOrder);
-template <class Record>
-bool SerializeToStream(VYKStream& stream, const Record& record, bool machineByteOrder);
+bool LogArchiveFailure(const std::exception& error);
 
-template <>
-bool DeserializeFromStream(VYKStream& stream, TiffHeader& header, bool machineByteOrder);
-template <>
-bool DeserializeFromStream(VYKStream& stream, TiffField& field, bool machineByteOrder);
-template <>
-bool SerializeToStream(VYKStream& stream, const TiffHeader& header, bool machineByteOrder);
-template <>
-bool SerializeToStream(VYKStream& stream, const TiffField& field, bool machineByteOrder);
+// The same in one step: false, with a logged error, when bytes are missing.
 
-bool ReadUInt32FromStreamWithByteOrder(VYKStream& stream, std::uint32_t& value, bool machineByteOrder);
+template <class... Numbers>
+bool ReadNumbers(VYKStream& stream, bool machineByteOrder, Numbers&... numbers)
+try
+{
+    ReadVYKStreamArchive(stream, machineByteOrder)(numbers...);
+    return true;
+}
+catch (const std::exception& error)
+{
+    return LogArchiveFailure(error);
+}
 
-/// In the machine's byte order a short read counts as success.
-bool ReadUInt32ArrayFromStreamWithByteOrder(VYKStream& stream, void* buffer, std::uint64_t count,
-                                            bool machineByteOrder);
-bool WriteUInt32ArrayToStreamWithByteOrder(VYKStream& stream, const void* buffer, std::uint64_t count,
-                                           bool machineByteOrder);
+template <class... Numbers>
+bool WriteNumbers(VYKStream& stream, bool machineByteOrder, const Numbers&... numbers)
+try
+{
+    WriteVYKStreamArchive(stream, machineByteOrder)(numbers...);
+    return true;
+}
+catch (const std::exception& error)
+{
+    return LogArchiveFailure(error);
+}

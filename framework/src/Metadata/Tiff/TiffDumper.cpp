@@ -1,10 +1,12 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/MakerNotes/MakerNoteCodec.h>
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/PropertyTree.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Streams/Archives.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
@@ -12,20 +14,12 @@
 namespace
 {
 
-constexpr std::uint64_t kEntrySize = 12;
-constexpr std::uint64_t kLinkSize = 4;
 constexpr std::size_t kMaximumEntries = 65535;
 constexpr std::uint64_t kEverything = std::numeric_limits<std::uint32_t>::max();
-constexpr int kThumbnailOffset = 513;
 
 bool LogError(const char* function, const std::string& text)
 {
     return Vyk::FailFmt("TiffDumper::{}: {}", function, text);
-}
-
-std::uint64_t GetTableSize(std::size_t entryCount)
-{
-    return sizeof(std::uint16_t) + entryCount * kEntrySize + kLinkSize;
 }
 
 bool IsSubIfdTag(const VYKPropertyID& path)
@@ -51,11 +45,10 @@ TiffDumper::TiffDumper(VYKExif& exif, VYKStream& stream, VYKMakerNoteCodec* code
 
 bool TiffDumper::IsNaturallyLittleEndian(const VYKExif& exif)
 {
-    constexpr int kLittleEndian = 0x4949;
     const auto order = exif.GetTagValueIfPresent<int>(exif.HasTag(Tags::kParsedMakerNoteByteOrder)
                                                           ? Tags::kParsedMakerNoteByteOrder
                                                           : Tags::kParsedByteOrder);
-    return order.value_or(kLittleEndian) == kLittleEndian;
+    return order.value_or(kTiffLittleEndian) == kTiffLittleEndian;
 }
 
 bool TiffDumper::Dump(bool keepSubIfdTags)
@@ -77,12 +70,11 @@ bool TiffDumper::SkipMakerNotePlace()
 bool TiffDumper::DumpHeader()
 {
     if (!stream_.Tell(base_)) return LogError(__func__, "getting the stream offset failed.");
-    const TiffHeader header{static_cast<std::uint16_t>(littleEndian_ ? 0x4949 : 0x4D4D), 42, 0};
-    if (!SerializeToStream(stream_, header, littleEndian_))
+    if (!WriteTiffHeader(stream_, littleEndian_))
         return LogError(__func__, "failed to serialize the tiff header.");
     std::uint64_t end = 0;
     if (!stream_.Tell(end)) return LogError(__func__, "failed to obtain the stream offset.");
-    nextLinkPosition_ = end - kLinkSize;
+    nextLinkPosition_ = end - kTiffLinkSize;
     return true;
 }
 
@@ -137,7 +129,7 @@ bool TiffDumper::DumpIFD(const VYKPropertyID& directory, const std::uint64_t& ba
                             "TiffDumper::CountNumberOfEntries", directory.ToString(),
                             static_cast<unsigned int>(kMaximumEntries));
     if (items.empty() && directory.GetDepth() > 1) return true;
-    const std::uint64_t tableSize = GetTableSize(items.size());
+    const std::uint64_t tableSize = CalculateTiffTableSize(static_cast<std::uint16_t>(items.size()));
     if (!MakeRoom(tableSize) || !FillLink(directory, nextLinkPosition)) return false;
 
     std::uint64_t start = 0;
@@ -161,7 +153,7 @@ bool TiffDumper::DumpIFD(const VYKPropertyID& directory, const std::uint64_t& ba
     const StreamOffsetAutoPopper returnToEnd(stream_, static_cast<std::int64_t>(start),
                                              VYKStream::kFromStart);
     if (!returnToEnd) return LogError(__func__, "failed to push entry offset.");
-    nextLinkPosition = start + tableSize - kLinkSize;
+    nextLinkPosition = start + tableSize - kTiffLinkSize;
     return WriteTiffTable(stream_, entries, 0, littleEndian_) ||
            LogError(__func__, "failed to dump IFD " + directory.ToString() + " children entries.");
 }
@@ -175,7 +167,7 @@ bool TiffDumper::FillLink(const VYKPropertyID& directory, std::uint64_t& linkPos
             "DumpIFD", "failed to get current relative offset (during dumping " + directory.ToString() + ")");
     const StreamOffsetAutoPopper returnHere(stream_, static_cast<std::int64_t>(linkPosition),
                                             VYKStream::kFromStart);
-    if (!returnHere || !WriteUInt32ArrayToStreamWithByteOrder(stream_, &offset, 1, littleEndian_))
+    if (!returnHere || !WriteNumbers(stream_, littleEndian_, offset))
         return LogError("DumpIFD", "failed to write a value to the stream, IFD: " + directory.ToString());
     linkPosition = kNoLink;
     return true;
@@ -193,7 +185,8 @@ bool TiffDumper::DumpSubtag(VYKPropertyItem& item, TiffField& entry, bool keepSu
                                                        : std::vector<VYKPropertyItem*>();
     const bool isDirectory = IsWrittenAsDirectory(item.path) && (!isMakerNote || !children.empty());
     std::uint32_t offset = 0;
-    if (!MakeRoom(isDirectory ? GetTableSize(children.size()) : item.size + 1) ||
+    if (!MakeRoom(isDirectory ? CalculateTiffTableSize(static_cast<std::uint16_t>(children.size()))
+                              : item.size + 1) ||
         !GetCurrentRelativeOffset(offset))
         return LogError(__func__,
                         "failed to obtain current relative offset (tag " + item.path.ToString() + ")");
@@ -203,7 +196,7 @@ bool TiffDumper::DumpSubtag(VYKPropertyItem& item, TiffField& entry, bool keepSu
     {
         if (!DumpTagValue(item, entry))
             return LogError(__func__, "failed to dump tag " + item.path.ToString() + " value.");
-        const bool isThumbnail = item.path.GetDepth() == 2 && item.path.GetTag() == kThumbnailOffset;
+        const bool isThumbnail = item.path.GetDepth() == 2 && item.path.GetTag() == TagNumber::kJpegOffset;
         if (isThumbnail) entry = TiffField(entry.tag, kPropertyTypeLong, 1, entry.valueOrOffset);
         return true;
     }

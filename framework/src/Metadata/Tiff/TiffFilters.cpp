@@ -68,13 +68,12 @@ bool DeserializeExifFilter(VYKStream& stream, std::vector<VYKPropertyID>& filter
 
 bool TiffParser::SetFilters(const std::vector<VYKPropertyID>& filters)
 {
-    constexpr int kMake = 271;
-    constexpr int kModel = 272;
     // All numbers of a path: the tags that lead to a directory must pass too.
     tagFilter_.clear();
     for (const VYKPropertyID& path : filters)
         tagFilter_.insert(path.GetPath().begin(), path.GetPath().end());
-    if (tagFilter_.contains(Vyk::kMakerNoteDirectory.GetTag())) tagFilter_.insert({kMake, kModel});
+    if (tagFilter_.contains(Vyk::kMakerNoteDirectory.GetTag()))
+        tagFilter_.insert({Tags::kMake.GetTag(), Tags::kModel.GetTag()});
 
     return SetPrivateTagExifFilter(exif_, filters) ||
            Vyk::FailFmt("{}: failed to set exif filter private tag.", VYK_FUNCTION);

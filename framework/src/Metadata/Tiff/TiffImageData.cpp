@@ -2,6 +2,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 
 #include <algorithm>
@@ -13,10 +14,9 @@
 namespace
 {
 
-constexpr IfdDataTags kDataTags[] = {{273, 279}, {324, 325}, {513, 514}};
-constexpr int kSubIfds = 330;
-constexpr int kNewSubfileType = 254;
-constexpr int kSubfileType = 255;
+constexpr IfdDataTags kDataTags[] = {{TagNumber::kStripOffsets, TagNumber::kStripByteCounts},
+                                     {TagNumber::kTileOffsets, TagNumber::kTileByteCounts},
+                                     {TagNumber::kJpegOffset, TagNumber::kJpegSize}};
 
 std::optional<std::uint32_t> FindEnd(const std::optional<std::vector<TiffRange>>& data)
 {
@@ -52,8 +52,8 @@ tl::expected<std::vector<IfdDataTags>, Vyk::Metadata::MetadataUpdateStatus> Find
         }
         if (exif.HasTag(offsets)) found.push_back(tags);
     }
-    if (!found.empty() ||
-        !(exif.HasTag(directory + kNewSubfileType) || exif.HasTag(directory + kSubfileType)))
+    if (!found.empty() || !(exif.HasTag(directory + TagNumber::kNewSubfileType) ||
+                            exif.HasTag(directory + TagNumber::kSubfileType)))
         return found;
     Vyk::LogErrorFmt("{}: Expected IFD {} data was not found.", kOperation, directory.ToString());
     return error;
@@ -67,7 +67,7 @@ std::vector<VYKPropertyID> EnumerateImageIfds(const VYKExif& exif)
     for (int index = 0; exif.HasTag({index}); ++index)
     {
         directories.push_back({index});
-        const VYKPropertyID subIfds{index, kSubIfds};
+        const VYKPropertyID subIfds{index, TagNumber::kSubIfds};
         const int count = static_cast<int>(exif.GetTagValuesCount(subIfds));
         for (int i = 0; i < count; ++i)
             directories.push_back(subIfds + i);

@@ -15,10 +15,6 @@ namespace
 
 constexpr std::uint64_t kLargestOffset = std::numeric_limits<std::uint32_t>::max();
 constexpr const char* kOperation = "UpdateIfdTree";
-constexpr std::uint64_t kCountSize = 2;
-constexpr std::uint64_t kEntrySize = 12;
-constexpr std::uint32_t kLinkSize = 4;
-constexpr std::uint16_t kThumbnailOffset = 513;
 constexpr std::uint64_t kLongestShortValue = 1024;
 
 std::optional<TiffItemPlacementInfo> FindPlacement(const IfdPlacements& placements,
@@ -189,13 +185,14 @@ bool TiffMetadataWriter::WriteTable(const VYKPropertyID& directory, const Table&
         const bool isRepeated = exif_.HasTag(directory + entry.tag);
         entries.insert(hasType ? sorted - isRepeated : old, entry);
     }
-    std::uint64_t position = std::uint64_t{table.position} + kCountSize;
+    std::uint64_t position = std::uint64_t{table.position} + kTiffCountSize;
     for (const TiffField& entry : entries)
     {
         const bool isRead = exif_.HasTag(directory + entry.tag);
         const bool isInline = GetValueSize(entry) <= kInlineSize;
-        if (isRead ? isInline && entry.tag == kThumbnailOffset : !isInline) outsideEntries_[position] = entry;
-        position += kEntrySize;
+        if (isRead ? isInline && entry.tag == TagNumber::kJpegOffset : !isInline)
+            outsideEntries_[position] = entry;
+        position += kTiffEntrySize;
     }
     if (output_.Seek(table.position, VYKStream::kFromStart) &&
         WriteTiffTable(output_, entries, FindNextLink(directory), machineByteOrder_))
@@ -286,7 +283,7 @@ bool TiffMetadataWriter::KeepOutside()
         else
             return true;
         return output_.Seek(static_cast<std::int64_t>(position), VYKStream::kFromStart) &&
-               SerializeToStream(output_, entry, machineByteOrder_);
+               WriteTiffEntry(output_, entry, machineByteOrder_);
     });
 }
 
@@ -298,7 +295,7 @@ bool TiffMetadataWriter::CutBadLinks()
         const auto& [path, old] = entry;
         const bool hasLink = old.size > 0 && path != Vyk::kInteroperabilityDirectory;
         return IsMetadataIfd(path) || !hasLink || !LeadsAstray(old.nextIfdOffset) ||
-               (output_.Seek(std::int64_t{old.offset} + old.size - kLinkSize, VYKStream::kFromStart) &&
-                output_.WriteExactly(&kNoLink, kLinkSize));
+               (output_.Seek(std::int64_t{old.offset} + old.size - kTiffLinkSize, VYKStream::kFromStart) &&
+                output_.WriteExactly(&kNoLink, kTiffLinkSize));
     });
 }

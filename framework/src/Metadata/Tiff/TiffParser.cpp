@@ -25,9 +25,6 @@ namespace
 
 constexpr std::uint32_t kDirectoryLimit = 10;
 constexpr std::uint64_t kMaximumValueSize = 10 * 1024 * 1024;
-constexpr int kNewSubfileType = 254;
-constexpr int kImageWidth = 256;
-constexpr int kExtraSamples = 338;
 
 BodyType FindBodyByNames(const VYKExif& exif)
 {
@@ -40,7 +37,7 @@ BodyType FindBodyByNames(const VYKExif& exif)
 void AddTagsWithLostNumbers(const VYKPropertyID& directory, const std::vector<TiffField>& entries,
                             std::vector<VYKPropertyID>& tags)
 {
-    constexpr int kFirstTiffTag = 254;
+    constexpr int kFirstTiffTag = TagNumber::kNewSubfileType;
     constexpr int kLastRw2Tag = 50;
     const bool isRw2 = std::ranges::any_of(
         entries, [](const TiffField& entry) { return entry.tag > 0 && entry.tag <= kLastRw2Tag; });
@@ -105,7 +102,7 @@ bool TiffParser::ParseSpecialTagAsDirectory(const VYKPropertyID& directory, bool
 
 bool TiffParser::IsSubIFD(const VYKPropertyID& tag) const
 {
-    return IsDirectoryPointer(tag) && (loadsSubIfds_ || tag.GetTag() != 330);
+    return IsDirectoryPointer(tag) && (loadsSubIfds_ || tag.GetTag() != TagNumber::kSubIfds);
 }
 
 bool TiffParser::ParseDirectory(const VYKPropertyID& directory, std::uint32_t* nextLink)
@@ -156,7 +153,8 @@ bool TiffParser::ParseEntries(const VYKPropertyID& directory, const Table& table
             continue;
         }
         if (result == EntryResult::Invalid && !IsEmptyValue(entry)) ++damagedCount;
-        const bool isEmptyList = entry.count == 0 && (entry.tag == kExtraSamples || entry.valueOrOffset == 0);
+        const bool isEmptyList =
+            entry.count == 0 && (entry.tag == TagNumber::kExtraSamples || entry.valueOrOffset == 0);
         if (isMakerNote ? result == EntryResult::Invalid : describesPixels && !isEmptyList)
             invalidTags.push_back(path);
     }
@@ -260,27 +258,28 @@ bool TiffParser::ValidateTagEntry(const VYKPropertyID& path, const TiffField& en
         return codec_ && codec_->ValidateTagEntryData(entry, directoryPosition) ==
                              MakernoteTagDataValidateStatus::Valid;
     // Overwritten offsets often lead into the header of the file.
-    constexpr std::uint32_t kHeaderSize = 8;
-    const bool hasPossibleOffset = GetValueSize(entry) <= kInlineSize || entry.valueOrOffset >= kHeaderSize;
+    const bool hasPossibleOffset =
+        GetValueSize(entry) <= kInlineSize || entry.valueOrOffset >= kTiffHeaderSize;
     return ValidateEntry(path, entry) && entry.count > 0 && hasPossibleOffset;
 }
 
 /// The tags are in order, so that the first one tells the kind or the width of the image.
 bool TiffParser::LeadsToImageDirectory(const VYKPropertyItem& pointer)
 {
-    std::uint16_t count = 0;
-    TiffField first;
-    return pointer.value && pointer.size >= sizeof(std::uint32_t) &&
-           SeekToOffset(ReadUInt32WithByteOrder(pointer.value, true)) &&
-           stream_.ReadExactly(&count, sizeof(count)) &&
-           DeserializeFromStream(stream_, first, machineByteOrder_) &&
-           (first.tag == kNewSubfileType || first.tag == kImageWidth);
+    std::array<std::uint16_t, 2> countAndTag;
+    if (!pointer.value || pointer.size < sizeof(std::uint32_t) ||
+        !SeekToOffset(ReadUInt32WithByteOrder(pointer.value, true)) ||
+        !stream_.ReadExactly(countAndTag.data(), sizeof(countAndTag)))
+        return false;
+    const auto tag = ReadWithByteOrder<std::uint16_t>(&countAndTag[1], machineByteOrder_);
+    return tag == TagNumber::kNewSubfileType || tag == TagNumber::kImageWidth;
 }
 
 bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
 {
     // The raw files of this camera have their pixels there, those made from them may have directories.
-    const bool canBePixels = pointer.path.GetTag() == 330 && FindBodyByNames(exif_) == SonyA100;
+    const bool canBePixels =
+        pointer.path.GetTag() == TagNumber::kSubIfds && FindBodyByNames(exif_) == SonyA100;
     if (canBePixels && !LeadsToImageDirectory(pointer))
     {
         Vyk::LogInfoFmt("{}: SubIFD tag has no tiff structure.", VYK_FUNCTION);
@@ -291,7 +290,7 @@ bool TiffParser::ParseSubIFD(const VYKPropertyItem& pointer)
 
 bool TiffParser::SetPrivateTag_NativeByteOrder() const
 {
-    if (exif_.SetTagValue(Tags::kParsedByteOrder, Vyk::Value(machineByteOrder_ ? 0x4949 : 0x4D4D)))
+    if (exif_.SetTagValue(Tags::kParsedByteOrder, Vyk::Value(GetByteOrderMark(machineByteOrder_))))
         return true;
     return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, Tags::kParsedByteOrder.ToString());
 }

@@ -21,11 +21,8 @@ constexpr std::uint32_t kDirectoryLimit = 32;
 void RecordPlace(const VYKPropertyID& path, const TiffField& entry, std::size_t number,
                  IfdPlacementInfo& directory)
 {
-    constexpr std::size_t kFirstInlineValue = 10;
-    constexpr std::size_t kEntrySize = 12;
     const auto size = static_cast<std::uint32_t>(GetValueSize(entry));
-    const auto inlineOffset =
-        static_cast<std::uint32_t>(directory.offset + kFirstInlineValue + number * kEntrySize);
+    const auto inlineOffset = static_cast<std::uint32_t>(GetTiffValuePosition(directory.offset, number));
     directory.items.erase(path);
     directory.inlineItems.erase(path);
     if (size > kInlineSize)

@@ -1,5 +1,6 @@
 #include "Metadata/Tiff/TiffSlots.h"
 
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <algorithm>
@@ -10,10 +11,6 @@
 
 namespace
 {
-
-constexpr std::uint32_t kHeaderSize = 8;
-constexpr int kMakerNote = 37500;
-constexpr int kDngPrivateData = 50740;
 
 /// Answers how many of the ranges share bytes with another one.
 class RangeCounter
@@ -52,7 +49,8 @@ TiffRange RangeOf(const Placement& placement)
 /// Whether the value may hold offsets that count from the start of the file.
 bool MayHoldOffsets(const VYKPropertyID& path)
 {
-    return path.GetTag() == kMakerNote || path.GetTag() == kDngPrivateData;
+    return path.GetTag() == Vyk::kMakerNoteDirectory.GetTag() ||
+           path.GetTag() == Tags::kDngPrivateData.GetTag();
 }
 
 bool PointsToUnknownData(const VYKPropertyItem& item)
@@ -60,11 +58,11 @@ bool PointsToUnknownData(const VYKPropertyItem& item)
     const VYKPropertyID& path = item.path;
     switch (path.GetTag())
     {
-        case 330: return path.GetDepth() != 2;
-        case 34665: return path != Vyk::kExifDirectory;
-        case 34853: return path != Vyk::kGpsDirectory;
-        case 40965: return path != Vyk::kInteroperabilityDirectory;
-        case kDngPrivateData: return item.size <= kInlineSize;
+        case TagNumber::kSubIfds: return path.GetDepth() != 2;
+        case Vyk::kExifDirectory.GetTag(): return path != Vyk::kExifDirectory;
+        case Vyk::kGpsDirectory.GetTag(): return path != Vyk::kGpsDirectory;
+        case Vyk::kInteroperabilityDirectory.GetTag(): return path != Vyk::kInteroperabilityDirectory;
+        case Tags::kDngPrivateData.GetTag(): return item.size <= kInlineSize;
         case 400:    // GlobalParametersIFD
         case 519:    // JPEGQTables
         case 520:    // JPEGDCTables
@@ -178,7 +176,7 @@ std::vector<TiffRange> FindPadding(VYKStream& input, std::uint32_t limit, const 
     std::vector<TiffRange> known = imageData;
     known.push_back({limit, limit});
     std::vector<TiffRange> padding;
-    std::uint64_t position = kHeaderSize;
+    std::uint64_t position = kTiffHeaderSize;
     for (const TiffRange& range : SortRanges(placements, std::move(known)))
     {
         const std::uint64_t end = std::min<std::uint64_t>(range.begin, limit);
@@ -199,7 +197,7 @@ std::vector<TiffRange> FindPadding(VYKStream& input, std::uint32_t limit, const 
 IfdPlacements RemoveSharedPlacements(IfdPlacements placements, const std::vector<TiffRange>& imageData)
 {
     RangeCounter ranges;
-    ranges.Add({0, kHeaderSize});
+    ranges.Add({0, kTiffHeaderSize});
     for (const TiffRange& range : imageData)
         ranges.Add(range);
     for (const auto& [path, directory] : placements)
@@ -225,7 +223,7 @@ std::vector<TiffRange> FindUnusedPlaces(const IfdPlacements& placements, std::ve
     IfdPlacements fixed;
     for (const auto& [path, directory] : placements)
         (IsMetadataIfd(path) ? old : fixed).emplace(path, directory);
-    written.insert(written.end(), {{0, kHeaderSize}, {limit, std::numeric_limits<std::uint64_t>::max()}});
+    written.insert(written.end(), {{0, kTiffHeaderSize}, {limit, std::numeric_limits<std::uint64_t>::max()}});
     const std::vector<TiffRange> used = SortRanges(fixed, std::move(written));
     std::vector<TiffRange> unused;
     auto next = used.begin();
@@ -278,7 +276,7 @@ std::optional<std::uint32_t> ComputeMaxFixedOffset(const IfdPlacements& placemen
 std::optional<std::uint32_t> FindFixedEnd(const IfdPlacements& placements,
                                           const std::vector<TiffRange>& imageData)
 {
-    std::uint64_t end = kHeaderSize;
+    std::uint64_t end = kTiffHeaderSize;
     for (const TiffRange& range : imageData)
         end = std::max(end, range.end);
     for (const auto& [path, directory] : placements)

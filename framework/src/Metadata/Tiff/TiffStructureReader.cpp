@@ -1,7 +1,10 @@
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 #include <Vyk/Metadata/Tiff/TiffStructureReader.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/TiffTable.h"
 #include "Metadata/Tiff/TiffValues.h"
 
@@ -11,11 +14,6 @@
 
 namespace
 {
-
-constexpr std::uint16_t kMaximumEntries = 512;
-constexpr std::uint32_t kEntrySize = 12;
-constexpr std::uint32_t kLinkSize = 4;
-constexpr int kSubIfds = 330;
 
 /// What a property takes in the store beside its value.
 constexpr std::uint64_t kItemCost = 256;
@@ -60,17 +58,17 @@ bool TiffStructureReader::ReadHeader(std::uint32_t& firstOffset)
 {
     if (!CheckStore("ValidateTiffHeader")) return false;
     TiffHeader header;
-    if (!DeserializeFromStream(stream_, header, true))
+    if (!ReadTiffHeader(stream_, header))
         return Vyk::FailFmt("{}::ValidateTiffHeader: failed to read the Tiff header.", name_);
     if (!header.IsValid()) return Vyk::FailFmt("{}::ValidateTiffHeader: the Tiff header is invalid.", name_);
-    machineByteOrder_ = header.byteOrder == 0x4949;
+    machineByteOrder_ = header.byteOrder == kTiffLittleEndian;
     firstOffset = header.firstIfdOffset;
     return true;
 }
 
 bool TiffStructureReader::IsDirectoryPointer(const VYKPropertyID& tag)
 {
-    return (tag.GetDepth() == 2 && tag.GetTag() == kSubIfds) || tag == Vyk::kExifDirectory ||
+    return (tag.GetDepth() == 2 && tag.GetTag() == TagNumber::kSubIfds) || tag == Vyk::kExifDirectory ||
            tag == Vyk::kGpsDirectory || tag == Vyk::kInteroperabilityDirectory;
 }
 
@@ -137,7 +135,7 @@ bool TiffStructureReader::ParsePointedDirectories(const VYKPropertyItem& pointer
     if (!pointer.value || !holdsOffsets)
         return Vyk::FailFmt("{}::ParseSubIFD::{} : Failed to get IFD offsets. No data or it's short.", name_,
                             448);
-    const bool isList = path.GetTag() == kSubIfds;
+    const bool isList = path.GetTag() == TagNumber::kSubIfds;
     for (std::uint32_t i = 0; i < (isList ? count : 1); ++i)
     {
         const std::uint8_t* offset = pointer.value + std::size_t{i} * sizeof(std::uint32_t);
@@ -164,15 +162,16 @@ TiffStructureReader::TableResult TiffStructureReader::ReadTable(const VYKPropert
     }
     --budget_->directories;
 
+    std::vector<std::uint8_t> bytes(kTiffCountSize);
     std::uint64_t readCount = 0;
-    if (!stream_.Read(&table.count, sizeof(table.count), readCount) || readCount < sizeof(table.count))
+    if (!stream_.Read(bytes.data(), bytes.size(), readCount) || readCount < bytes.size())
     {
         Vyk::LogErrorFmt("{}::ParseDirectory: failed to read the count of entries of tag {}", name_,
                          directory.ToString());
         return TableResult::Unreadable;
     }
-    if (!machineByteOrder_) table.count = __builtin_bswap16(table.count);
-    if (table.count > kMaximumEntries)
+    table.count = ReadWithByteOrder<std::uint16_t>(bytes.data(), machineByteOrder_);
+    if (table.count > kMostTiffEntries)
     {
         Vyk::LogErrorFmt("{}::ParseDirectory Too many entries ({}) of tag {}", name_, table.count,
                          directory.ToString());
@@ -180,16 +179,12 @@ TiffStructureReader::TableResult TiffStructureReader::ReadTable(const VYKPropert
     }
 
     // Values lie elsewhere, so the whole table is read before the first of them.
-    const std::uint32_t entriesSize = table.count * kEntrySize;
-    std::vector<std::uint8_t> bytes(entriesSize + kLinkSize);
-    if (!stream_.Read(bytes.data(), bytes.size(), readCount)) readCount = 0;
-    VYKStreamBuffer buffer(bytes.data(), readCount);
-    table.entries.resize(std::min<std::uint64_t>(table.count, readCount / kEntrySize));
-    for (TiffField& entry : table.entries)
-        DeserializeFromStream(buffer, entry, machineByteOrder_);
-    std::uint32_t link = 0;
-    if (readCount == bytes.size() && ReadUInt32FromStreamWithByteOrder(buffer, link, machineByteOrder_))
-        table.nextLink = link;
+    bytes.resize(CalculateTiffTableSize(table.count));
+    const std::uint64_t size = bytes.size() - kTiffCountSize;
+    if (!stream_.Read(&bytes[kTiffCountSize], size, readCount)) readCount = 0;
+    table.entries = ReadTiffTable(std::span(bytes).first(kTiffCountSize + readCount), 0, machineByteOrder_);
+    if (readCount == size)
+        table.nextLink = ReadUInt32WithByteOrder(&bytes[bytes.size() - kTiffLinkSize], machineByteOrder_);
     return TableResult::Read;
 }
 
@@ -206,8 +201,7 @@ bool TiffStructureReader::ReadNextLink(const VYKPropertyID& directory, const Tab
     else if (link != 0)
         Vyk::LogInfoFmt("{}::ParseDirectory: subIFD \"{}\" has not null reference to the next IFD.", name_,
                         directory.ToString());
-    const std::uint64_t tableEnd = table.position + sizeof(table.count) + table.count * kEntrySize;
-    return Seek(std::min(tableEnd + kLinkSize, streamSize_));
+    return Seek(std::min(table.position + CalculateTiffTableSize(table.count), streamSize_));
 }
 
 bool TiffStructureReader::ValidateEntry(const VYKPropertyID& path, const TiffField& entry) const

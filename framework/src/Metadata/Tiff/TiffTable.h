@@ -2,8 +2,6 @@
 
 #include <Vyk/Metadata/Tiff/TiffStructureReader.h>
 
-#include "Metadata/Streams/Archives.h"
-
 #include <cstdint>
 #include <optional>
 #include <vector>

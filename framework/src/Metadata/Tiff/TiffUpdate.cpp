@@ -108,9 +108,7 @@ bool WriteFixedData(VYKStream& input, std::uint32_t inputSize, VYKMutableStreamB
 {
     if (inputSize == 0)
     {
-        const bool isLittleEndian = byteOrder == ByteOrder::LittleEndian;
-        const TiffHeader header{static_cast<std::uint16_t>(isLittleEndian ? 0x4949 : 0x4D4D), 42, 0};
-        if (SerializeToStream(output, header, isLittleEndian)) return true;
+        if (WriteTiffHeader(output, byteOrder == ByteOrder::LittleEndian)) return true;
         return Vyk::FailFmt("{}: failed to read the Tiff header.", kOperation);
     }
     if (CopyFixedData(input, output, std::min(inputSize, copyLimit), copyLimit)) return true;
@@ -128,7 +126,7 @@ bool WriteMetadata(VYKStream& input, VYKStream& output, std::uint64_t sizeLimit,
             .Write();
     if (!firstOffset) return Vyk::FailFmt("{}: Failed to update IFD tree.", kOperation);
     if (!output.Seek(kTiffPointerPosition, VYKStream::kFromStart) ||
-        !WriteUInt32ArrayToStreamWithByteOrder(output, &*firstOffset, 1, machineByteOrder))
+        !WriteNumbers(output, machineByteOrder, *firstOffset))
         return Vyk::FailFmt("{}: Failed to write offset.", kOperation);
     std::uint64_t size = 0;
     if (CheckStreamSizeLimit(output, sizeLimit, size)) return true;
@@ -194,4 +192,7 @@ std::vector<VYKPropertyID> GetIfdTags(const VYKExif& exif, const VYKPropertyID& 
     return tags;
 }
 
-std::uint32_t CalculateTiffTableSize(std::uint16_t entryCount) { return 12u * entryCount + 6; }
+std::uint32_t CalculateTiffTableSize(std::uint16_t entryCount)
+{
+    return kTiffCountSize + entryCount * kTiffEntrySize + kTiffLinkSize;
+}

@@ -1,8 +1,10 @@
 #include "Metadata/Tiff/TiffValues.h"
 
+#include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Streams/Archives.h"
 
 #include <algorithm>
 #include <array>
@@ -30,7 +32,66 @@ void ReverseAll(std::uint8_t* bytes, std::uint64_t size)
     }
 }
 
+/// 0 behind the end.
+std::size_t ReadEntryCount(std::span<const std::uint8_t> bytes, std::uint64_t position, bool littleEndian)
+{
+    const bool isInside = bytes.size() >= kTiffCountSize && position <= bytes.size() - kTiffCountSize;
+    return isInside ? ReadWithByteOrder<std::uint16_t>(&bytes[position], littleEndian) : 0;
+}
+
 }  // namespace
+
+bool TiffHeader::IsValid() const
+{
+    return IsByteOrderMark(byteOrder) && (magic == 42 || magic == 85 || magic == 20306);
+}
+
+TiffField::TiffField(const VYKPropertyItem& item, std::uint32_t valueOrOffset)
+    : TiffField(static_cast<std::uint16_t>(item.path.GetTag()), item.type, VYKPropertyItem_GetCount(&item),
+                valueOrOffset)
+{
+}
+
+bool ReadTiffHeader(VYKStream& stream, TiffHeader& header)
+{
+    return ReadNumbers(stream, true, header.byteOrder) &&
+           ReadNumbers(stream, header.byteOrder == kTiffLittleEndian, header.magic, header.firstIfdOffset);
+}
+
+bool WriteTiffHeader(VYKStream& stream, bool littleEndian)
+{
+    return WriteNumbers(stream, littleEndian, GetByteOrderMark(littleEndian), std::uint16_t{42},
+                        std::uint32_t{0});
+}
+
+bool IsTiffTableLittleEndian(std::span<const std::uint8_t> bytes, std::uint64_t position, bool expected)
+{
+    const std::size_t littleEndianCount = ReadEntryCount(bytes, position, true);
+    const std::size_t bigEndianCount = ReadEntryCount(bytes, position, false);
+    return littleEndianCount == bigEndianCount ? expected : littleEndianCount < bigEndianCount;
+}
+
+std::optional<std::uint64_t> FindTiffTableEnd(std::span<const std::uint8_t> bytes, std::uint64_t position,
+                                              bool littleEndian)
+{
+    const std::size_t count = ReadEntryCount(bytes, position, littleEndian);
+    const std::uint64_t end = position + kTiffCountSize + count * kTiffEntrySize;
+    const bool isWhole = count > 0 && count <= kMostTiffEntries && end <= bytes.size();
+    return isWhole ? std::optional(end) : std::nullopt;
+}
+
+std::vector<TiffField> ReadTiffTable(std::span<const std::uint8_t> bytes, std::uint64_t position,
+                                     bool littleEndian)
+{
+    const std::size_t count = ReadEntryCount(bytes, position, littleEndian);
+    if (count == 0 || count > kMostTiffEntries) return {};
+    bytes = bytes.subspan(position + kTiffCountSize);
+    std::vector<TiffField> entries(std::min(count, bytes.size() / kTiffEntrySize));
+    VYKStreamBuffer stream(bytes.data(), bytes.size());
+    for (TiffField& entry : entries)
+        ReadNumbers(stream, littleEndian, entry.tag, entry.type, entry.count, entry.valueOrOffset);
+    return entries;
+}
 
 void ReverseNumbers(std::uint8_t* bytes, std::uint64_t size, std::uint16_t type)
 {
@@ -75,14 +136,17 @@ bool SetInlineValue(TiffField& entry, const VYKPropertyItem& item, bool machineB
     return true;
 }
 
+bool WriteTiffEntry(VYKStream& stream, const TiffField& entry, bool machineByteOrder)
+{
+    return WriteNumbers(stream, machineByteOrder, entry.tag, entry.type, entry.count, entry.valueOrOffset);
+}
+
 bool WriteTiffTable(VYKStream& stream, const std::vector<TiffField>& entries, std::uint32_t nextLink,
                     bool machineByteOrder)
 {
-    auto count = static_cast<std::uint16_t>(entries.size());
-    if (!machineByteOrder) count = __builtin_bswap16(count);
     const auto writeEntry = [&](const TiffField& entry) {
-        return SerializeToStream(stream, entry, machineByteOrder);
+        return WriteTiffEntry(stream, entry, machineByteOrder);
     };
-    return stream.WriteExactly(&count, sizeof(count)) && std::ranges::all_of(entries, writeEntry) &&
-           WriteUInt32ArrayToStreamWithByteOrder(stream, &nextLink, 1, machineByteOrder);
+    return WriteNumbers(stream, machineByteOrder, static_cast<std::uint16_t>(entries.size())) &&
+           std::ranges::all_of(entries, writeEntry) && WriteNumbers(stream, machineByteOrder, nextLink);
 }

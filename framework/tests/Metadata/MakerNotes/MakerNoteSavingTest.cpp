@@ -9,9 +9,9 @@
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
 #include "Metadata/Loaders/ImageStructure.h"
-#include "Metadata/MakerNotes/MakerNoteLayout.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 #include "Metadata/Tiff/TiffBytes.h"
+#include "Metadata/Tiff/TiffValues.h"
 #include "Support/ExifTool.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
@@ -211,7 +211,7 @@ TEST(MakerNote, TakesNoTextsOfOthersAndNoPictureOfTheCameraAlong)
     EXPECT_EQ(saved.substr(142, 8), "its own\0"s);
     const std::span note(reinterpret_cast<const std::uint8_t*>(saved.data()), saved.size());
     std::vector<std::uint32_t> counts;
-    for (const TiffField& entry : ReadMakerNoteEntries(note, 68, true))
+    for (const TiffField& entry : ReadTiffTable(note, 68, true))
         counts.push_back(entry.count);
     EXPECT_EQ(counts, (std::vector{1U, 8U, 0U, 0U}));
 }

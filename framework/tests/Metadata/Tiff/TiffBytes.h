@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Vyk/Metadata/Streams/ByteStreams.h>
+#include <Vyk/Metadata/Streams/TiffRecords.h>
 
 #include "Metadata/Streams/Archives.h"
 
