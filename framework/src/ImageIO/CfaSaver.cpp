@@ -27,8 +27,8 @@ std::optional<std::uint8_t> GetLayout(const VYKExif& exif)
     if (!grid) return std::nullopt;
     Vyk::BayerPhase phase{};
     if (Vyk::BayerGridToBayerPhase(*grid, phase)) return static_cast<std::uint8_t>(phase);
-    Vyk::LogErrorFmt("{}: unexpected Bayer grid: {}", "VYKImageSaver_LibCFA::SaveAsCFA", *grid);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}: unexpected Bayer grid: {}", "VYKImageSaver_LibCFA::SaveAsCFA",
+                                      *grid);
 }
 
 /// Where the samples of each row of a 2x2 cell lie.

@@ -34,19 +34,14 @@ constexpr Method kMethods[] = {
 /// Null, with a logged error, without pixels or without a known method.
 const Method* FindMethod(double pixelCount, const Dictionary& processingOptions, const char* caller)
 {
-    if (pixelCount == 0)
-    {
-        LogErrorFmt("{}:: Image can't be empty ", caller);
-        return nullptr;
-    }
+    if (pixelCount == 0) return FailFmt<nullptr>("{}:: Image can't be empty ", caller);
     const Value& name = processingOptions["NoiseRemovalMethod"];
     const auto isNamed = [&](const Method& method) {
         return name.Type() == ValueType::String && name.AsString() == method.name;
     };
     const auto* found = std::ranges::find_if(kMethods, isNamed);
     if (found != std::end(kMethods)) return found;
-    LogErrorFmt("{}:: NoiseRemovalMethod incorrect or not present", caller);
-    return nullptr;
+    return FailFmt<nullptr>("{}:: NoiseRemovalMethod incorrect or not present", caller);
 }
 
 double CountPixels(const Size& size) { return static_cast<double>(size.GetWidth()) * size.GetHeight(); }
@@ -72,11 +67,7 @@ std::optional<FileSizeRange> GetEstimatedFileSizeJpeg(Size size, const Dictionar
 {
     constexpr const char* kName = "Vyk::GetEstimatedFileSizeJpeg";
     const int quality = saveOptions[kImageSaveOptionJPEGQuality].AsInt();
-    if (quality < 1 || quality > 100)
-    {
-        LogErrorFmt("{}:: Incorrect jpeg save quality", kName);
-        return std::nullopt;
-    }
+    if (quality < 1 || quality > 100) return FailFmt<std::nullopt>("{}:: Incorrect jpeg save quality", kName);
     const double pixelCount = CountPixels(size);
     const Method* method = FindMethod(pixelCount, processingOptions, kName);
     if (!method) return std::nullopt;

@@ -28,11 +28,7 @@ Image* SetExifAndColorSpace(SharedPtr<Image> image, const Exif& exif)
 {
     image->SetExif(exif);
     const SharedPtr<const ColorSpace> colorSpace(exif.GetICCProfileCopy());
-    if (!colorSpace)
-    {
-        LogErrorFmt("{}: Could not get the ICC profile from EXIF", kCreate);
-        return nullptr;
-    }
+    if (!colorSpace) return FailFmt<nullptr>("{}: Could not get the ICC profile from EXIF", kCreate);
     image->SetColorSpace(*colorSpace);
     return image.Detach();
 }
@@ -51,31 +47,18 @@ Image* CreateImageFromPixelData(const PixelData& pixelData, SampleLayout layout)
 
 Image* CreateImageFromPixelData(const PixelData& pixelData, int tileSize, SampleLayout layout)
 {
-    if (pixelData.IsInvalid())
-    {
-        LogErrorFmt("{}: Input PixelData instance is invalid !", kCreate);
-        return nullptr;
-    }
+    if (pixelData.IsInvalid()) return FailFmt<nullptr>("{}: Input PixelData instance is invalid !", kCreate);
     if (MixesInksAndColors(pixelData.SampleLayout(), layout))
-    {
-        LogErrorFmt("{}: Cannot copy {} into {}", kCreate, pixelData.SampleLayout(), layout);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{}: Cannot copy {} into {}", kCreate, pixelData.SampleLayout(), layout);
     const SampleType type =
         pixelData.SampleType() == kSampleType16x ? kSampleType16s : pixelData.SampleType();
     std::unique_ptr<VYKTileImage> tiles(VYKSimpleTileImage::CreateTileImage(
         pixelData.Size(), type, layout, tileSize, VYKTileImage::LeaveUninitialized));
     if (!tiles)
-    {
-        LogErrorFmt("{}: VYKTileImage creation failed (Image size was {}x{})", kCreate, pixelData.Width(),
-                    pixelData.Height());
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{}: VYKTileImage creation failed (Image size was {}x{})", kCreate,
+                                pixelData.Width(), pixelData.Height());
     if (!tiles->PasteSubImageSync(nullptr, tiles->Bounds(), WrapPixelDataInVYKImage(pixelData)))
-    {
-        LogErrorFmt("{}: VYKTileImage's pixel filling failed.", kCreate);
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{}: VYKTileImage's pixel filling failed.", kCreate);
     SharedPtr<TileImage> image(new TileImage(tiles.release()));
     image->Validate();
     Exif exif;
@@ -108,17 +91,10 @@ Image* CreateImageFromPixelData(const PixelData& pixelData, const Exif& exif, co
     SharedPtr<Image> image(CreateImageFromPixelData(pixelData, layout));
     if (!image) return nullptr;
     const auto profile = colorSpace.GetVYKColorManagementProfile();
-    if (!profile)
-    {
-        LogErrorFmt("{}:: error getting profile from colorspace", kCreate);
-        return nullptr;
-    }
+    if (!profile) return FailFmt<nullptr>("{}:: error getting profile from colorspace", kCreate);
     Exif withProfile = exif;
     if (!profile->SetToVYKExif(*withProfile.GetInternalExif()))
-    {
-        LogErrorFmt("{}:: error setting profile {} to exif", kCreate, profile->GetDescription());
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{}:: error setting profile {} to exif", kCreate, profile->GetDescription());
     return SetExifAndColorSpace(std::move(image), withProfile);
 }
 
@@ -135,8 +111,7 @@ bool CopySubImageToPixelDataAndForceValidAlphaToMax(const Image* image, const Re
     const SampleType type = pixelData.SampleType();
     if (type != kSampleType8u && type != kSampleType16s)
         return FailFmt("{} cannot handle pixel type {}", VYK_FUNCTION, type);
-    if (!regionRect.TestIntersection(Rect::FromSize(image->Size())))
-        return ip_ipp::ClearPixelData(pixelData);
+    if (!regionRect.TestIntersection(Rect::FromSize(image->Size()))) return ip_ipp::ClearPixelData(pixelData);
     FillPixelDataAlpha(pixelData, type == kSampleType8u ? 255 : 32767);
 
     Region invalid(regionRect), valid;

@@ -102,8 +102,7 @@ const VYKImage* GetWholeImage(const VYKImage& image, VYKImageLocal& copy)
         copy.SetExifPointer(&image.GetExif(), false) && ip_ipp::ClearPixelData(*copy.GetPixelData()) &&
         Vyk::CopyPixels(&image, &copy))
         return &copy;
-    LogErrorFmt("The image to save has no pixels, or some outside of it");
-    return nullptr;
+    return FailFmt<nullptr>("The image to save has no pixels, or some outside of it");
 }
 
 std::uint64_t GetPixelBytes(const VYKImage& image)

@@ -18,8 +18,7 @@ std::optional<CameraDocument> ReadCameraDocument(const std::string& pathStart, c
     CameraDocument document{pathStart + make + "_" + model + ".json", {}};
     if (!IsExistingFile(document.path)) return std::nullopt;
     if (ReadFileIntoString(document.path, document.text)) return document;
-    LogErrorFmt("{}::{} : Error reading file {}", caller, __LINE__, document.path);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{}::{} : Error reading file {}", caller, __LINE__, document.path);
 }
 
 }  // namespace Vyk

@@ -81,11 +81,9 @@ std::optional<cv::Mat> GetStructuringElement(const StructuringElementShape& shap
             return cv::getStructuringElement(cv::MORPH_RECT, ConvertVykSizeToCVSize(size));
         case StructuringElementShape::Disc:
             if (size.GetWidth() == size.GetHeight()) return MakeDiscKernel(size.GetWidth());
-            LogErrorFmt("kernel of disc-shaped structuring element must be a square");
-            return std::nullopt;
+            return FailFmt<std::nullopt>("kernel of disc-shaped structuring element must be a square");
     }
-    LogErrorFmt("unsupported structuring element");
-    return std::nullopt;
+    return FailFmt<std::nullopt>("unsupported structuring element");
 }
 
 cv::Mat CreateMatrix(const cv::Size& size, int type, LargeVector<std::byte>& memory)

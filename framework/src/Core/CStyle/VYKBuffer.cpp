@@ -85,13 +85,10 @@ std::unique_ptr<const Vyk::PixelData> VYKBuffer::GetPixelData() const
 std::unique_ptr<Vyk::PixelData> VYKBuffer::GetSubPixelData(const Vyk::Rect& rect)
 {
     if (!GetValidRect().Includes(rect))
-    {
-        Vyk::LogErrorFmt(
+        return Vyk::FailFmt<nullptr>(
             "{}: Cannot get sub-buffer because request ROI is not completely inside the valid data ROI of "
             "the image",
             VYK_FUNCTION);
-        return nullptr;
-    }
     VYKBuffer part;
     return GetSubBuffer(&part, rect) ? part.GetPixelData() : nullptr;
 }

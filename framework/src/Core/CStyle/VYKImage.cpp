@@ -100,10 +100,8 @@ bool VYKImage::GetSubImage(VYKImage& output, int x, int y, int width, int height
 std::optional<VYKImage> VYKImage::GetVirtualFullResView(const Vyk::Rect& rect)
 {
     if (!GetValidRect().Includes(rect) || ExceedsMemory(rect))
-    {
-        Vyk::LogErrorFmt("{} ROI {} is not inside the valid rect {}", VYK_FUNCTION, rect, GetValidRect());
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{} ROI {} is not inside the valid rect {}", VYK_FUNCTION, rect,
+                                          GetValidRect());
     std::optional<VYKImage> view(*this);
     view->SetVirtualFullResRect(rect);
     return view;

@@ -31,25 +31,17 @@ VYKTileImage* VYKSimpleTileImage::CreateTileImage(const Vyk::Size& size, Vyk::Sa
                                                   OnTileCreation onTileCreation)
 {
     if (!IsValidSampleFormats(type, layout))
-    {
-        Vyk::LogErrorFmt(
+        return Vyk::FailFmt<nullptr>(
             "{}:{} Impossible to create a TileImage with a pixeltype that corresponds to an undefined "
             "format.",
             VYK_FUNCTION, __LINE__);
-        return nullptr;
-    }
     if (tileSize < 1)
-    {
-        Vyk::LogErrorFmt("{}:{} Impossible to create a TileImage with tiles of size {}.", VYK_FUNCTION,
-                         __LINE__, tileSize);
-        return nullptr;
-    }
+        return Vyk::FailFmt<nullptr>("{}:{} Impossible to create a TileImage with tiles of size {}.",
+                                     VYK_FUNCTION, __LINE__, tileSize);
     if (!HasPossibleSize(size))
-    {
-        Vyk::LogErrorFmt("{}:{} Impossible to create a TileImage of {}x{} pixels, no side may exceed {}.",
-                         VYK_FUNCTION, __LINE__, size.GetWidth(), size.GetHeight(), kLongestSide);
-        return nullptr;
-    }
+        return Vyk::FailFmt<nullptr>(
+            "{}:{} Impossible to create a TileImage of {}x{} pixels, no side may exceed {}.", VYK_FUNCTION,
+            __LINE__, size.GetWidth(), size.GetHeight(), kLongestSide);
     return new VYKSimpleTileImage(size, type, layout, tileSize, onTileCreation);
 }
 
@@ -65,16 +57,9 @@ VYKTileImage* VYKSimpleTileImage::CreateTileImage(const ImageTools* tools, const
 {
     std::unique_ptr<VYKTileImage> created(CreateTileImage(
         image.GetSize(), image.GetSampleType(), image.GetSampleLayout(), tileSize, LeaveUninitialized));
-    if (!created)
-    {
-        Vyk::LogErrorFmt("{}:{} Failed to create tile image", VYK_FUNCTION, __LINE__);
-        return nullptr;
-    }
+    if (!created) return Vyk::FailFmt<nullptr>("{}:{} Failed to create tile image", VYK_FUNCTION, __LINE__);
     if (!created->PasteSubImageSync(tools, created->Bounds(), image))
-    {
-        Vyk::LogErrorFmt("{}:{} Failed to copy image to tile image", VYK_FUNCTION, __LINE__);
-        return nullptr;
-    }
+        return Vyk::FailFmt<nullptr>("{}:{} Failed to copy image to tile image", VYK_FUNCTION, __LINE__);
     return created.release();
 }
 

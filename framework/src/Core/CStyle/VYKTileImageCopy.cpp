@@ -286,8 +286,7 @@ VYKTileImage* VYKTileImage::CreateSubTileImage(const Vyk::Rect& rect) const
         created.reset(VYKSimpleTileImage::CreateTileImage(part.GetSize(), type_, layout_,
                                                           Vyk::kDefaultTileSize, LeaveUninitialized));
     if (created && CopySync(nullptr, part, *created, {-part.GetX(), -part.GetY()})) return created.release();
-    Vyk::LogErrorFmt("{} failed to copy VYKTileImage into VYKImage", VYK_FUNCTION);
-    return nullptr;
+    return Vyk::FailFmt<nullptr>("{} failed to copy VYKTileImage into VYKImage", VYK_FUNCTION);
 }
 
 std::unique_ptr<VYKTileImage> VYKTileImage::ParallelTransformedImage_throws(

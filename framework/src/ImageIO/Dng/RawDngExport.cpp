@@ -174,9 +174,9 @@ private:
         const std::uint16_t type = exif_.GetTagType(Tags::Ravlen::kDenoisedFrameIndex);
         if (type == kPropertyTypeLong)
             return exif_.GetTagValueIfPresent<std::uint32_t>(Tags::Ravlen::kDenoisedFrameIndex);
-        LogErrorFmt("{} - Found tag MakerNoteVYK_TNRImageIFDIndex of wrong type {} (expected {})",
-                    "Vyk::`anonymous-namespace'::GetTNRImageIFDIndex", type, int{kPropertyTypeLong});
-        return std::nullopt;
+        return FailFmt<std::nullopt>(
+            "{} - Found tag MakerNoteVYK_TNRImageIFDIndex of wrong type {} (expected {})",
+            "Vyk::`anonymous-namespace'::GetTNRImageIFDIndex", type, int{kPropertyTypeLong});
     }
 
     /// The loader knows a capture by the number of its mosaics, and then expects as many frames.

@@ -310,7 +310,7 @@ std::optional<Vyk::SampleLayout> GetJpegSampleLayout(J_COLOR_SPACE colorSpace)
         case JCS_GRAYSCALE: return Vyk::kSampleLayoutY;
         case JCS_RGB: return Vyk::kSampleLayoutRGB_Planar;
         case JCS_CMYK: return Vyk::kSampleLayoutCMYK_Planar;
-        default: Vyk::LogErrorFmt("[JpegLoad] Undefined pixel format"); return std::nullopt;
+        default: return Vyk::FailFmt<std::nullopt>("[JpegLoad] Undefined pixel format");
     }
 }
 

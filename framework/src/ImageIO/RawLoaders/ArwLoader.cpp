@@ -51,8 +51,8 @@ std::optional<RawFile> GetRawFileType(const VYKExif& exif, const VYKPropertyID& 
     }
     const auto type = exif.GetTagValueIfPresent<unsigned int>(tag);
     if (type && *type <= static_cast<unsigned int>(RawFile::LosslessJpeg)) return static_cast<RawFile>(*type);
-    Vyk::LogErrorFmt("{}: failed to interpret raw file type {}. It is unknown.", __func__, type.value_or(0));
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}: failed to interpret raw file type {}. It is unknown.", __func__,
+                                      type.value_or(0));
 }
 
 /// Empty, with a logged error, when the file does not tell where the samples are.

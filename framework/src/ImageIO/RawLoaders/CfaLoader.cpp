@@ -31,8 +31,7 @@ std::optional<Mosaic> ReadHeader(VYKStream& stream, const char* function)
     const auto header = ReadCfaHeader(stream);
     const auto size = header ? header->GetSize() : std::nullopt;
     if (size) return Mosaic{*size, *header};
-    Vyk::LogErrorFmt("VYKImageLoader_LibCFA::{}: failed to read CFA header.", function);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("VYKImageLoader_LibCFA::{}: failed to read CFA header.", function);
 }
 
 bool ReadSplit(VYKStream& stream, Vyk::BayerLayout layout, VYKImage& image, const Testable* cancel)

@@ -34,8 +34,7 @@ std::optional<VYKImageFormats> FindListedFormat(const std::string& path)
 {
     const VYKImageFormats format = VYKImage_GetFileFormat(path.c_str());
     if (format != VYK_FORMAT_VYKBAYER && format != VYK_FORMAT_VYKMULTIIMAGES) return format;
-    LogErrorFmt("{}: {} is a list itself.", __func__, path);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{}: {} is a list itself.", __func__, path);
 }
 
 bool LoadListedImageInfo(VYKImageInfo& info, const std::string& path)

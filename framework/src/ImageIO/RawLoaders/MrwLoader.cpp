@@ -33,8 +33,8 @@ std::optional<Vyk::RawData> ReadSamples(VYKStream& stream, const Vyk::Size& size
     const std::uint64_t found = position < streamSize ? 8 * (streamSize - position) : 0;
     const std::uint64_t expected = std::uint64_t{kBits} * size.GetWidth() * size.GetHeight();
     if (found == expected) return Vyk::ReadRawData(stream, position, found / 8);
-    Vyk::LogErrorFmt("Corrupted image data (expected {} bits but found: {} bits)", expected, found);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("Corrupted image data (expected {} bits but found: {} bits)", expected,
+                                      found);
 }
 
 }  // namespace

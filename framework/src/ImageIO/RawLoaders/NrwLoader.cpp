@@ -30,8 +30,8 @@ std::optional<Vyk::SamplePacking> FindPacking(const VYKExif& exif, const VYKProp
         return Vyk::SamplePacking{
             .bits = static_cast<int>(bits),
             .order = compression == 1 ? Order::HighestBitFirstInWords : Order::HighestBitFirst};
-    Vyk::LogErrorFmt("{}: Compression {} with {} bits is not supported.", VYK_FUNCTION, compression, bits);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}: Compression {} with {} bits is not supported.", VYK_FUNCTION,
+                                      compression, bits);
 }
 
 }  // namespace

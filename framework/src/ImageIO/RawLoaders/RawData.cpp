@@ -24,8 +24,7 @@ namespace
 
 std::nullopt_t Fail(const std::string& function, const char* text)
 {
-    LogErrorFmt("{}: {}", function, text);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{}: {}", function, text);
 }
 
 /// No camera compresses noise so much. Without the limit, a small file could ask for hours of decoding.

@@ -124,21 +124,15 @@ std::optional<std::vector<std::uint32_t>> ReadRowOffsets(VYKStream& stream, cons
     const auto size = exif.GetTagValueIfPresent<std::int32_t>(kMosaic + 40977);
     const auto position = exif.GetTagValueIfPresent<unsigned int>(kMosaic + 40976);
     std::vector<std::uint32_t> offsets;
-    if (!size)
-    {
-        Vyk::LogErrorFmt("{}: Failed to get line offsets table.", kFunction);
-        return std::nullopt;
-    }
+    if (!size) return Vyk::FailFmt<std::nullopt>("{}: Failed to get line offsets table.", kFunction);
     if (*size <= 0) return offsets;
     offsets.resize(height);
     const auto data = position && *size >= 2 * std::int64_t{height}
                           ? Vyk::ReadRawData(stream, *position, offsets.size() * sizeof(offsets[0]))
                           : std::nullopt;
     if (!data)
-    {
-        Vyk::LogErrorFmt("{}: The table of line offsets is too small or out of the file.", kFunction);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: The table of line offsets is too small or out of the file.",
+                                          kFunction);
     CopyWithByteOrder<std::uint32_t>(offsets.data(), offsets.size(), data->GetBytes().data(), true);
     return offsets;
 }

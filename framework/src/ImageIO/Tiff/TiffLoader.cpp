@@ -254,11 +254,7 @@ private:
         std::array<char, 2> byteOrder{};
         if (!stream_.ReadExactly(byteOrder.data(), byteOrder.size())) return nullptr;
         data.head = CopyExifValuesToTiff(exif_, directory_, ToByteOrder(byteOrder[0] == 'I'));
-        if (data.head.empty())
-        {
-            Vyk::LogErrorFmt("{}: Failed to copy Exif values to tiff.", kName);
-            return nullptr;
-        }
+        if (data.head.empty()) return Vyk::FailFmt<nullptr>("{}: Failed to copy Exif values to tiff.", kName);
         TiffHandle handle = OpenTiffImage(data, tags_);
         if (!handle) Vyk::LogErrorFmt("{}: Failed to initialize TIFF.", kName);
         return handle;

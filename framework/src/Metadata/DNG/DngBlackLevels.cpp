@@ -24,8 +24,7 @@ constexpr std::uint32_t kXtransSites = 36;
 
 std::nullopt_t Fail(const char* function, const char* text)
 {
-    LogErrorFmt("{}: {}", function, text);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{}: {}", function, text);
 }
 
 /// Empty, with a logged error, for levels that are no numbers.
@@ -68,11 +67,9 @@ std::optional<BlackLevels> GetDNGBlackLevel(const DngPropertyID& dng)
     const bool isPattern =
         count == kBayerSites || (count == kDualPixelLevels && IsCanonDualPixelDngImage(dng));
     if (count != 1 && count != 3 && !isPattern)
-    {
-        LogErrorFmt("{}: Black levels tag size is {}. 3 (for linear dng) or 4 (for cfa dng) is expected.",
-                    name, count);
-        return std::nullopt;
-    }
+        return FailFmt<std::nullopt>(
+            "{}: Black levels tag size is {}. 3 (for linear dng) or 4 (for cfa dng) is expected.", name,
+            count);
     if (count == 3 && isMosaic) return Fail(name, "inconcistency: CFA layout but got 3 black levels");
     if (isPattern && !isMosaic) return Fail(name, "inconcistency: RGB layout but for 4 black levels");
     const std::vector<int> levels = ReadLevels(dng, name);
@@ -90,10 +87,8 @@ std::optional<XtransBlackLevels> GetDNGXtransBlackLevel(const DngPropertyID& dng
     const std::uint32_t count = dng.GetTagValuesCount(DngTag::BlackLevel);
     if (count == 0) return XtransBlackLevels(0);
     if (count != 1 && count != kXtransSites)
-    {
-        LogErrorFmt("{}: Black levels tag size is {}. The expected value is 0, 1 or 36.", name, count);
-        return std::nullopt;
-    }
+        return FailFmt<std::nullopt>("{}: Black levels tag size is {}. The expected value is 0, 1 or 36.",
+                                     name, count);
     const std::vector<int> levels = ReadLevels(dng, name);
     if (levels.empty()) return std::nullopt;
     if (count == 1) return XtransBlackLevels(levels[0]);

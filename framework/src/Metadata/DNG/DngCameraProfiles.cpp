@@ -111,15 +111,10 @@ bool LoadDCPProfile(const std::string& path, dng_camera_profile& profile)
 
 std::optional<dng_camera_profile> LoadDCPProfile(const std::string& path)
 {
-    if (path.empty())
-    {
-        LogErrorFmt("{} DCP profile is not provided", kLoad);
-        return std::nullopt;
-    }
+    if (path.empty()) return FailFmt<std::nullopt>("{} DCP profile is not provided", kLoad);
     dng_camera_profile profile;
     if (LoadDCPProfile(path, profile)) return profile;
-    LogErrorFmt("{} Cannot load dcp profile from {}", kLoad, path);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{} Cannot load dcp profile from {}", kLoad, path);
 }
 
 bool SaveDNGCameraProfile(const dng_camera_profile& profile, const std::string& path)

@@ -119,12 +119,9 @@ std::unique_ptr<DNGHSV3DLut> DNGHSV3DLut::Create(int hueDivisions, int satDivisi
 {
     constexpr const char* kFunction = "Vyk::DNGHSV3DLut::Create";
     if (hueDivisions < 1 || satDivisions < 2 || valDivisions < 0)
-    {
-        LogErrorFmt(
+        return FailFmt<nullptr>(
             "{}: Too small lut dimensions [hueDivisions x satDivisions x valDivisions] = [{} x {} x {}]",
             kFunction, hueDivisions, satDivisions, valDivisions);
-        return nullptr;
-    }
     valDivisions = std::max(valDivisions, 1);
     try
     {
@@ -135,11 +132,10 @@ std::unique_ptr<DNGHSV3DLut> DNGHSV3DLut::Create(int hueDivisions, int satDivisi
     }
     catch (const std::invalid_argument&)
     {
-        LogErrorFmt(
+        return FailFmt<nullptr>(
             "{}: Size of the data buffer {} is not matching to the lut dimensions [hueDivisions x "
             "satDivisions x valDivisions] = [{} x {} x {}]",
             kFunction, data.size() / 3, hueDivisions, satDivisions, valDivisions);
-        return nullptr;
     }
 }
 
@@ -154,9 +150,8 @@ std::unique_ptr<DNGHSV3DLut> DNGHSV3DLut::Interpolate(const DNGHSV3DLut& first, 
     }
     catch (const std::exception&)
     {
-        LogErrorFmt("{} exception raised while calling 'dng_hue_sat_map::Interpolate'",
-                    "Vyk::DNGHSV3DLut::Interpolate");
-        return nullptr;
+        return FailFmt<nullptr>("{} exception raised while calling 'dng_hue_sat_map::Interpolate'",
+                                "Vyk::DNGHSV3DLut::Interpolate");
     }
 }
 
@@ -234,8 +229,8 @@ std::optional<DNGHSVDelta> DNGHSV3DLut::GetDelta(int hue, int sat, int val) cons
     }
     catch (const std::out_of_range&)
     {
-        LogErrorFmt("{} exception raised while calling 'dng_hue_sat_map::GetDelta'", VYK_FUNCTION);
-        return std::nullopt;
+        return FailFmt<std::nullopt>("{} exception raised while calling 'dng_hue_sat_map::GetDelta'",
+                                     VYK_FUNCTION);
     }
 }
 
@@ -251,16 +246,10 @@ std::unique_ptr<DNGHSV3DLut> GetDNGHSV3LUT(const DngPropertyID& dng, DngTag data
 {
     const auto data = ReadTagValues<float>(dng.GetExif(), dng.Get(dataTag));
     if (data.empty())
-    {
-        LogErrorFmt("{}: Failed when extracting the tag {}", VYK_FUNCTION, ToTagID(dataTag));
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{}: Failed when extracting the tag {}", VYK_FUNCTION, ToTagID(dataTag));
     std::array<int, 3> divisions;
     if (!dng.GetExif().GetTagValueAs(dng.Get(dimensionsTag), divisions))
-    {
-        LogErrorFmt("{}: cannot value the tag {}", VYK_FUNCTION, ToTagID(dimensionsTag));
-        return nullptr;
-    }
+        return FailFmt<nullptr>("{}: cannot value the tag {}", VYK_FUNCTION, ToTagID(dimensionsTag));
     const int encoding = dng.GetExif().GetTagValueIfPresent<int>(dng.Get(encodingTag)).value_or(0);
     return DNGHSV3DLut::Create(divisions[0], divisions[1], divisions[2], data, encoding);
 }

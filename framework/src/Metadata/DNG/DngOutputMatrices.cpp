@@ -74,8 +74,7 @@ public:
 private:
     std::nullopt_t Fail(const char* problem) const
     {
-        LogErrorFmt("{} {}", function_, problem);
-        return std::nullopt;
+        return FailFmt<std::nullopt>("{} {}", function_, problem);
     }
 
     std::optional<Matrix33<float>> FindByInversion(const OutputSpace& space) const

@@ -13,9 +13,8 @@ std::optional<BlackLevels> BlackLevels::FromPrivateTag(const VYKExif& exif)
 {
     BlackLevels result(0);
     if (exif.GetTagValueAs(Tags::kVykBlackLevels, result.levels)) return result;
-    Vyk::LogErrorFmt("{}::{} : BlackLevels private tag is missing or incorrect.",
-                     "BlackLevels::FromPrivateTag", __LINE__);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}::{} : BlackLevels private tag is missing or incorrect.",
+                                      "BlackLevels::FromPrivateTag", __LINE__);
 }
 
 bool BlackLevels::SaveToPrivateTag(VYKExif& exif) const
@@ -36,8 +35,8 @@ std::optional<int> BlackLevels::GetBlackLevel(Vyk::RGBChannel channel, unsigned 
         case Vyk::RGBChannel::G: return GetGreen(precision);
         case Vyk::RGBChannel::B: return GetBlue(precision);
     }
-    Vyk::LogErrorFmt("{}: Unexpected channel {}.", "BlackLevels::GetBlackLevel", static_cast<int>(channel));
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}: Unexpected channel {}.", "BlackLevels::GetBlackLevel",
+                                      static_cast<int>(channel));
 }
 
 std::optional<int> BlackLevels::GetRed(unsigned int precision) const
@@ -61,8 +60,8 @@ std::optional<int> BlackLevels::ShiftTo15Bit(unsigned int precision, int value)
 {
     if (precision == 16) return value >> 1;
     if (precision >= 8 && precision <= 15) return value << (15 - precision);
-    Vyk::LogErrorFmt("{}: Unexpected raw precision value {}.", "BlackLevels::ShiftTo15Bit", precision);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}: Unexpected raw precision value {}.", "BlackLevels::ShiftTo15Bit",
+                                      precision);
 }
 
 bool GetBlackLevel(const VYKExif& exif, short& level)

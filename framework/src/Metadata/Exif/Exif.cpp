@@ -75,8 +75,8 @@ const ColorSpace* Exif::GetICCProfileCopy() const
             return new ColorSpace(
                 VYKColorManagementProfile::Create_FromExif(exif_, VYKColorManagementAPI_ID::LCMS));
         default:
-            LogErrorFmt("{}::{} : Error in color space creation from exif.", VYK_FUNCTION, __LINE__);
-            return nullptr;
+            return FailFmt<nullptr>("{}::{} : Error in color space creation from exif.", VYK_FUNCTION,
+                                    __LINE__);
     }
 }
 

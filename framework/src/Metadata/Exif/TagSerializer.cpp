@@ -47,8 +47,7 @@ struct CommonValueConverter
             T result = value.As<T>(&converted);
             if (converted) return result;
         }
-        LogErrorFmt("{}::{}: Failed to cast value.", VYK_FUNCTION, __LINE__);
-        return std::nullopt;
+        return FailFmt<std::nullopt>("{}::{}: Failed to cast value.", VYK_FUNCTION, __LINE__);
     }
 };
 
@@ -76,8 +75,8 @@ struct RationalValueConverter
                 numerator <= std::numeric_limits<Part>::max())
                 return T(static_cast<Part>(numerator), static_cast<Part>(denominator));
         }
-        LogErrorFmt("{}::{}: Failed to cast the tag value to double.", VYK_FUNCTION, __LINE__);
-        return std::nullopt;
+        return FailFmt<std::nullopt>("{}::{}: Failed to cast the tag value to double.", VYK_FUNCTION,
+                                     __LINE__);
     }
 };
 
@@ -149,8 +148,7 @@ std::optional<Bytes> SerializeTagValue(const Value& value, std::uint16_t type, s
         case kPropertyTypeFloat: return SerializeElements<CommonValueConverter, float>(elements, count);
         case kPropertyTypeDouble: return SerializeElements<CommonValueConverter, double>(elements, count);
         default:
-            LogErrorFmt("{}::{}: Failed to serialize the value.", VYK_FUNCTION, __LINE__);
-            return std::nullopt;
+            return FailFmt<std::nullopt>("{}::{}: Failed to serialize the value.", VYK_FUNCTION, __LINE__);
     }
 }
 

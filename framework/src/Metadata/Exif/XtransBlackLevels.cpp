@@ -15,17 +15,12 @@ std::optional<XtransBlackLevels> XtransBlackLevels::FromPrivateTag(const VYKExif
 {
     XtransBlackLevels result(0);
     if (!exif.GetTagValueAs(Tags::kVykXtransBlackLevels, result.levels))
-    {
-        LogErrorFmt("{}::{} : XtransBlackLevels private tag is missing or incorrect.", VYK_FUNCTION,
-                    __LINE__);
-        return std::nullopt;
-    }
+        return FailFmt<std::nullopt>("{}::{} : XtransBlackLevels private tag is missing or incorrect.",
+                                     VYK_FUNCTION, __LINE__);
     XtransLayout layout{};
     if (!GetXtransLayout(exif, layout))
-    {
-        LogErrorFmt("{}::{} : failed to get XtransLayout from private tag.", VYK_FUNCTION, __LINE__);
-        return std::nullopt;
-    }
+        return FailFmt<std::nullopt>("{}::{} : failed to get XtransLayout from private tag.", VYK_FUNCTION,
+                                     __LINE__);
     const int start = static_cast<int>(layout);
     result.patternOffset = {-(start % 6), -(start / 6)};
     result.levels = ShiftXtransPattern(result.levels, result.patternOffset);
@@ -45,9 +40,8 @@ std::optional<int> XtransBlackLevels::GetBlackLevel(RGBChannel, unsigned int pre
 {
     if (std::ranges::count(levels, levels[0]) == std::ssize(levels))
         return BlackLevels::ShiftTo15Bit(precision, levels[0]);
-    LogErrorFmt("{}::{} : black level values are not uniform. Need a new implementation.", VYK_FUNCTION,
-                __LINE__);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{}::{} : black level values are not uniform. Need a new implementation.",
+                                 VYK_FUNCTION, __LINE__);
 }
 
 }  // namespace Vyk

@@ -85,7 +85,6 @@ std::optional<PanasonicRawTags> LoadAdobePanoTags(VYKStream& stream)
     }
     catch (const std::ios_base::failure& error)
     {
-        Vyk::LogErrorFmt("{}::{} : {}", kFunction, __LINE__, error.what());
-        return std::nullopt;
+        return Vyk::FailFmt<std::nullopt>("{}::{} : {}", kFunction, __LINE__, error.what());
     }
 }

@@ -107,11 +107,9 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_CR2::GetBayerGrid() cons
     static constexpr Colours kPatterns[] = {{0, 1, 1, 2}, {2, 1, 1, 0}, {1, 2, 0, 1}, {1, 0, 2, 1}};
     const auto pattern = exif_.GetTagValueIfPresent<unsigned int>(kRawDirectory + 50656);
     if (!pattern || *pattern < 1 || *pattern > std::size(kPatterns))
-    {
-        Vyk::LogErrorFmt("{}::{} : Unexpected CR2 bayer phase tag value: {}",
-                         "VYKExifPrivateTagGenerator_CR2::GetBayerPhase", __LINE__, pattern.value_or(0));
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}::{} : Unexpected CR2 bayer phase tag value: {}",
+                                          "VYKExifPrivateTagGenerator_CR2::GetBayerPhase", __LINE__,
+                                          pattern.value_or(0));
     Colours colours = kPatterns[*pattern - 1];
     const Vyk::Point2D_T<int> origin = GetCr2SensorOrigin(body_);
     if (origin.x % 2 != 0) colours = {colours[1], colours[0], colours[3], colours[2]};

@@ -94,8 +94,7 @@ std::optional<MinoltaRawHeader> MinoltaRawHeader::Read(VYKStream& stream)
     }
     catch (const std::ios_base::failure& error)
     {
-        Vyk::LogErrorFmt("{}: {}", "MinoltaRawHeader::Read", error.what());
-        return std::nullopt;
+        return Vyk::FailFmt<std::nullopt>("{}: {}", "MinoltaRawHeader::Read", error.what());
     }
 }
 

@@ -40,8 +40,7 @@ std::optional<int> NEF::GetNefCompression(const VYKExif& exif)
         return std::nullopt;
     }
     if (*compression >= 0 && *compression <= kLargestCompression) return compression;
-    Vyk::LogErrorFmt("{}: Unexpected NEF compression value {}.", VYK_FUNCTION, *compression);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}: Unexpected NEF compression value {}.", VYK_FUNCTION, *compression);
 }
 
 std::optional<std::pair<int, int>> NEF::GetCFAPatternDim(const VYKExif& exif,

@@ -73,16 +73,12 @@ std::optional<RAF::Header> RAF::ReadHeader(VYKStream& stream)
         archive.ReadBytes(descriptor.data(), descriptor.size());
         archive.ReadBytes(version.data(), version.size());
         if (std::string_view(descriptor.data(), descriptor.size()) != kSignature)
-        {
-            Vyk::LogErrorFmt("{}::{} : Descriptor differs from Fuji's one - got '{}'.", kFunction, 49,
-                             std::string(descriptor.data(), descriptor.size()));
-            return std::nullopt;
-        }
+            return Vyk::FailFmt<std::nullopt>("{}::{} : Descriptor differs from Fuji's one - got '{}'.",
+                                              kFunction, 49,
+                                              std::string(descriptor.data(), descriptor.size()));
         if (!std::string_view(version.data(), version.size()).starts_with(kVersions))
-        {
-            Vyk::LogErrorFmt("{}::{} : The file version is not supported.", kFunction, __LINE__);
-            return std::nullopt;
-        }
+            return Vyk::FailFmt<std::nullopt>("{}::{} : The file version is not supported.", kFunction,
+                                              __LINE__);
         ReadVYKStreamArchive offsets(stream, false, kOffsetsPosition);
         Header header;
         offsets(header.jpegOffset, header.jpegLength, header.recordsOffset, header.recordsLength,
@@ -91,8 +87,7 @@ std::optional<RAF::Header> RAF::ReadHeader(VYKStream& stream)
     }
     catch (const std::ios_base::failure& error)
     {
-        Vyk::LogErrorFmt("{}: {}", kFunction, error.what());
-        return std::nullopt;
+        return Vyk::FailFmt<std::nullopt>("{}: {}", kFunction, error.what());
     }
 }
 

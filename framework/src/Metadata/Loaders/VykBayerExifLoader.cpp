@@ -78,10 +78,8 @@ std::optional<VykBayerInfos> VYKExifLoader_VykBayer::ExtractImageInfos(VYKStream
         Vyk::ReadLuaGlobals(ReadContainerText(stream), {"image", "additionalImages", "exif"});
     const auto image = ReadImage(stream, globals.GetValueForKey("image"));
     if (!image)
-    {
-        Vyk::LogErrorFmt("{}: The file names no image.", "VYKExifLoader_VykBayer::ExtractImageInfos");
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: The file names no image.",
+                                          "VYKExifLoader_VykBayer::ExtractImageInfos");
     VykBayerInfos infos;
     infos.image = *image;
     infos.folder = VYKStreamFile::GetFolderPath(stream);

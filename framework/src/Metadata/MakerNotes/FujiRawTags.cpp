@@ -27,10 +27,9 @@ std::optional<std::array<unsigned int, 2>> ReadPair(const VYKExif& exif, const V
     if (item && item->size == kSize)
         return std::array<unsigned int, 2>{ReadWithByteOrder<std::uint16_t>(item->value, false),
                                            ReadWithByteOrder<std::uint16_t>(item->value + 2, false)};
-    Vyk::LogErrorFmt("{}: unexpected size of tag {}: {} bytes instead of {} expected",
-                     "VYKExifProcessor_Fuji::VykCommonTags_Other_CropMargins", tag.ToString(),
-                     item ? item->size : 0, kSize);
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}: unexpected size of tag {}: {} bytes instead of {} expected",
+                                      "VYKExifProcessor_Fuji::VykCommonTags_Other_CropMargins",
+                                      tag.ToString(), item ? item->size : 0, kSize);
 }
 
 template <class Number, std::size_t count>

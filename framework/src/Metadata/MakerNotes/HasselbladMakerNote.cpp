@@ -40,9 +40,8 @@ std::optional<HasselbladLensData> ReadLensData(const VYKExif& exif)
     if (isValid)
         return HasselbladLensData{static_cast<std::uint8_t>(bytes[2]), static_cast<std::uint8_t>(bytes[3]),
                                   static_cast<std::uint8_t>(bytes[6])};
-    Vyk::LogErrorFmt("{}: the lens data ({} bytes) are invalid.", "VYKExifProcessor_Hasselblad",
-                     bytes.size());
-    return std::nullopt;
+    return Vyk::FailFmt<std::nullopt>("{}: the lens data ({} bytes) are invalid.",
+                                      "VYKExifProcessor_Hasselblad", bytes.size());
 }
 
 unsigned int CalculateFocusValueInCm(BodyType body, const HasselbladLensData& lens)

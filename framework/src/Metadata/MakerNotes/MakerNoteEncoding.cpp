@@ -71,9 +71,8 @@ int VYKMakerNoteCodec_Common::ComputeHeaderSize() const
 {
     VYKMutableStreamBuffer stream;
     if (GetHeader(stream)) return static_cast<int>(stream.GetSize());
-    Vyk::LogErrorFmt("{}: failed to obtain the Makernote header.",
-                     "VYKMakerNoteCodec_Common::ComputeHeaderSize");
-    return 0;
+    return Vyk::FailFmt<0>("{}: failed to obtain the Makernote header.",
+                           "VYKMakerNoteCodec_Common::ComputeHeaderSize");
 }
 
 bool VYKMakerNoteCodec_Common::PrepareForSaveBase(VYKExif& exif) const

@@ -27,15 +27,13 @@ std::shared_ptr<IMakerNoteParserFactory> MakerNoteParserFromFileFactoryProvider:
     }
     catch (const nlohmann::json::parse_error& error)
     {
-        LogErrorFmt("{}::{} : Error parsing json file {} : {}", kFunction, __LINE__, file->path,
-                    error.what());
-        return nullptr;
+        return FailFmt<nullptr>("{}::{} : Error parsing json file {} : {}", kFunction, __LINE__, file->path,
+                                error.what());
     }
     catch (const nlohmann::json::out_of_range& error)
     {
-        LogErrorFmt("{}::{} : Error getting MakerNote from json file {} : {}", kFunction, __LINE__,
-                    file->path, error.what());
-        return nullptr;
+        return FailFmt<nullptr>("{}::{} : Error getting MakerNote from json file {} : {}", kFunction,
+                                __LINE__, file->path, error.what());
     }
     LogInfoFmt("{}::{} : Creating Codec {} from file {}.", kFunction, __LINE__, codec, file->path);
     if (codec == "DJI") return std::make_shared<MakerNoteParserFactory_DJI>(document);

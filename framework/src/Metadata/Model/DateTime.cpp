@@ -169,10 +169,7 @@ std::optional<std::uint32_t> ConvertSubSecTimeToMs(const std::string& text)
 {
     if (text.empty()) return {};
     if (!std::all_of(text.begin(), text.end(), IsDigit))
-    {
-        LogErrorFmt("{}::{} time value ({}) is invalid.", VYK_FUNCTION, __LINE__, text);
-        return {};
-    }
+        return FailFmt<std::nullopt>("{}::{} time value ({}) is invalid.", VYK_FUNCTION, __LINE__, text);
     return static_cast<std::uint32_t>(std::stoul((text + "00").substr(0, 3)));
 }
 

@@ -20,11 +20,7 @@ bool NeedsFullDcKeywords(DcSubjectType type, const std::unordered_map<TagId, Tag
 
 std::shared_ptr<const Metadata> MakeFullDcKeywords(std::shared_ptr<const Metadata> metadata)
 {
-    if (!metadata)
-    {
-        LogErrorFmt("{}: originalMetadata is NULL.", VYK_FUNCTION);
-        return {};
-    }
+    if (!metadata) return FailFmt<nullptr>("{}: originalMetadata is NULL.", VYK_FUNCTION);
     const std::optional<TagValue> keywords =
         metadata->GetTagItemFromLocation(Location::XMPIPTC, TagId::Keywords);
     if (!keywords) return metadata;
@@ -32,15 +28,8 @@ std::shared_ptr<const Metadata> MakeFullDcKeywords(std::shared_ptr<const Metadat
     const std::shared_ptr<XmpMeta> xmp = metadata->GetXmpRepresentation()->Clone();
     Exif exif = *metadata->GetExifRepresentation();
     if (!WriteFullDcSubject(*xmp, std::get<HierarchicalKeywords>(*keywords)))
-    {
-        LogErrorFmt("{}: failed write full dc:subject.", VYK_FUNCTION);
-        return {};
-    }
-    if (!xmp->SaveToExif(exif))
-    {
-        LogErrorFmt("{}: failed to save XMP.", VYK_FUNCTION);
-        return {};
-    }
+        return FailFmt<nullptr>("{}: failed write full dc:subject.", VYK_FUNCTION);
+    if (!xmp->SaveToExif(exif)) return FailFmt<nullptr>("{}: failed to save XMP.", VYK_FUNCTION);
     return Metadata::CreateMetadata_Legacy(exif, *xmp);
 }
 

@@ -109,10 +109,7 @@ static_assert(VYK_FORMAT_END - 1 - VYK_FORMAT_TIFF == VYK_EXIF_FORMAT_VYKMULTIIM
 std::optional<VYKExifFormats> VYKImageFormatsToVYKExifFormats(VYKImageFormats format)
 {
     if (format == VYK_FORMAT_UNKNOWN || format == VYK_FORMAT_THM || format == VYK_FORMAT_END)
-    {
-        Vyk::LogErrorFmt("{}: Unexpected image format {}", VYK_FUNCTION, int{format});
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: Unexpected image format {}", VYK_FUNCTION, int{format});
     const bool isListed = format >= VYK_FORMAT_TIFF && format < VYK_FORMAT_END;
     return isListed ? VYKExifFormats{format - VYK_FORMAT_TIFF + VYK_EXIF_FORMAT_TIFF} : VYK_EXIF_FORMAT_JPEG;
 }

@@ -57,7 +57,8 @@ bool RemoveFromSubImages(const MetadataChanges& changes, VYKExif& exif)
         updated->GetXmpRepresentation()->SaveToExifWithOptionalPadding(XmpMeta::NeedXmpPadding::No, store);
         const std::vector<signed char> packet = store.GetRawTagValue(Tags::kXmpPacket);
         if (packet.size() > bytes.size())
-            return FailFmt("{}: The XMP packet {} has no room for the change.", VYK_FUNCTION, path.ToString());
+            return FailFmt("{}: The XMP packet {} has no room for the change.", VYK_FUNCTION,
+                           path.ToString());
         std::fill(std::ranges::copy(packet, bytes.begin()).out, bytes.end(), ' ');
         exif.SetRawTagValue(path, exif.GetTagType(path), bytes);
     }
@@ -77,10 +78,7 @@ std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exi
         IsXmpUpdateNeeded(changes.values, changes.tagsToRemove, changes.locations, changes.xmpTagsToUpdate,
                           changes.xmpTagsToRemove) == IsUpdateRequired::Yes;
     if (changesXmp && HasDamagedXmp(exif))
-    {
-        LogErrorFmt("{}: The XMP packet is damaged. It would be lost.", VYK_FUNCTION);
-        return {};
-    }
+        return FailFmt<std::nullopt>("{}: The XMP packet is damaged. It would be lost.", VYK_FUNCTION);
     ParseIRBAndIPTCTags(exif);
     const std::shared_ptr<const Metadata> metadata = Update(changes, exif);
     if (!metadata) return {};

@@ -122,8 +122,7 @@ std::optional<FloatingSize> Metadata::GetPhysicalSizeInMillimeters() const
         GetOriginalImageHeight(&exif, height))
         return FloatingSize{static_cast<float>(width) / *xResolution * *unit,
                             static_cast<float>(height) / *yResolution * *unit};
-    LogErrorFmt("{}: Error when calculating the physical size of the image", VYK_FUNCTION);
-    return {};
+    return FailFmt<std::nullopt>("{}: Error when calculating the physical size of the image", VYK_FUNCTION);
 }
 
 Size Metadata::GetRGBImageSize() const
@@ -154,17 +153,13 @@ std::optional<std::string> Metadata::GetEnginePresetSettings() const
     }
     const std::string& text = std::get<std::string>(*value);
     if (!Contains(text, kEdits))
-    {
-        LogErrorFmt("{}:{}: Could not find VykNonDestructiveData valued in image engine preset settings",
-                    VYK_FUNCTION, __LINE__);
-        return {};
-    }
+        return FailFmt<std::nullopt>(
+            "{}:{}: Could not find VykNonDestructiveData valued in image engine preset settings",
+            VYK_FUNCTION, __LINE__);
     if (!ValueFromJson(text).IsValid())
-    {
-        LogErrorFmt("{}:{}: Could not parse VykNonDestructiveData from image engine preset settings",
-                    VYK_FUNCTION, __LINE__);
-        return {};
-    }
+        return FailFmt<std::nullopt>(
+            "{}:{}: Could not parse VykNonDestructiveData from image engine preset settings", VYK_FUNCTION,
+            __LINE__);
     // Not as a Value, which would round the host's numbers.
     nlohmann::json settings = nlohmann::json::parse(text);
     if (!settings.is_object()) return text;

@@ -106,8 +106,8 @@ std::shared_ptr<const Metadata> Metadata::LoadMetadata(const std::string& path,
     const FileLogScope log(path);
     Vyk::Exif exif;
     if (exif.Load(path, ExifLoadingOptionsFull(), status, nullptr)) return CreateMetadata_Legacy(exif);
-    LogErrorFmt("{}: error while loading the Exif: {}", VYK_FUNCTION, status ? status->message : "");
-    return {};
+    return FailFmt<nullptr>("{}: error while loading the Exif: {}", VYK_FUNCTION,
+                            status ? status->message : "");
 }
 
 std::shared_ptr<const Metadata> Metadata::CreateMetadata_Legacy(const Vyk::Exif& exif)

@@ -173,8 +173,7 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     std::span<const Location> locations)
 {
     const auto fail = [function = VYK_FUNCTION](const char* text) {
-        LogErrorFmt("{}{}", function, text);
-        return nullptr;
+        return FailFmt<nullptr>("{}{}", function, text);
     };
     const bool isDestructive = !dataToStrip.empty() || !tagsToRemove.empty();
     const bool wasDestructive = source.creationWay_ == CreationWay::DestructiveUpdate;
@@ -204,38 +203,24 @@ std::shared_ptr<const Metadata> WriteAutoUpdateTags(const Metadata& metadata, co
 {
     Vyk::Exif exif = *metadata.GetExifRepresentation();
     const std::unique_ptr<XMP::FullSchema> schema = metadata.GetXmpRepresentation()->GetXMPSchema();
-    if (!schema)
-    {
-        LogErrorFmt("{}: failed to get XMP schema.", VYK_FUNCTION);
-        return {};
-    }
+    if (!schema) return FailFmt<nullptr>("{}: failed to get XMP schema.", VYK_FUNCTION);
     for (const auto& [tag, value] : values)
     {
         const InternalTagInfo& info = FindInternalTagInfo(tag);
         if (info.GetExifAddress() && !WriteExifTag(tag, value, info, *exif.GetInternalExif()))
-        {
-            LogErrorFmt("{}: failed to set tag {} at Exif.", VYK_FUNCTION, tag);
-            return {};
-        }
+            return FailFmt<nullptr>("{}: failed to set tag {} at Exif.", VYK_FUNCTION, tag);
         for (const Location location : info.locations)
         {
             if (!IsXmpLocation(location) || WriteXmpTag(value, info, location, *schema)) continue;
-            LogErrorFmt("{}: failed to set tag {} at XMP.", VYK_FUNCTION, tag);
-            return {};
+            return FailFmt<nullptr>("{}: failed to set tag {} at XMP.", VYK_FUNCTION, tag);
         }
     }
     const std::shared_ptr<XmpMeta> xmp = metadata.GetXmpRepresentation()->Clone();
     const bool writesXmp = HasXmpLocation(values) && !HasDamagedXmp(metadata);
     if (writesXmp && !xmp->SetXMPSchema(*schema))
-    {
-        LogErrorFmt("{}: failed to save XMP schema.", VYK_FUNCTION);
-        return {};
-    }
+        return FailFmt<nullptr>("{}: failed to save XMP schema.", VYK_FUNCTION);
     if (writesXmp && !xmp->SaveToExif(exif))
-    {
-        LogErrorFmt("{}: failed to save XMP to Exif.", VYK_FUNCTION);
-        return {};
-    }
+        return FailFmt<nullptr>("{}: failed to save XMP to Exif.", VYK_FUNCTION);
     return Metadata::CreateMetadata_Legacy(exif, *xmp);
 }
 
@@ -244,8 +229,7 @@ std::shared_ptr<const Metadata> MetadataInternalAccess::UpdateExifUsingTagValues
     std::span<const Location> locations)
 {
     if (metadata) return Metadata::CreateUpdatedMetadata(*metadata, {}, tagsToRemove, values, locations);
-    LogErrorFmt("{}: Input metadata in NULL.", VYK_FUNCTION);
-    return {};
+    return FailFmt<nullptr>("{}: Input metadata in NULL.", VYK_FUNCTION);
 }
 
 }  // namespace Vyk::Metadata

@@ -112,17 +112,12 @@ std::shared_ptr<const XmpMeta> MakeUpdatedXMP(const TagValues& values, const Tag
 {
     const auto metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
         Metadata::CreateMetadata_Legacy(Exif(), xmp), values, tagsToRemove, locations);
-    if (!metadata)
-    {
-        LogErrorFmt("{}: failed to update XMP values", VYK_FUNCTION);
-        return {};
-    }
+    if (!metadata) return FailFmt<nullptr>("{}: failed to update XMP values", VYK_FUNCTION);
     if (xmpTagsToUpdate.empty() && xmpTagsToRemove.empty()) return metadata->GetXmpRepresentation();
 
     const std::shared_ptr<XmpMeta> updated = metadata->GetXmpRepresentation()->Clone();
     if (UpdateXmpMeta(*updated, xmpTagsToUpdate, xmpTagsToRemove)) return updated;
-    LogErrorFmt("{}: failed to update XMP meta", VYK_FUNCTION);
-    return {};
+    return FailFmt<nullptr>("{}: failed to update XMP meta", VYK_FUNCTION);
 }
 
 MetadataUpdateStatus UpdateXmpFileFormatInfo(const std::string& imagePath, FileFormat format, XmpMeta& xmp)
@@ -210,15 +205,11 @@ std::shared_ptr<const Metadata> UpdateXmpTagsInMetadata(const Metadata& metadata
 {
     const std::shared_ptr<XmpMeta> xmp = metadata.GetXmpRepresentation()->Clone();
     if (!UpdateXmpMeta(*xmp, xmpTagsToUpdate, xmpTagsToRemove))
-    {
-        LogErrorFmt("{}: failed to update XMP meta", VYK_FUNCTION);
-        return {};
-    }
+        return FailFmt<nullptr>("{}: failed to update XMP meta", VYK_FUNCTION);
     if (HasDamagedXmp(metadata)) LogWarningFmt("{}: The damaged XMP packet is replaced.", VYK_FUNCTION);
     Exif exif = *metadata.GetExifRepresentation();
     if (xmp->SaveToExif(exif)) return Metadata::CreateMetadata_Legacy(exif, *xmp);
-    LogErrorFmt("{}: failed to save XMP.", VYK_FUNCTION);
-    return {};
+    return FailFmt<nullptr>("{}: failed to save XMP.", VYK_FUNCTION);
 }
 
 bool IsXmpMetaEmpty(const XmpMeta& xmp)

@@ -209,8 +209,7 @@ std::optional<std::pair<std::shared_ptr<Exif>, std::shared_ptr<XmpMeta>>> StripM
     for (const Metadata::DataToStrip data : dataToStrip)
     {
         if (Strip(data, *copies.second, *copies.first->GetInternalExif())) continue;
-        LogErrorFmt("{}: Failed to strip the {} data.", VYK_FUNCTION, NameOf(data));
-        return {};
+        return FailFmt<std::nullopt>("{}: Failed to strip the {} data.", VYK_FUNCTION, NameOf(data));
     }
     return copies;
 }

@@ -38,8 +38,8 @@ std::optional<WhiteBalanceInfo> GetInfo(const ICameraBody& body, const VYKExif& 
     LogErrorFmt("{}::{} Error getting WhiteBalanceInfo for preset {}, defaulting to AsShot", kListPresets,
                 __LINE__, static_cast<int>(preset));
     if (auto info = body.GetWhiteBalanceInfo(&exif, StringPresetID::AsShot)) return info;
-    LogErrorFmt("{}::{} Error getting WhiteBalanceInfo for preset AsShot", kListPresets, __LINE__);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{}::{} Error getting WhiteBalanceInfo for preset AsShot", kListPresets,
+                                 __LINE__);
 }
 
 }  // namespace
@@ -91,8 +91,8 @@ std::optional<WhiteBalanceEntry> Metadata::GetWhiteBalanceCustom(const Color& co
     const float grey[] = {color.Red(), color.Green(), color.Blue()};
     WhiteBalanceInfo info{StringPresetID::ManualTemp};
     if (body->FindTempTintFromGreyColorNorm(exif, grey, info.temperature, info.tint)) return MakeEntry(info);
-    LogErrorFmt("{}::{} Error getting temp/tint for custom color {}", VYK_FUNCTION, __LINE__, color);
-    return std::nullopt;
+    return FailFmt<std::nullopt>("{}::{} Error getting temp/tint for custom color {}", VYK_FUNCTION, __LINE__,
+                                 color);
 }
 
 std::vector<WhiteBalanceEntry> Metadata::GetWhiteBalancePresetsForCurrentImage() const

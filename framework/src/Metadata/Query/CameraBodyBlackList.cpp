@@ -25,8 +25,7 @@ CameraBodyBlackList* GetFrameworkList(const std::string& function)
 {
     if (ScopedFramework* framework = ScopedFramework::GetInstance())
         return &framework->GetCameraBodyBlackList();
-    LogErrorFmt("{}: there is no framework object.", function);
-    return nullptr;
+    return FailFmt<nullptr>("{}: there is no framework object.", function);
 }
 
 }  // namespace

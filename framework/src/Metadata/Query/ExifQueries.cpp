@@ -66,15 +66,9 @@ std::optional<float> GetExposureTime(const VYKExif& exif)
 {
     float time = 0;
     if (!exif.GetTagValueAs(Tags::kExposureTime, &time))
-    {
-        Vyk::LogErrorFmt("{}: Failed to get ExposureTime value.", VYK_FUNCTION);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: Failed to get ExposureTime value.", VYK_FUNCTION);
     if (!(time > 0))
-    {
-        Vyk::LogErrorFmt("{}: Unexpected ExposureTime tag value {}.", VYK_FUNCTION, time);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: Unexpected ExposureTime tag value {}.", VYK_FUNCTION, time);
     return time;
 }
 

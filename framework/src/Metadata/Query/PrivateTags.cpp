@@ -172,10 +172,8 @@ std::optional<std::uint32_t> GetBayerGridFromCfaBuffer(const VYKExif& exif, bool
     constexpr std::size_t kHeaderSize = 4;
     const std::vector<signed char> bytes = exif.GetRawTagValue(Tags::kCfaPattern);
     if (bytes.size() <= kHeaderSize)
-    {
-        Vyk::LogErrorFmt("{}::{} : No correct CFA pattern tag found.", VYK_FUNCTION, __LINE__);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}::{} : No correct CFA pattern tag found.", VYK_FUNCTION,
+                                          __LINE__);
     const auto read = [&](std::size_t offset) -> std::size_t {
         return ReadWithByteOrder<std::uint16_t>(&bytes[offset], littleEndian);
     };

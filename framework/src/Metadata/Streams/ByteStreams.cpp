@@ -244,17 +244,12 @@ std::optional<int> VYKBitStream::ReadBits(unsigned int count)
 {
     constexpr unsigned int kMaximum = 32;
     if (count < 1 || count > kMaximum)
-    {
-        Vyk::LogErrorFmt("{}: The amount of bits read ({}) is out of range[1;{}].", VYK_FUNCTION, count,
-                         kMaximum);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: The amount of bits read ({}) is out of range[1;{}].",
+                                          VYK_FUNCTION, count, kMaximum);
     if (bitCount_ <= kMaximum) FetchBits();
     if (count > bitCount_)
-    {
-        Vyk::LogErrorFmt("{}: Failed to read {} bits as only {} ones left.", VYK_FUNCTION, count, bitCount_);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: Failed to read {} bits as only {} ones left.", VYK_FUNCTION,
+                                          count, bitCount_);
     std::uint32_t result = 0;
     for (unsigned int i = 0; i < count; ++i)
         result = result << 1 | (bits_ >> i & 1);

@@ -93,15 +93,9 @@ std::optional<std::vector<TiffRange>> GetImageData(const VYKExif& exif, const VY
     const auto offsets = Vyk::ReadTagValues<unsigned int>(exif, directory + static_cast<int>(tags.offsets));
     const auto sizes = Vyk::ReadTagValues<unsigned int>(exif, directory + static_cast<int>(tags.byteCounts));
     if (offsets.empty() || sizes.empty())
-    {
-        Vyk::LogErrorFmt("{}: Failed to read IFD data information.", kOperation);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: Failed to read IFD data information.", kOperation);
     if (offsets.size() != sizes.size())
-    {
-        Vyk::LogErrorFmt("{}: Different length of offsets and sizes.", kOperation);
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: Different length of offsets and sizes.", kOperation);
     std::vector<TiffRange> data(offsets.size());
     std::ranges::transform(offsets, sizes, data.begin(), [](std::uint64_t offset, std::uint64_t size) {
         return TiffRange{offset, offset + size};
@@ -117,19 +111,14 @@ std::optional<std::vector<TiffRange>> GetAllImageData(const VYKExif& exif)
     {
         const auto found = FindDataTags(exif, directory);
         if (!found)
-        {
-            Vyk::LogErrorFmt("{}: Failed to find data in IFD {}.", kOperation, directory.ToString());
-            return std::nullopt;
-        }
+            return Vyk::FailFmt<std::nullopt>("{}: Failed to find data in IFD {}.", kOperation,
+                                              directory.ToString());
         for (const IfdDataTags& tags : *found)
         {
             const auto data = GetImageData(exif, directory, tags);
             if (!data)
-            {
-                Vyk::LogErrorFmt("{}: cannot determine max IFD {} data position.", kOperation,
-                                 directory.ToString());
-                return std::nullopt;
-            }
+                return Vyk::FailFmt<std::nullopt>("{}: cannot determine max IFD {} data position.",
+                                                  kOperation, directory.ToString());
             all.insert(all.end(), data->begin(), data->end());
         }
     }

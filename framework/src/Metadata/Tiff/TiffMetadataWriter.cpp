@@ -86,11 +86,7 @@ std::optional<std::uint32_t> TiffMetadataWriter::Write()
                 sizeOfShortValues_ += size + size % 2;
     if (isRepacked_) ReserveRoom(sizeOfShortValues_);
     const auto main = tables_.find(Vyk::kMainDirectory);
-    if (main == tables_.end())
-    {
-        Vyk::LogErrorFmt("{}: No IFD offset found.", kOperation);
-        return std::nullopt;
-    }
+    if (main == tables_.end()) return Vyk::FailFmt<std::nullopt>("{}: No IFD offset found.", kOperation);
     for (const auto& [directory, table] : tables_)
         if (!WriteTable(directory, table)) return std::nullopt;
     if (!CutBadLinks() || !KeepOutside() || !ClearOldPlaces() || !WriteSubImagePackets()) return std::nullopt;

@@ -80,22 +80,15 @@ std::optional<std::uint32_t> FindCopyLimit(VYKStream& input, std::uint32_t input
                                            KeepUnknownData keep)
 {
     const std::optional<std::uint32_t> fixedEnd = FindFixedEnd(placements, imageData);
-    if (!fixedEnd)
-    {
-        Vyk::LogErrorFmt("{}: Failed to compute max fixed offset.", kOperation);
-        return std::nullopt;
-    }
+    if (!fixedEnd) return Vyk::FailFmt<std::nullopt>("{}: Failed to compute max fixed offset.", kOperation);
     if (inputSize == 0) return fixedEnd;
     std::uint32_t copyLimit = *fixedEnd;
     if (skipPadding == SkipPaddingData::Yes)
     {
         // New metadata would pass for the missing pixels.
         if (inputSize < *fixedEnd)
-        {
-            Vyk::LogErrorFmt("{}: Expected original stream size is {}, observed {}.", kOperation, *fixedEnd,
-                             inputSize);
-            return std::nullopt;
-        }
+            return Vyk::FailFmt<std::nullopt>("{}: Expected original stream size is {}, observed {}.",
+                                              kOperation, *fixedEnd, inputSize);
         copyLimit = *ComputeMinEditableOffset(inputSize, copyLimit, placements);
     }
     copyLimit = FindUnknownDataEnd(input, inputSize, copyLimit, placements, keep);

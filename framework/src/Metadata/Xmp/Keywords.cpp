@@ -125,11 +125,8 @@ std::optional<HierarchicalKeywords> LoadKeywordsFromIptc(const VYKExif& exif, IP
     bool isArray = false;
     const ValueArray& array = value.AsValueArray(&isArray);
     if (!isArray)
-    {
-        LogErrorFmt("{}: Tag {} type should be either array or convertible to array.", VYK_FUNCTION,
-                    TagId::Keywords);
-        return {};
-    }
+        return FailFmt<std::nullopt>("{}: Tag {} type should be either array or convertible to array.",
+                                     VYK_FUNCTION, TagId::Keywords);
     std::vector<std::string> keywords;
     for (const Value& keyword : array)
         keywords.push_back(ConvertToUTF8IfNeeded(keyword.AsString()));

@@ -25,10 +25,7 @@ std::optional<XmpExtensionSegment> XmpExtensionSegment::CreateByParsingData(
     const std::vector<std::int8_t>& payload)
 {
     if (payload.size() < kHeaderSize)
-    {
-        LogErrorFmt("{}: Data segment is too small.", VYK_FUNCTION);
-        return {};
-    }
+        return FailFmt<std::nullopt>("{}: Data segment is too small.", VYK_FUNCTION);
     XmpExtensionSegment segment;
     segment.digest = {payload.begin(), payload.begin() + kDigestSize};
     const std::span numbers(payload);

@@ -128,9 +128,8 @@ int GaussianFilterBoxcarApproxExtent(float radius, float radiusStep, BoxcarRadiu
         const std::int64_t extent = (std::int64_t{blur->factor} + 1) * std::ssize(blur->kernel) / 2;
         if (extent <= std::numeric_limits<int>::max()) return static_cast<int>(extent);
     }
-    LogErrorFmt("{}::{} : ComputeGaussianBlurParams failed", "Vyk::GaussianFilterBoxcarApproxExtent",
-                __LINE__);
-    return -1;
+    return FailFmt<-1>("{}::{} : ComputeGaussianBlurParams failed", "Vyk::GaussianFilterBoxcarApproxExtent",
+                       __LINE__);
 }
 
 }  // namespace Vyk

@@ -63,10 +63,7 @@ std::vector<float> MakeKernel(double variance)
 std::optional<std::vector<float>> MakeBoxcarKernel(float radius, BoxcarRadiusMapping mapping)
 {
     if (mapping != BoxcarRadiusMapping::Direct && mapping != BoxcarRadiusMapping::Tabulated)
-    {
-        LogErrorFmt("{}: unsupported mapping type", "Vyk::Compute_BoxcarFilter");
-        return std::nullopt;
-    }
+        return FailFmt<std::nullopt>("{}: unsupported mapping type", "Vyk::Compute_BoxcarFilter");
     if (!(radius >= 0 && radius <= kLargestBoxcarRadius)) return std::nullopt;
     const double sigma = mapping == BoxcarRadiusMapping::Direct
                              ? radius

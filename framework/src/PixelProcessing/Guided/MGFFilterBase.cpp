@@ -39,10 +39,7 @@ std::optional<PrepareData> ComputeRescalePrepareData(const std::vector<Size>& si
         const VYKImageInfo coarse(sizes[i + 1], kSampleType16s, kSampleLayoutY);
         if (!PrepareRescaleImageROI(*GetImageToolsInstance(), upwards ? coarse : fine,
                                     upwards ? fine : coarse, ImageTools::InterpolationType::Linear, steps[i]))
-        {
-            LogErrorFmt("{}: Failed to prepare rescale data", VYK_FUNCTION);
-            return std::nullopt;
-        }
+            return FailFmt<std::nullopt>("{}: Failed to prepare rescale data", VYK_FUNCTION);
     }
     return steps;
 }

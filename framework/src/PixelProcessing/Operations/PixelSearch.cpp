@@ -45,10 +45,7 @@ std::optional<Point2D_T<float>> FindClosest(const PixelData& image, Point2D_T<fl
     PixelData reduced(kSampleType32f, kSampleLayoutY, DivideUp(image.Width(), 2), DivideUp(image.Height(), 2),
                       "");
     if (!DownSample2x2ByMean(image, reduced))
-    {
-        LogErrorFmt("{}: DownSample2x2ByMean fails", function);
-        return std::nullopt;
-    }
+        return FailFmt<std::nullopt>("{}: DownSample2x2ByMean fails", function);
     // No pixel counts as near to a point that far outside, and the squares stay in range.
     constexpr std::int64_t kFar = 1 << 30;
     const auto centerX = std::clamp<std::int64_t>(TruncateToInt(point.x * 0.5f), -kFar, kFar);
@@ -129,13 +126,10 @@ std::optional<Point2D_T<float>> GetClosestHueValue(const PixelData& hueMap, floa
                                                    float tolerance)
 {
     if (!IsGray8u(hueMap))
-    {
-        LogErrorFmt(
+        return FailFmt<std::nullopt>(
             "Invalid number of channels and sample type. Expected 1 channel and and kSampleType8u, but got "
             "{}, {})",
             hueMap.NumChannels(), hueMap.SampleType());
-        return std::nullopt;
-    }
     return FindClosest(hueMap, point, "Vyk::GetClosestHueValue",
                        [target = hue * kStepsPerDegree, limit = tolerance * kStepsPerDegree](float sample) {
                            const float difference = std::abs(target - sample);

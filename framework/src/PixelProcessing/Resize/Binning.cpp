@@ -55,8 +55,7 @@ std::optional<Resampler> PrepareBinning(const Size& inputSize, const Size& outpu
 {
     const auto fail = [&](const char* message) {
         constexpr int sizeError = -6;
-        LogErrorFmt(message, function, sizeError);
-        return std::nullopt;
+        return FailFmt<std::nullopt>(message, function, sizeError);
     };
     const auto isEmpty = [](const Size& size) { return size.GetWidth() < 1 || size.GetHeight() < 1; };
     if (isEmpty(inputSize) || isEmpty(outputSize))
