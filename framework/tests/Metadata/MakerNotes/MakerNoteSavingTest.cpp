@@ -260,6 +260,24 @@ TEST(MakerNote, LosesThePictureOfTheCameraInAnyFormat)
     EXPECT_EQ(save(makeTable(size) + image), makeTable(0).substr(0, 46));
 }
 
+TEST(MakerNote, HoldsNoTextOfOthersUnderAValueThatGoesOnBehindIt)
+{
+    using namespace std::string_literals;
+    const std::string tiff = VykTest::TiffBytes()
+                                 .Table({{271, 2, 4, 0x454D4341}, {315, 2, 10, 122}, {34665, 4, 1, 50}})
+                                 .Table({{37500, kPropertyTypeUndefined, 54, 68}})
+                                 .Table({{1, 3, 1, 5}, {2, 3, 1, 6}, {3, kPropertyTypeUndefined, 20, 118}})
+                                 .Text("12345678own.Jane Doe\0\0rest.."s);
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    VykTest::WriteFile(folder.File("photo.jpg"), VykTest::MakeJpeg(tiff));
+    VYKExifLocal exif;
+    Load(folder.File("photo.jpg"), exif);
+    const auto note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    ASSERT_EQ(note.size(), 70U);
+    EXPECT_EQ(std::string(note.begin() + 50, note.end()), "own.\0\0\0\0\0\0\0\0\0\0rest.."s);
+}
+
 TEST(MakerNote, OfTheFirstSonyTakesMinoltasAlong)
 {
     using namespace std::string_literals;
