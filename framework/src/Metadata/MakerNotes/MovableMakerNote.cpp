@@ -19,6 +19,7 @@ constexpr std::int64_t kValuePosition = 8;
 
 constexpr std::uint32_t kLongestHeader = 32;
 constexpr std::uint8_t kImageStart[] = {0xFF, 0xD8, 0xFF};
+constexpr std::uint8_t kImageEnd[] = {0xFF, 0xD9};
 
 TiffRange MakeRange(std::int64_t position, std::uint64_t size)
 {
@@ -47,6 +48,23 @@ std::optional<MakerNoteHeader> FindAnyHeader(std::span<const std::uint8_t> note,
             if (IsTable(ReadTiffTable(note, size, littleEndian)))
                 return MakerNoteHeader{size, GetByteOrderMark(littleEndian)};
     return std::nullopt;
+}
+
+/// Where the JPEG image ends that begins there. It is empty when other data only begin like one.
+std::uint64_t FindImageEnd(std::span<const std::uint8_t> data, std::uint64_t begin)
+{
+    constexpr std::uint8_t kScan = 0xDA;
+    constexpr std::uint64_t kSegmentHeader = 4;
+    std::uint64_t position = begin + 2;
+    const auto hasSegment = [&] {
+        return position + kSegmentHeader <= data.size() && data[position] == 0xFF;
+    };
+    while (hasSegment() && data[position + 1] != kScan)
+        position += 2 + ReadWithByteOrder<std::uint16_t>(&data[position + 2], false);
+    if (!hasSegment()) return begin;
+    const auto end = std::search(data.begin() + static_cast<std::ptrdiff_t>(position), data.end(),
+                                 std::begin(kImageEnd), std::end(kImageEnd));
+    return static_cast<std::uint64_t>(end - data.begin()) + (end == data.end() ? 0 : std::size(kImageEnd));
 }
 
 /// Whether it can be one in any byte order. The first entry of some is empty.
@@ -173,6 +191,44 @@ struct VYKMakerNoteCodec_Movable::Move
         return Contains(position, std::size(kImageStart)) &&
                std::equal(std::begin(kImageStart), std::end(kImageStart), note.begin() + position);
     }
+    /// Lists the JPEG images that lie beside all tables and values, as in formats that nobody knows.
+    void FindOtherImages()
+    {
+        constexpr int kMostPlaces = 64;
+        std::uint64_t position = 0;
+        for (int i = 0; i < kMostPlaces; ++i)
+        {
+            const auto start = std::search(note.begin() + static_cast<std::ptrdiff_t>(position), note.end(),
+                                           std::begin(kImageStart), std::end(kImageStart));
+            if (start == note.end()) return;
+            const auto begin = static_cast<std::uint64_t>(start - note.begin());
+            const TiffRange image{begin, FindImageEnd(note, begin)};
+            position = std::max(image.end, begin + 1);
+            if (image.end > begin && !OverlapsValue(image)) images.push_back(image);
+        }
+    }
+    /// Also where a number tells the length of one.
+    void EmptyImages()
+    {
+        constexpr std::uint64_t kShortestPreview = 512;  // smaller numbers may tell anything
+        std::set<std::uint64_t> lengths;
+        std::uint64_t emptyEnd = 0;
+        std::ranges::sort(images, {}, &TiffRange::begin);
+        for (const TiffRange& image : images)
+        {
+            if (const std::uint64_t length = image.end - image.begin; length >= kShortestPreview)
+                lengths.insert(length);
+            for (emptyEnd = std::max(emptyEnd, image.begin); emptyEnd < image.end; ++emptyEnd)
+                note[emptyEnd] = 0;
+        }
+        for (const auto& [tag, number] : numbers)
+            if (lengths.contains(Read(number))) Write(number, 0);
+    }
+    bool OverlapsValue(const TiffRange& part) const
+    {
+        return std::ranges::any_of(
+            places, [&](const TiffRange& value) { return value.begin < part.end && value.end > part.begin; });
+    }
     std::uint32_t Read(std::uint64_t position) const
     {
         return ReadWithByteOrder<std::uint32_t>(&note[position], littleEndian);
@@ -210,7 +266,7 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Movable::FindSavedHeader(
 bool VYKMakerNoteCodec_Movable::NeedsOffsetCorrection() const
 {
     const std::optional<MakerNoteHeader> header = FindSavedHeader(GetStoredNote());
-    return header && !header->origin;
+    return !header || !header->origin;  // nobody knows what the offsets of an unknown format count from
 }
 
 bool VYKMakerNoteCodec_Movable::GetHeader(VYKStream& stream) const
@@ -299,30 +355,35 @@ bool VYKMakerNoteCodec_Movable::Dump(VYKStream& stream)
 void VYKMakerNoteCodec_Movable::RemovePreviews()
 {
     Reset();
-    if (!PrepareBufferFromMakerNoteTag() || !ReadLayout()) return;
-    Move move = StartMove({bufferStart_, bufferSize_}, 0, true);
+    if (!PrepareBufferFromMakerNoteTag()) return;
+    const std::span<const std::uint8_t> note(bufferStart_, bufferSize_);
+    Move move =
+        ReadLayout()
+            ? StartMove(note, 0, true)
+            : Move{.note = {note.begin(), note.end()}, .littleEndian = true, .origin = 0, .distance = 0};
     for (const Preview& preview : GetPreviews())
     {
         const auto place = move.Find(preview);
         if (!place || !place->isInside) continue;
         // Where a program moved the maker note, its offset may name other values.
-        const auto begin = static_cast<std::uint64_t>(move.origin + place->offset);
-        const auto isMeant = [&](const TiffRange& value) {
-            return value.begin < begin + place->size && value.end > begin;
-        };
-        if (std::ranges::any_of(move.places, isMeant)) continue;
-        move.images.push_back(MakeRange(move.origin + place->offset, place->size));
+        const TiffRange image = MakeRange(move.origin + place->offset, place->size);
+        if (move.OverlapsValue(image)) continue;
+        move.images.push_back(image);
         move.Write(place->sizePosition, 0);
     }
-    std::size_t size = move.note.size();
-    for (const TiffRange& image : move.images)
-    {
-        std::fill(move.note.begin() + static_cast<std::ptrdiff_t>(image.begin),
-                  move.note.begin() + static_cast<std::ptrdiff_t>(image.end), std::uint8_t{0});
-        if (image.end == size) size = image.begin;
-    }
-    exif_.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
-                         {move.note.begin(), move.note.begin() + static_cast<std::ptrdiff_t>(size)});
+    move.FindOtherImages();
+    move.EmptyImages();
+    std::uint64_t end = move.note.size();
+    std::uint64_t valuesEnd = 0;
+    for (const TiffRange& value : move.places)
+        valuesEnd = std::max(valuesEnd, value.end);
+    while (!move.images.empty() && end > valuesEnd && move.note[end - 1] == 0)
+        --end;
+    if (end == 0)
+        exif_.RemoveTag(Vyk::kMakerNoteDirectory);
+    else
+        exif_.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined,
+                             {move.note.begin(), move.note.begin() + static_cast<std::ptrdiff_t>(end)});
 }
 
 std::vector<TiffRange> VYKMakerNoteCodec_Movable::FindPlaces(std::span<std::uint8_t> block,

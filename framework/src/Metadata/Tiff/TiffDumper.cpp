@@ -225,10 +225,12 @@ bool TiffDumper::DumpTagValue(const VYKPropertyItem& item, TiffField& entry)
 void TiffDumper::ReserveMakerNotePlace()
 {
     constexpr std::uint32_t kFarthestEnd = 0xFFFF;  // beyond, there might be a large gap before it
-    const bool isMadeAnew = codec_ && codec_->IsStrictTiff();
+    // Those that count from the note itself need no place, which might leave a gap before it.
+    const bool canMove =
+        codec_ && (codec_->IsStrictTiff() || (codec_->MustBeReencoded() && !codec_->NeedsOffsetCorrection()));
     const std::uint32_t size = exif_.GetTagBytesCount(Vyk::kMakerNoteDirectory);
     const auto begin = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
-    if (isMadeAnew || size <= kInlineSize || size > kFarthestEnd || !begin || *begin > kFarthestEnd - size)
+    if (canMove || size <= kInlineSize || size > kFarthestEnd || !begin || *begin > kFarthestEnd - size)
         return;
     std::uint32_t headerEnd = 0;
     if (!GetCurrentRelativeOffset(headerEnd) || *begin < headerEnd) return;

@@ -32,6 +32,24 @@ BodyType FindBodyByNames(const VYKExif& exif)
     return FindBodyTypeByMakeAndModel(camera.make, camera.model);
 }
 
+/// The parts without what others have there. They end where they did.
+std::vector<TiffRange> CutOut(const std::vector<TiffRange>& others, const std::vector<TiffRange>& parts)
+{
+    std::vector<TiffRange> own;
+    for (const TiffRange& part : parts)
+    {
+        std::uint64_t position = part.begin;
+        auto other = std::ranges::upper_bound(others, position, {}, &TiffRange::end);
+        for (; other != others.end() && other->begin < part.end; ++other)
+        {
+            if (other->begin > position) own.push_back({position, other->begin});
+            position = std::min(other->end, part.end);
+        }
+        own.push_back({position, part.end});
+    }
+    return own;
+}
+
 /// Entries whose numbers were overwritten may have been of any tag between their neighbours. Wholly blank
 /// ones are what some programs leave of a tag that they remove.
 void AddTagsWithLostNumbers(const VYKPropertyID& directory, const std::vector<TiffField>& entries,
@@ -181,7 +199,8 @@ std::vector<TiffRange> TiffParser::FindRestOfMakerNote(const TiffField& entry)
     file.ParseTiff();
     IfdPlacements placements = file.GetIfdOffsetsInfo();
     placements[Vyk::kExifDirectory].items.erase(Vyk::kMakerNoteDirectory);
-    const std::vector<TiffRange> others = JoinPlaces(placements, GetThumbnailData(exif, kLongestJpegSegment));
+    const std::vector<TiffRange> thumbnail = GetThumbnailData(exif, kLongestJpegSegment);
+    const std::vector<TiffRange> others = JoinPlaces(placements, thumbnail);
     std::ranges::sort(rest, {}, &TiffRange::begin);
     std::uint64_t connectedEnd = end;
     const auto isForeign = [&](const TiffRange& part) {
@@ -196,7 +215,10 @@ std::vector<TiffRange> TiffParser::FindRestOfMakerNote(const TiffField& entry)
     };
     // Behind it, the saver could not tell what the note lacks.
     rest.erase(std::ranges::find_if(rest, isForeign), rest.end());
-    return rest;
+    // Whoever removes a position, a text or the thumbnail must not find it again in there. Cameras that give
+    // an EXIF value the place of another one mean the maker note's.
+    placements.erase(Vyk::kExifDirectory);
+    return CutOut(JoinPlaces(placements, thumbnail), rest);
 }
 
 TiffParser::EntryResult TiffParser::ParseEntry(const VYKPropertyID& path, TiffField entry,

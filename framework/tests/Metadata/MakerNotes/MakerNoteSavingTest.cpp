@@ -216,6 +216,68 @@ TEST(MakerNote, TakesNoTextsOfOthersAndNoPictureOfTheCameraAlong)
     EXPECT_EQ(counts, (std::vector{1U, 8U, 0U, 0U}));
 }
 
+TEST(MakerNote, LeavesNoGapBeforeItWhenItCountsFromItself)
+{
+    using namespace std::string_literals;
+    const std::string header = "Nikon\0\2\x10\0\0II*\0\x8\0\0\0"s;
+    const std::string tiff = VykTest::TiffBytes()
+                                 .Table({{271, 2, 6, 38}, {34665, 4, 1, 44}})
+                                 .Text("NIKON\0"s)
+                                 .Table({{37500, kPropertyTypeUndefined, 60, 30000}})
+                                 .Text(std::string(30000 - 62, '\0') + header)
+                                 .Table({{1, 3, 1, 5}, {2, 3, 1, 6}, {3, 3, 1, 7}});
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    VykTest::WriteFile(folder.File("photo.jpg"), VykTest::MakeJpeg(tiff));
+    VYKExifLocal exif;
+    Load(folder.File("photo.jpg"), exif);
+    const std::string saved = SaveElsewhere(exif, 10, true);
+    EXPECT_THAT(saved, testing::HasSubstr(header));
+    EXPECT_LT(saved.size(), 1000U);
+}
+
+TEST(MakerNote, LosesThePictureOfTheCameraInAnyFormat)
+{
+    using namespace std::string_literals;
+    const std::string image = "\xFF\xD8\xFF\xDB\0\4ab\xFF\xDA\0\2"s + std::string(600, 'p') + "\xFF\xD9";
+    const auto save = [](const std::string& note) {
+        VYKExifLocal exif;
+        exif.SetRawTagValue(Vyk::kMakerNoteDirectory, kPropertyTypeUndefined, {note.begin(), note.end()});
+        VYKMakerNoteCodec_Any(UnknownOrUndefined, exif).RemovePreviews();
+        const auto saved = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+        return std::string(saved.begin(), saved.end());
+    };
+    EXPECT_EQ(save("model " + image + " serial"), "model " + std::string(image.size(), '\0') + " serial");
+    EXPECT_EQ(save("model " + image + std::string(9, '\0')), "model ");
+    EXPECT_EQ(save(image), "");
+    const std::string other = "\xFF\xD8\xFFserial\0"s;
+    EXPECT_EQ(save(other), other);
+
+    const auto size = static_cast<std::uint32_t>(image.size());
+    const auto makeTable = [](std::uint32_t length) {
+        return std::string(VykTest::TiffBytes().Table({{1, 3, 1, 5}, {513, 4, 1, 50}, {514, 4, 1, length}}));
+    };
+    EXPECT_EQ(save(makeTable(size) + image), makeTable(0).substr(0, 46));
+}
+
+TEST(MakerNote, HoldsNoTextOfOthersUnderAValueThatGoesOnBehindIt)
+{
+    using namespace std::string_literals;
+    const std::string tiff = VykTest::TiffBytes()
+                                 .Table({{271, 2, 4, 0x454D4341}, {315, 2, 10, 122}, {34665, 4, 1, 50}})
+                                 .Table({{37500, kPropertyTypeUndefined, 54, 68}})
+                                 .Table({{1, 3, 1, 5}, {2, 3, 1, 6}, {3, kPropertyTypeUndefined, 20, 118}})
+                                 .Text("12345678own.Jane Doe\0\0rest.."s);
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    VykTest::WriteFile(folder.File("photo.jpg"), VykTest::MakeJpeg(tiff));
+    VYKExifLocal exif;
+    Load(folder.File("photo.jpg"), exif);
+    const auto note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
+    ASSERT_EQ(note.size(), 70U);
+    EXPECT_EQ(std::string(note.begin() + 50, note.end()), "own.\0\0\0\0\0\0\0\0\0\0rest.."s);
+}
+
 TEST(MakerNote, OfTheFirstSonyTakesMinoltasAlong)
 {
     using namespace std::string_literals;
