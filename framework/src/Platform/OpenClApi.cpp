@@ -42,8 +42,11 @@ public:
     SignalHandlerGuard& operator=(const SignalHandlerGuard&) = delete;
     ~SignalHandlerGuard()
     {
+        struct sigaction current = {};
         for (int signal = 1; signal < NSIG; ++signal)
-            sigaction(signal, &actions_[signal], nullptr);
+            // The others stay untouched, since the system would drop a SIGCHLD that the host has still to take.
+            if (sigaction(signal, nullptr, &current) == 0 && current.sa_handler != actions_[signal].sa_handler)
+                sigaction(signal, &actions_[signal], nullptr);
     }
 
 private:

@@ -91,6 +91,9 @@ TEST(ListAvailableDevices, LeavesSignalsToTheHost)
         EXPECT_EQ(sigaction(signal, nullptr, &action), 0);
         EXPECT_EQ(action.sa_handler, SIG_DFL);
     }
+    sigset_t pending;
+    EXPECT_EQ(sigpending(&pending), 0);
+    EXPECT_TRUE(sigismember(&pending, SIGCHLD));
 }
 
 TEST(ListAvailableDevices, LeavesOutWhatCannotRunKernels)

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <csignal>
 #include <stdexcept>
 
 #include <gtest/gtest.h>
@@ -50,6 +51,13 @@ class DriverEnvironment : public testing::Environment
         Vyk::SetEnvironmentVariable("POCL_CACHE_DIR", VYK_DRIVER_CACHE);  // no device without a cache
         Vyk::SetEnvironmentVariable("POCL_DEVICES", "pthread basic");
         Vyk::SetEnvironmentVariable("POCL_WORK_GROUP_SPECIALIZATION", "0");  // or each local size is compiled
+
+        // As of a host that takes it later.
+        sigset_t blocked;
+        sigemptyset(&blocked);
+        sigaddset(&blocked, SIGCHLD);
+        pthread_sigmask(SIG_BLOCK, &blocked, nullptr);
+        raise(SIGCHLD);
 
         CountAll<+1, &Api::clCreateContext, &Api::clCreateCommandQueue, &Api::clCreateBuffer,
                  &Api::clCreateImage2D, &Api::clCreateProgramWithSource, &Api::clCreateProgramWithBinary,

@@ -1,6 +1,7 @@
 #include "Cameras/Bodies/CameraBodyFromFile.h"
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/Forks.h"
 #include "Metadata/CameraDocument.h"
 
 #include <mutex>
@@ -25,7 +26,7 @@ namespace
 /// Callers may use a body to the end of the process.
 const ICameraBody* Keep(std::unique_ptr<const ICameraBody> body)
 {
-    static std::mutex mutex;
+    static std::mutex& mutex = LockOnFork(*new std::mutex);
     static auto& bodies = *new std::vector<std::unique_ptr<const ICameraBody>>;
     const std::lock_guard lock(mutex);
     return bodies.emplace_back(std::move(body)).get();

@@ -3,6 +3,7 @@
 #include "Cameras/Dng/DngParameterDatabase.h"
 #include "Cameras/FindCameraBody.h"
 #include "Cameras/Noise/DenoiseRawCameraBodyBuiltIn.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <map>
 #include <mutex>
@@ -18,7 +19,7 @@ bool HasDenoiseBody(BodyType type)
 /// Built when it is first needed.
 const IDenoiseRawCameraBody& GetBuiltInBody(BodyType type)
 {
-    static std::mutex mutex;
+    static std::mutex& mutex = Vyk::LockOnFork(*new std::mutex);
     static auto& bodies = *new std::map<BodyType, std::unique_ptr<const IDenoiseRawCameraBody>>;
     const std::lock_guard lock(mutex);
     auto& body = bodies[type];

@@ -4,6 +4,7 @@
 
 #include "Core/Calibration/CalibrationQuery.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <algorithm>
 
@@ -22,7 +23,7 @@ bool IsOfBuiltInBody(const Dictionary& module)
 
 const VYKCriticalSection& CAFList::CriticalSection()
 {
-    static const auto& section = *new VYKCriticalSection;
+    static const auto& section = Vyk::LockOnFork(*new VYKCriticalSection);
     return section;
 }
 

@@ -8,6 +8,7 @@
 #include <Vyk/Metadata/Exif/Exif.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <cmath>
 #include <limits>
@@ -69,7 +70,7 @@ bool Give(const std::optional<Dimensions>& size, int* width, int* height)
 
 const VYKCriticalSection& CalibrationModule::CriticalSection()
 {
-    static const auto& section = *new VYKCriticalSection;
+    static const auto& section = Vyk::LockOnFork(*new VYKCriticalSection);
     return section;
 }
 

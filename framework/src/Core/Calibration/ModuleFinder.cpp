@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Threads/Locks.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <optional>
 
@@ -14,7 +15,7 @@ namespace
 
 const VYKCriticalSection& FinderLock()
 {
-    static const auto& section = *new VYKCriticalSection;
+    static const auto& section = LockOnFork(*new VYKCriticalSection);
     return section;
 }
 

@@ -1,7 +1,8 @@
 #include "Foundation/Threads/Forks.h"
 
+#include <algorithm>
 #include <chrono>
-#include <map>
+#include <list>
 #include <new>
 #include <thread>
 #include <utility>
@@ -18,8 +19,10 @@ constinit bool isForked = false;
 
 struct Inherited
 {
-    std::function<void()> beginAnew{};
-    std::mutex* lock = nullptr;
+    const void* object;
+    std::function<void()> beginAnew;
+    std::function<bool()> tryLock{};  ///< of locks only
+    std::function<void()> unlock{};
     bool isLocked = false;
 };
 
@@ -32,16 +35,17 @@ public:
         return inheritance;
     }
 
-    void Add(const void* object, Inherited inherited)
+    void Add(Inherited inherited)
     {
         const std::lock_guard guard(mutex_);
-        all_.try_emplace(object, std::move(inherited));
+        if (std::ranges::find(all_, inherited.object, &Inherited::object) == all_.end())
+            all_.push_back(std::move(inherited));
     }
 
     void Remove(const void* object)
     {
         const std::lock_guard guard(mutex_);
-        all_.erase(object);
+        std::erase_if(all_, [object](const Inherited& inherited) { return inherited.object == object; });
     }
 
 private:
@@ -51,46 +55,82 @@ private:
                        [] { Instance().BeginAnew(); });
     }
 
-    /// The thread that forks may hold one itself, or another that waits for this thread. Those are given up.
+    /// A thread that holds a lock may be waiting for this one. After half a second, such locks are given up.
     void Lock()
     {
         mutex_.lock();
         const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
-        for (auto& [object, inherited] : all_)
-            while (inherited.lock && !(inherited.isLocked = inherited.lock->try_lock()) &&
-                   std::chrono::steady_clock::now() < end)
-                std::this_thread::yield();
+        while (!TryLockAll() && std::chrono::steady_clock::now() < end)
+            std::this_thread::yield();
+        for (Inherited& inherited : all_)
+            if (inherited.tryLock && !inherited.isLocked) inherited.isLocked = inherited.tryLock();
+    }
+
+    /// Locks all or none: whoever holds the busy one may need another. The next attempt begins with that one.
+    bool TryLockAll()
+    {
+        for (auto inherited = all_.begin(); inherited != all_.end(); ++inherited)
+        {
+            if (!inherited->tryLock || (inherited->isLocked = inherited->tryLock())) continue;
+            UnlockAll();
+            all_.splice(all_.begin(), all_, inherited);
+            return false;
+        }
+        return true;
+    }
+
+    void UnlockAll()
+    {
+        for (Inherited& inherited : all_)
+            if (std::exchange(inherited.isLocked, false)) inherited.unlock();
     }
 
     void Unlock()
     {
-        for (auto& [object, inherited] : all_)
-            if (std::exchange(inherited.isLocked, false)) inherited.lock->unlock();
+        UnlockAll();
         mutex_.unlock();
     }
 
     void BeginAnew()
     {
         isForked = true;
-        for (const auto& [object, inherited] : all_)
-            if (inherited.lock && !inherited.isLocked) new (inherited.lock) std::mutex;
         Unlock();
-        for (const auto& [object, inherited] : all_)
-            if (inherited.beginAnew) inherited.beginAnew();
+        for (const Inherited& inherited : all_)
+            inherited.beginAnew();
     }
 
     std::mutex mutex_;
-    std::map<const void*, Inherited> all_;
+    std::list<Inherited> all_;
 };
+
+template <class Lock>
+Lock& Add(Lock& lock, auto tryLock, auto unlock)
+{
+    Inheritance::Instance().Add({.object = &lock,
+                                 .beginAnew = [&lock] { new (&lock) Lock; },
+                                 .tryLock = [&lock, tryLock] { return (lock.*tryLock)(); },
+                                 .unlock = [&lock, unlock] { (lock.*unlock)(); }});
+    return lock;
+}
 
 }  // namespace
 
 void OnFork(const void* object, std::function<void()> beginAnew)
 {
-    Inheritance::Instance().Add(object, {.beginAnew = std::move(beginAnew)});
+    Inheritance::Instance().Add({.object = object, .beginAnew = std::move(beginAnew)});
 }
 
-void LockOnFork(std::mutex& lock) { Inheritance::Instance().Add(&lock, {.lock = &lock}); }
+std::mutex& LockOnFork(std::mutex& lock) { return Add(lock, &std::mutex::try_lock, &std::mutex::unlock); }
+
+std::recursive_mutex& LockOnFork(std::recursive_mutex& lock)
+{
+    return Add(lock, &std::recursive_mutex::try_lock, &std::recursive_mutex::unlock);
+}
+
+VYKCriticalSection& LockOnFork(VYKCriticalSection& lock)
+{
+    return Add(lock, &VYKCriticalSection::TryLock, &VYKCriticalSection::Unlock);
+}
 
 void ForgetOnFork(const void* object) { Inheritance::Instance().Remove(object); }
 

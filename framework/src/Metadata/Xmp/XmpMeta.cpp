@@ -7,6 +7,7 @@
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Threads/Forks.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Xmp/CheckedPacket.h"
 #include "Metadata/Xmp/XmpInternals.h"
@@ -42,7 +43,7 @@ std::recursive_mutex& StartedToolkitMutex()
     // Neither the mutex nor the toolkit ends before the process: a host may hold packets in static objects.
     static std::recursive_mutex& mutex = *[] {
         StartToolkit();
-        return new std::recursive_mutex;
+        return &LockOnFork(*new std::recursive_mutex);
     }();
     return mutex;
 }

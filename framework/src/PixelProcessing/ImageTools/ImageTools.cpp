@@ -1,6 +1,7 @@
 #include <Vyk/PixelProcessing/ImageTools/ImageTools.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/Forks.h"
 #include "PixelProcessing/ImageTools/ImageToolsC.h"
 #include "PixelProcessing/ImageTools/ImageToolsIPP.h"
 
@@ -11,6 +12,8 @@ namespace
 
 struct SharedTools
 {
+    SharedTools() { Vyk::LockOnFork(mutex); }
+
     std::mutex mutex;
     std::unique_ptr<const ImageTools> tools;
 };

@@ -7,6 +7,7 @@
 #include <Vyk/Foundation/Threads/ThreadGraph.h>
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 
+#include "Support/ForkedProcess.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
@@ -19,8 +20,6 @@
 #include <thread>
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace Vyk;
 
@@ -272,17 +271,7 @@ TEST_P(ThreadGraphRun, WorksInAForkedProcess)
             run(1);
     });
     for (int round = 0; round < 50; ++round)
-    {
-        const pid_t child = fork();
-        if (child == 0)
-        {
-            alarm(20);
-            _exit(run(0) ? 0 : 1);
-        }
-        int status = 0;
-        EXPECT_EQ(waitpid(child, &status, 0), child);
-        EXPECT_EQ(status, 0);
-    }
+        EXPECT_EQ(VykTest::ResultInFork([&] { return run(0); }), 1);
     stop = true;
 }
 

@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/Threads/Semaphore.h>
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 
+#include "Support/ForkedProcess.h"
 #include "Support/LogCapture.h"
 
 #include <atomic>
@@ -13,8 +14,6 @@
 #include <thread>
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace Vyk;
 
@@ -66,18 +65,13 @@ TEST(ThreadPool, BeginsAnewInAForkedProcess)
     });
     for (int round = 0; round < 50; ++round)
     {
-        const pid_t child = fork();
-        if (child == 0)
-        {
-            alarm(20);
+        const int runsInChild = VykTest::ResultInFork([&] {
             std::atomic<int> runs{0};
             pool.Process(std::vector<std::function<bool()>>(8, [&] { return ++runs > 0; }), 0);
             pool.Stop();
-            _exit(runs);
-        }
-        int status = 0;
-        EXPECT_EQ(waitpid(child, &status, 0), child);
-        EXPECT_EQ(status, 8 << 8);
+            return runs.load();
+        });
+        EXPECT_EQ(runsInChild, 8);
     }
     stop = true;
 }

@@ -5,6 +5,7 @@
 
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
 #include "Support/Cr3File.h"
+#include "Support/ForkedProcess.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/StopAfter.h"
@@ -14,8 +15,6 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace Vyk;
 
@@ -67,15 +66,7 @@ TEST(LibRawProcessor, SurvivesAnEndWhileThreadsDecode)
     }
 
     // Where those threads are gone.
-    const pid_t child = fork();
-    if (child == 0)
-    {
-        alarm(20);
-        _exit(load(file.size(), nullptr) ? 0 : 1);
-    }
-    int status = 0;
-    EXPECT_EQ(waitpid(child, &status, 0), child);
-    EXPECT_EQ(status, 0);
+    EXPECT_EQ(VykTest::ResultInFork([&] { return load(file.size(), nullptr); }), 1);
 }
 
 TEST(LibRawProcessor, SurvivesCr3TilesOfWrongSizes)

@@ -5,9 +5,11 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Metadata/Xmp/XmpToolkit.h"
+#include "Support/ForkedProcess.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
+#include <atomic>
 #include <filesystem>
 #include <sstream>
 #include <thread>
@@ -348,4 +350,18 @@ TEST(XmpMetaTest, ThreadsMayShareAPacket)
         });
     for (std::thread& thread : threads)
         thread.join();
+}
+
+TEST(XmpMetaTest, WorksInAProcessForkedWhileAnotherThreadReads)
+{
+    const auto copy = [] { return TextOf(*XmpMeta().Clone(), kXmp, "P") == "(absent)"; };
+    std::atomic<bool> stop{false};
+    EXPECT_TRUE(copy());  // builds static objects, which the child needs whole
+    std::jthread user([&] {
+        while (!stop)
+            copy();
+    });
+    for (int round = 0; round < 50; ++round)
+        EXPECT_EQ(VykTest::ResultInFork(copy), 1);
+    stop = true;
 }
