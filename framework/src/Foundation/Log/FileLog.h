@@ -67,13 +67,13 @@ bool MissFmt(fmt::string_view format, const Arguments&... arguments)
     return false;
 }
 
-/// Logs, as information, what is of no use in a sound file, and answers false. Nothing follows from it, so an
-/// error that comes later has a cause of its own.
-template <class... Arguments>
-bool NoteFmt(fmt::string_view format, const Arguments&... arguments)
+/// Logs, as information, what is of no use in a sound file, and answers as FailFmt does. Nothing follows from
+/// it, so an error that comes later has a cause of its own.
+template <auto answer = false, class... Arguments>
+auto NoteFmt(fmt::string_view format, const Arguments&... arguments)
 {
     LogInfoFmt(format, arguments...);
-    return false;
+    return answer;
 }
 
 }  // namespace Vyk

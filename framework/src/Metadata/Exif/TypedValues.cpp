@@ -233,9 +233,8 @@ std::optional<T> VYKExif::GetTagValueIfPresent(const VYKPropertyID& path) const
     T result{};
     if (!value.IsValid()) return std::nullopt;
     if (Convert(value, result)) return result;
-    Vyk::LogInfoFmt("{}::{}: Failed to cast tag {} value.", "VYKExif::GetTagValueIfPresent", 120,
-                    path.ToString());
-    return std::nullopt;
+    return Vyk::NoteFmt<std::nullopt>("{}::{}: Failed to cast tag {} value.", "VYKExif::GetTagValueIfPresent",
+                                      120, path.ToString());
 }
 
 bool VYKExif::HasValuesCount(const VYKPropertyID& path, std::size_t count) const

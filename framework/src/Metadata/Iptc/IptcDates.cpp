@@ -7,7 +7,7 @@
 #include <Vyk/Metadata/Iptc/IptcValues.h>
 #include <Vyk/Metadata/Model/TagId.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
@@ -86,15 +86,11 @@ std::optional<DateTime> LoadDateTimeFromIptc(const VYKExif& exif, IPTCTag date)
     const std::string dateText = dateValue.AsString();
     const std::string timeText = timeValue.AsString();
     if (!ReadFields(dateText, kDateFields, value))
-    {
-        LogInfoFmt("{}: Incorrect IPTC date {}. Expected format is YYYYMMDD", VYK_FUNCTION, dateText);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: Incorrect IPTC date {}. Expected format is YYYYMMDD", VYK_FUNCTION,
+                                     dateText);
     if (!ReadFields(timeText, kTimeFields, value))
-    {
-        LogInfoFmt("{}: Incorrect IPTC time {}. Expected format is hhmmss", VYK_FUNCTION, timeText);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: Incorrect IPTC time {}. Expected format is hhmmss", VYK_FUNCTION,
+                                     timeText);
     value.timeZone = ReadTimeZone(timeText);
     return value;
 }

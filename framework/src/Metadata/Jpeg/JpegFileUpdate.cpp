@@ -193,10 +193,8 @@ MetadataUpdateStatus UpdateJpegMetadata(const std::string& inputPath, const std:
     if (!input.IsReady()) return MetadataUpdateStatus::FileIOError;
     JpegMarkerUpdate markers;
     if (!markers.Read(input))
-    {
-        Vyk::LogErrorFmt("{}: {} is no complete JPEG file.", __func__, inputPath);
-        return MetadataUpdateStatus::Error;
-    }
+        return Vyk::FailFmt<MetadataUpdateStatus::Error>("{}: {} is no complete JPEG file.", __func__,
+                                                         inputPath);
     const MetadataUpdateStatus status = UpdateSegments(input, changes, markers);
     if (status != MetadataUpdateStatus::Success) return status;
 

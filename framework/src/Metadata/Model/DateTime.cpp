@@ -1,7 +1,7 @@
 #include <Vyk/Metadata/Model/DateTime.h>
 #include <Vyk/Platform/DngDateTime.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 
 #include <algorithm>
@@ -123,22 +123,18 @@ std::optional<DateTime> DeserializeDateTimeFromXMP(const std::string& text)
     }
 
     if (text.size() > 10)
-    {
-        LogInfoFmt("{}::{} failed to parse time ({}) as ISO string with the exception: {}", VYK_FUNCTION,
-                   __LINE__, text, firstError);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}::{} failed to parse time ({}) as ISO string with the exception: {}",
+                                     VYK_FUNCTION, __LINE__, text, firstError);
     try
     {
         return FromDate(boost::gregorian::from_simple_string(text));
     }
     catch (const std::exception& error)
     {
-        LogInfoFmt(
+        return NoteFmt<std::nullopt>(
             "{}::{} failed to parse time ({}) both as an ISO (with the expection {}) and a simple string "
             "with the exception: {}",
             VYK_FUNCTION, __LINE__, text, firstError, error.what());
-        return {};
     }
 }
 
@@ -156,8 +152,7 @@ std::optional<DateTime::TimeZoneOffset> ParseTimeZoneFromExifString(const std::s
     if (!matches) return {};
     const DateTime::TimeZoneOffset offset{text[0] == '-', TwoDigits(text, 1), TwoDigits(text, 4)};
     if (IsTimeZoneValid(offset)) return offset;
-    LogInfoFmt("{}: incorrect time zone {}", VYK_FUNCTION, text);
-    return {};
+    return NoteFmt<std::nullopt>("{}: incorrect time zone {}", VYK_FUNCTION, text);
 }
 
 std::string FormatTimeZone(const DateTime::TimeZoneOffset& offset)

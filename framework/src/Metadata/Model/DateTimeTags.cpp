@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/DateTime.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/AskMakerNote.h"
@@ -60,11 +60,8 @@ std::optional<DateTime> LoadDateTimeTagFromExif(const VYKExif& exif, TagId tag)
     std::string text;
     if (!exif.GetTagValueAs(locations.dateTime, &text) || text.empty()) return {};
     if (text.size() != kStandardForm.size())
-    {
-        LogInfoFmt("{}::{} tag {} value ({}) is not standard.", VYK_FUNCTION, __LINE__,
-                   locations.dateTime.ToString(), text);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}::{} tag {} value ({}) is not standard.", VYK_FUNCTION, __LINE__,
+                                     locations.dateTime.ToString(), text);
     std::optional<DateTime> value = DeserializeDateTimeFromExif(text);
     if (!value) return {};
     if (exif.GetTagValueAs(locations.subSecTime, &text))

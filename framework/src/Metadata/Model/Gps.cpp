@@ -2,7 +2,7 @@
 #include <Vyk/Metadata/Model/Gps.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Text/Utf8Locale.h"
 #include "Metadata/Model/GpsFraction.h"
@@ -48,11 +48,7 @@ std::optional<GPSDegreeItem> ParseDegreeItem(const std::string& text,
                                              const std::optional<std::string>& reference)
 {
     const std::optional<std::array<double, 3>> numbers = ParseGPSCoordinate(text);
-    if (!numbers)
-    {
-        LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
-        return {};
-    }
+    if (!numbers) return NoteFmt<std::nullopt>("{}::{}", VYK_FUNCTION, __LINE__);
     GPSDegreeItem item{(*numbers)[0], (*numbers)[1], (*numbers)[2]};
     if (const std::optional<char> letter = ParseGPSCoordinateRef(text))
         item.reference = *letter;
@@ -137,23 +133,15 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromXmp(const XMP::XMPExifS
 {
     if (!schema.exif_GPSLatitude && !schema.exif_GPSLongitude) return {};
     if (!schema.exif_GPSLatitude || !schema.exif_GPSLongitude)
-    {
-        LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}::{}", VYK_FUNCTION, __LINE__);
     const auto latitude = ParseDegreeItem(*schema.exif_GPSLatitude, schema.exif_GPSLatitudeRef);
     const auto longitude =
         latitude ? ParseDegreeItem(*schema.exif_GPSLongitude, schema.exif_GPSLongitudeRef) : std::nullopt;
-    if (!longitude)
-    {
-        LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
-        return {};
-    }
+    if (!longitude) return NoteFmt<std::nullopt>("{}::{}", VYK_FUNCTION, __LINE__);
     const GPSLatitudeAndLongitude position{*latitude, *longitude};
     if (!IsOnEarth(position)) return {};
     if (IsGPSDegreeInfoValid(position)) return position;
-    LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
-    return {};
+    return NoteFmt<std::nullopt>("{}::{}", VYK_FUNCTION, __LINE__);
 }
 
 std::optional<GPSAltitudeItem> LoadGPSAltitudeFromXmp(const XMP::XMPExifSchema& schema)
@@ -161,8 +149,7 @@ std::optional<GPSAltitudeItem> LoadGPSAltitudeFromXmp(const XMP::XMPExifSchema& 
     if (!schema.exif_GPSAltitude || IsUnknown(*schema.exif_GPSAltitude)) return {};
     const GPSAltitudeItem item{schema.exif_GPSAltitude->ToDouble(), schema.exif_GPSAltitudeRef.value_or(0)};
     if (IsGPSAltitudeInfoValid(item)) return item;
-    LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
-    return {};
+    return NoteFmt<std::nullopt>("{}::{}", VYK_FUNCTION, __LINE__);
 }
 
 }  // namespace Vyk::Metadata

@@ -2,7 +2,7 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Model/Gps.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Model/GpsFraction.h"
@@ -27,26 +27,19 @@ std::optional<std::array<double, 3>> LoadNumbers(const VYKExif& exif, const VYKP
 {
     const Value value = exif.GetTagValue(tag);
     if (value.Type() != ValueType::ValueArray)
-    {
-        LogInfoFmt("{}: the type of tag {} is incorrect.", VYK_FUNCTION, tag.ToString());
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: the type of tag {} is incorrect.", VYK_FUNCTION, tag.ToString());
     const ValueArray& values = value.AsValueArray();
     std::array<double, 3> numbers{};
     if (values.Count() > static_cast<int>(numbers.size()))
-    {
-        LogInfoFmt("{}: the value of tag {} contains more items ({}) than expected ({}).", VYK_FUNCTION,
-                   tag.ToString(), values.Count(), numbers.size());
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: the value of tag {} contains more items ({}) than expected ({}).",
+                                     VYK_FUNCTION, tag.ToString(), values.Count(), numbers.size());
     for (int i = 0; i < values.Count(); ++i)
     {
         bool ok = false;
         numbers[static_cast<std::size_t>(i)] = values[i].AsDouble(&ok);
         if (ok) continue;
-        LogInfoFmt("{}: failed to convert tag {} value array to a vector of double.", VYK_FUNCTION,
-                   tag.ToString());
-        return {};
+        return NoteFmt<std::nullopt>("{}: failed to convert tag {} value array to a vector of double.",
+                                     VYK_FUNCTION, tag.ToString());
     }
     return numbers;
 }
@@ -58,10 +51,8 @@ std::optional<GPSDegreeItem> LoadGPSDegreeItem(const VYKExif& exif, const VYKPro
     if (!numbers) return {};
     const std::vector<signed char> letter = exif.GetRawTagValue(referenceTag);
     if (letter.size() > 2 || (letter.size() == 2 && letter[1] != 0))
-    {
-        LogInfoFmt("{}: tag {} value is longer than expected.", VYK_FUNCTION, referenceTag.ToString());
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: tag {} value is longer than expected.", VYK_FUNCTION,
+                                     referenceTag.ToString());
     return GPSDegreeItem{(*numbers)[0], (*numbers)[1], (*numbers)[2],
                          letter.empty() ? '\0' : static_cast<char>(letter[0])};
 }
@@ -107,32 +98,21 @@ std::optional<GPSLatitudeAndLongitude> LoadGPSDegreesFromExif(const VYKExif& exi
                                        [&](const VYKPropertyID* tag) { return exif.HasTag(*tag); });
     if (present == 0) return {};
     if (present != std::ssize(tags))
-    {
-        LogInfoFmt("{}: of {} GPS tags, only {} are found.", VYK_FUNCTION, std::size(tags), present);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: of {} GPS tags, only {} are found.", VYK_FUNCTION, std::size(tags),
+                                     present);
     if (HasUnknownDegrees(exif, Tags::kGpsLatitude) || HasUnknownDegrees(exif, Tags::kGpsLongitude))
         return {};
     const std::optional<GPSDegreeItem> latitude =
         LoadGPSDegreeItem(exif, Tags::kGpsLatitude, Tags::kGpsLatitudeRef);
-    if (!latitude)
-    {
-        LogInfoFmt("{}: failed to read latitude.", VYK_FUNCTION);
-        return {};
-    }
+    if (!latitude) return NoteFmt<std::nullopt>("{}: failed to read latitude.", VYK_FUNCTION);
     const std::optional<GPSDegreeItem> longitude =
         LoadGPSDegreeItem(exif, Tags::kGpsLongitude, Tags::kGpsLongitudeRef);
-    if (!longitude)
-    {
-        LogInfoFmt("{}: failed to read longitude.", VYK_FUNCTION);
-        return {};
-    }
+    if (!longitude) return NoteFmt<std::nullopt>("{}: failed to read longitude.", VYK_FUNCTION);
     const GPSLatitudeAndLongitude position{*latitude, *longitude};
     const bool hasFix = latitude->reference != 0 || longitude->reference != 0;
     if (!hasFix || !IsOnEarth(position)) return {};
     if (IsGPSDegreeInfoValid(position)) return position;
-    LogInfoFmt("{}: the validation of latitude and longitude failed.", VYK_FUNCTION);
-    return {};
+    return NoteFmt<std::nullopt>("{}: the validation of latitude and longitude failed.", VYK_FUNCTION);
 }
 
 std::optional<GPSAltitudeItem> LoadGPSAltitudeFromExif(const VYKExif& exif)
@@ -145,8 +125,7 @@ std::optional<GPSAltitudeItem> LoadGPSAltitudeFromExif(const VYKExif& exif)
     const GPSAltitudeItem item{altitude.AsDouble(),
                                exif.GetTagValueIfPresent<int>(Tags::kGpsAltitudeRef).value_or(0)};
     if (IsGPSAltitudeInfoValid(item)) return item;
-    LogInfoFmt("{}::{}", VYK_FUNCTION, __LINE__);
-    return {};
+    return NoteFmt<std::nullopt>("{}::{}", VYK_FUNCTION, __LINE__);
 }
 
 bool WriteGPSDegreesToExif(const GPSLatitudeAndLongitude& position, VYKExif& exif)

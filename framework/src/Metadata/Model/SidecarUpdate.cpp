@@ -123,15 +123,12 @@ std::shared_ptr<const XmpMeta> MakeUpdatedXMP(const TagValues& values, const Tag
 MetadataUpdateStatus UpdateXmpFileFormatInfo(const std::string& imagePath, FileFormat format, XmpMeta& xmp)
 {
     if (!xmp.SetProperty(XmpNamespace::kPhotoshop, "SidecarForExtension", GetFileExtension(imagePath)))
-    {
-        LogErrorFmt("{}: failed to update photoshop:SidecarForExtension", VYK_FUNCTION);
-        return MetadataUpdateStatus::Error;
-    }
+        return FailFmt<MetadataUpdateStatus::Error>("{}: failed to update photoshop:SidecarForExtension",
+                                                    VYK_FUNCTION);
     const std::string mimeType = GetFormatMimeType(format);
     if (mimeType.empty() || xmp.SetProperty(XmpNamespace::kDc, "format", mimeType))
         return MetadataUpdateStatus::Success;
-    LogErrorFmt("{}: failed to update dc:format", VYK_FUNCTION);
-    return MetadataUpdateStatus::Error;
+    return FailFmt<MetadataUpdateStatus::Error>("{}: failed to update dc:format", VYK_FUNCTION);
 }
 
 MetadataUpdateStatus UpdateXmpSidecar(const TagValues& values, const TagIds& tagsToRemove,
@@ -150,8 +147,7 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
 {
     const auto& [values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove, subjectType] = changes;
     const auto fail = [function = VYK_FUNCTION](const std::string& text) {
-        LogErrorFmt("{}: {}", function, text);
-        return MetadataUpdateStatus::Error;
+        return FailFmt<MetadataUpdateStatus::Error>("{}: {}", function, text);
     };
     StatusTemplate<ExifStatusCode> status;
     Exif exif;

@@ -6,7 +6,7 @@
 #include <Vyk/Metadata/Model/KeyTexts.h>
 #include <Vyk/Metadata/Model/TagAccess.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Iptc/IptcDates.h"
@@ -33,8 +33,7 @@ bool IsNumber(const Value& value)
 std::optional<TagValue> MakeText(TagId tag, const Value& value, const std::string& function)
 {
     if (value.Type() == ValueType::String) return ConvertToUTF8IfNeeded(value.AsString());
-    LogInfoFmt("{}: Tag {} type should be string.", function, tag);
-    return {};
+    return NoteFmt<std::nullopt>("{}: Tag {} type should be string.", function, tag);
 }
 
 std::optional<TagValue> MakeInteger(TagId tag, const Value& value, const std::string& function)
@@ -42,9 +41,8 @@ std::optional<TagValue> MakeInteger(TagId tag, const Value& value, const std::st
     bool ok = IsNumber(value);
     const int number = ok ? value.AsInt(&ok) : 0;
     if (ok) return number;
-    LogInfoFmt("{}: Tag {} type should be either integer or convertible to integer {}.", function, tag,
-               number);
-    return {};
+    return NoteFmt<std::nullopt>("{}: Tag {} type should be either integer or convertible to integer {}.",
+                                 function, tag, number);
 }
 
 std::optional<TagValue> MakeKeyText(TagId tag, const Value& value, const std::string& function)
@@ -52,13 +50,10 @@ std::optional<TagValue> MakeKeyText(TagId tag, const Value& value, const std::st
     bool ok = IsNumber(value);
     const int code = ok ? value.AsInt(&ok) : 0;
     if (!ok)
-    {
-        LogInfoFmt("{}: Tag {} type should be either integer or convertible to integer.", function, tag);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: Tag {} type should be either integer or convertible to integer.",
+                                     function, tag);
     if (std::optional<std::string> name = ConvertKeyTagValueToString(tag, code)) return *std::move(name);
-    LogInfoFmt("{}: Tag {} type should be valid int, got {}.", function, tag, code);
-    return {};
+    return NoteFmt<std::nullopt>("{}: Tag {} type should be valid int, got {}.", function, tag, code);
 }
 
 std::optional<TagValue> MakeReal(TagId tag, const Value& value, const std::string& function)
@@ -68,8 +63,8 @@ std::optional<TagValue> MakeReal(TagId tag, const Value& value, const std::strin
     bool ok = IsNumber(first);
     const double number = ok ? first.AsDouble(&ok) : 0;
     if (ok) return number;
-    LogInfoFmt("{}: Tag {} type should be either double or convertible to double {}.", function, tag, number);
-    return {};
+    return NoteFmt<std::nullopt>("{}: Tag {} type should be either double or convertible to double {}.",
+                                 function, tag, number);
 }
 
 std::optional<TagValue> MakeTexts(TagId tag, const Value& value, const std::string& function)
@@ -77,17 +72,15 @@ std::optional<TagValue> MakeTexts(TagId tag, const Value& value, const std::stri
     bool ok = false;
     const ValueArray& array = value.AsValueArray(&ok);
     if (!ok)
-    {
-        LogInfoFmt("{}: Tag {} type should be either array or convertible to array.", function, tag);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: Tag {} type should be either array or convertible to array.",
+                                     function, tag);
     std::vector<std::string> texts;
     for (const Value& element : array)
     {
         texts.push_back(element.AsString(&ok));
         if (ok) continue;
-        LogInfoFmt("{}: Tag {} could not convert to vector of strings got size {}.", function, tag, 0);
-        return {};
+        return NoteFmt<std::nullopt>("{}: Tag {} could not convert to vector of strings got size {}.",
+                                     function, tag, 0);
     }
     return texts;
 }

@@ -172,10 +172,8 @@ MetadataUpdateStatus VYKMetadataUpdate::Apply(const std::string& path) const
 {
     const FileLogScope log(path, FileLogScope::Errors::All);
     if (!Validate())
-    {
-        LogErrorFmt("{}: Metadata update configuration is incorrect.", VYK_FUNCTION);
-        return MetadataUpdateStatus::DuplicatedItemsError;
-    }
+        return FailFmt<MetadataUpdateStatus::DuplicatedItemsError>(
+            "{}: Metadata update configuration is incorrect.", VYK_FUNCTION);
     std::vector<Location> locations(Metadata::kAllLocations.begin(), Metadata::kAllLocations.end());
     if (locations_) locations.assign(locations_->begin(), locations_->end());
     const bool changesTags = !locations.empty() && !(tagValues_.empty() && tagsToRemove_.empty());

@@ -2,7 +2,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/CalibratedTags.h"
 #include "Metadata/Exif/TagValues.h"
@@ -120,15 +120,13 @@ bool GetFocalPlaneResolutionUnit(const VYKExif& exif, std::uint16_t& unit)
 std::optional<Vyk::OrientationType> GetOrientation(const VYKExif* exif)
 {
     if (const auto value = ReadOrientation(exif)) return Vyk::ExifOrientationValueToOrientationType(*value);
-    Vyk::LogInfoFmt("{}: Failed to get orientation tag value", VYK_FUNCTION);
-    return std::nullopt;
+    return Vyk::NoteFmt<std::nullopt>("{}: Failed to get orientation tag value", VYK_FUNCTION);
 }
 
 std::optional<Vyk::RotationCounterClockWise> GetRotationCCW(const VYKExif* exif)
 {
     if (const auto value = ReadOrientation(exif)) return Vyk::ExifRotationValueToRotationType(*value);
-    Vyk::LogInfoFmt("{}: Failed to get rotation tag value", VYK_FUNCTION);
-    return std::nullopt;
+    return Vyk::NoteFmt<std::nullopt>("{}: Failed to get rotation tag value", VYK_FUNCTION);
 }
 
 bool GetOriginalImageWidth(const VYKExif* exif, std::uint32_t& width)

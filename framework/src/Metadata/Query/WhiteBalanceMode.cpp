@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
 
@@ -60,8 +60,8 @@ std::optional<WBMode> ConvertFromExifLightSourceToWBMode(unsigned int lightSourc
     switch (lightSource)
     {
         case 0:
-            Vyk::LogInfoFmt("{}: Ignoring exif::LightSource value Unknown {}", VYK_FUNCTION, lightSource);
-            return std::nullopt;
+            return Vyk::NoteFmt<std::nullopt>("{}: Ignoring exif::LightSource value Unknown {}", VYK_FUNCTION,
+                                              lightSource);
         case 1: return WBMode::Daylight;
         case 2: return WBMode::Fluo;
         case 3: return WBMode::Tungsten;
@@ -86,8 +86,8 @@ std::optional<WBMode> ConvertFromExifLightSourceToWBMode(unsigned int lightSourc
         case 255:
         case 65535: return WBMode::Custom;
         default:
-            Vyk::LogInfoFmt("{}: Invalid exif::LightSource value {}", VYK_FUNCTION, lightSource);
-            return std::nullopt;
+            return Vyk::NoteFmt<std::nullopt>("{}: Invalid exif::LightSource value {}", VYK_FUNCTION,
+                                              lightSource);
     }
 }
 
@@ -95,8 +95,7 @@ std::optional<WBMode> ConvertFromExifWhiteBalanceToWBMode(unsigned int whiteBala
 {
     if (whiteBalance == 0) return WBMode::Auto;
     if (whiteBalance == 1) return WBMode::ManualTemp;
-    Vyk::LogInfoFmt("{}: Unknown exif::WhiteBalance value {}", VYK_FUNCTION, whiteBalance);
-    return std::nullopt;
+    return Vyk::NoteFmt<std::nullopt>("{}: Unknown exif::WhiteBalance value {}", VYK_FUNCTION, whiteBalance);
 }
 
 std::optional<WBMode> GetWBModeFromExifWBOrLightSource(const VYKExif& exif)
@@ -122,11 +121,9 @@ std::optional<WBMode> GetWbModeFromExifXmpOrDefault(const Vyk::XmpMeta& xmp, con
     if (recorded == WBMode::Auto || fromExif) return WBMode::Auto;
 
     if (VYKExif_IsLinear(exif))
-    {
-        Vyk::LogInfoFmt("{}::{}: WhiteBalanceMode not found in Exif/Xmp for a raw, defaulting to Custom",
-                        VYK_FUNCTION, __LINE__);
-        return WBMode::Custom;
-    }
+        return Vyk::NoteFmt<WBMode::Custom>(
+            "{}::{}: WhiteBalanceMode not found in Exif/Xmp for a raw, defaulting to Custom", VYK_FUNCTION,
+            __LINE__);
     Vyk::LogDebugFmt("{}::{} : WhiteBalanceMode not found in Exif/Xmp for a rgb", VYK_FUNCTION, __LINE__);
     return std::nullopt;
 }

@@ -34,8 +34,8 @@ XmpPlace WhereToSaveXMP(const std::string& path)
     switch (FileFormatFromVYKImageFormat(VYKImage_GetFileFormatFromExtensionOnly(extension)))
     {
         case FileFormat::Unknown:
-            LogErrorFmt("{}: unknown file format at path: {}", "Vyk::WhereToSaveXMP", path);
-            return XmpPlace::Unknown;
+            return FailFmt<XmpPlace::Unknown>("{}: unknown file format at path: {}", "Vyk::WhereToSaveXMP",
+                                              path);
         case FileFormat::Jpeg:
         case FileFormat::Tiff:
         case FileFormat::OtherDng:

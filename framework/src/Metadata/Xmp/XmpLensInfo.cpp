@@ -2,7 +2,7 @@
 #include <Vyk/Metadata/Xmp/XmpLensInfo.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Log/FileLog.h"
 #include "Foundation/Log/FunctionName.h"
 
 #include <charconv>
@@ -38,20 +38,14 @@ std::optional<LensInfo> GetXmpLensInfo(const XmpMeta& packet)
     const std::vector<std::string> pieces = Split(text, ' ');
     LensInfo info;
     if (pieces.size() != info.size())
-    {
-        LogInfoFmt("{}: Failed to split LensInfo tag {}", VYK_FUNCTION, text);
-        return {};
-    }
+        return NoteFmt<std::nullopt>("{}: Failed to split LensInfo tag {}", VYK_FUNCTION, text);
     for (std::size_t i = 0; i < info.size(); ++i)
     {
         std::string_view rest = pieces[i];
         const std::optional<unsigned int> numerator = TakeNumber(rest);
         const std::optional<unsigned int> denominator = numerator ? TakeNumber(rest) : std::nullopt;
         if (!denominator)
-        {
-            LogInfoFmt("{}: Failed to read rational value {}", VYK_FUNCTION, pieces[i]);
-            return {};
-        }
+            return NoteFmt<std::nullopt>("{}: Failed to read rational value {}", VYK_FUNCTION, pieces[i]);
         info[i] = {*numerator, *denominator};
     }
     return info;
