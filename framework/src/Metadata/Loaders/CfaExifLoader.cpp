@@ -36,19 +36,13 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_LibCFA::GetBayerGrid() c
 {
     // A layout has the number of its first phase.
     std::uint32_t grid = 0;
-    const bool isKnown = Vyk::BayerPhaseToBayerGrid(static_cast<Vyk::BayerPhase>(header_.layout), grid);
+    const bool isKnown = Vyk::BayerPhaseToBayerGrid(static_cast<Vyk::BayerPhase>(facts_.layout), grid);
     return isKnown ? std::optional(grid) : std::nullopt;
-}
-
-std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_LibCFA::CreateVYKExifPrivateTagGenerator(
-    VYKExif& exif, BodyType body, bool hasMakerNote) const
-{
-    return std::make_unique<VYKExifPrivateTagGenerator_LibCFA>(exif, body, hasMakerNote, header_);
 }
 
 bool VYKExifLoader_LibCFA::ReadSpecificFormatHeader(VYKStream& stream)
 {
     const auto header = ReadCfaHeader(stream);
-    header_ = header.value_or(CfaHeader());
+    facts_ = header.value_or(CfaHeader());
     return header.has_value();
 }

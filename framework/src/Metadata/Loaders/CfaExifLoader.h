@@ -17,34 +17,19 @@ struct CfaHeader
 /// Empty for another format.
 std::optional<CfaHeader> ReadCfaHeader(VYKStream& stream);
 
-class VYKExifPrivateTagGenerator_LibCFA : public VYKExifPrivateTagGenerator_Raw
+class VYKExifPrivateTagGenerator_LibCFA : public VYKExifPrivateTagGenerator_RawWith<CfaHeader>
 {
-public:
-    VYKExifPrivateTagGenerator_LibCFA(VYKExif& exif, BodyType body, bool hasMakerNote,
-                                      const CfaHeader& header)
-        : VYKExifPrivateTagGenerator_Raw(exif, body, hasMakerNote), header_(header)
-    {
-    }
+    using VYKExifPrivateTagGenerator_RawWith::VYKExifPrivateTagGenerator_RawWith;
 
-protected:
     RawType GetFormatRawType() const override { return kRawCFA; }
-    std::optional<Vyk::Size> GetImageSize() const override { return header_.GetSize(); }
+    std::optional<Vyk::Size> GetImageSize() const override { return facts_.GetSize(); }
     std::optional<std::uint32_t> GetBayerGrid() const override;
-    std::optional<unsigned int> GetPrecision() const override { return header_.bitsPerSample; }
-
-private:
-    CfaHeader header_;
+    std::optional<unsigned int> GetPrecision() const override { return facts_.bitsPerSample; }
 };
 
 /// Reads files without any metadata but a description of the samples.
-class VYKExifLoader_LibCFA : public VYKExifLoader
+class VYKExifLoader_LibCFA : public RawExifLoaderWith<VYKExifPrivateTagGenerator_LibCFA, CfaHeader>
 {
-public:
-    bool IsRawFormat() const override { return true; }
-    std::unique_ptr<VYKExifPrivateTagGenerator> CreateVYKExifPrivateTagGenerator(
-        VYKExif& exif, BodyType body, bool hasMakerNote) const override;
-
-protected:
     AcceptUnknownBody GetAcceptUnknownBody() const override { return AcceptUnknownBody::Yes; }
     bool ReadSpecificFormatHeader(VYKStream& stream) override;
     bool ParseTiffAndDeduceBody(VYKStream&, VYKExif& exif, BodyType& body,
@@ -52,7 +37,4 @@ protected:
     {
         return FindBody(exif, body);
     }
-
-private:
-    CfaHeader header_;
 };

@@ -117,21 +117,15 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_CR2::GetBayerGrid() cons
     return BayerGridFromCfaBytes(colours);
 }
 
-std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_CR2::CreateVYKExifPrivateTagGenerator(
-    VYKExif& exif, BodyType body, bool hasMakerNote) const
-{
-    return std::make_unique<VYKExifPrivateTagGenerator_CR2>(exif, body, hasMakerNote, precision_);
-}
-
 bool VYKExifLoader_CR2::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
                                                       const std::vector<VYKPropertyID>*, BodyType)
 {
-    precision_.reset();
+    facts_.reset();
     const auto strips = Vyk::ReadTagValues<std::uint32_t>(exif, kRawDirectory + TagNumber::kStripOffsets);
     if (strips.empty() || !stream.Seek(strips.front(), VYKStream::kFromStart)) return true;
     try
     {
-        precision_ = ReadJpegPrecision(stream);
+        facts_ = ReadJpegPrecision(stream);
     }
     catch (const std::ios_base::failure&)
     {

@@ -21,37 +21,21 @@ Vyk::Size GetCr2ImageSize(const VYKExif& exif, BodyType body);
 /// Columns and rows before the part of the sensor that makes the image.
 Vyk::Point2D_T<int> GetCr2SensorOrigin(BodyType body);
 
-class VYKExifPrivateTagGenerator_CR2 : public VYKExifPrivateTagGenerator_Raw
-{
-public:
-    VYKExifPrivateTagGenerator_CR2(VYKExif& exif, BodyType body, bool hasMakerNote,
-                                   std::optional<unsigned int> precision)
-        : VYKExifPrivateTagGenerator_Raw(exif, body, hasMakerNote), precision_(precision)
-    {
-    }
+using Cr2Precision = std::optional<unsigned int>;
 
-protected:
+class VYKExifPrivateTagGenerator_CR2 : public VYKExifPrivateTagGenerator_RawWith<Cr2Precision>
+{
+    using VYKExifPrivateTagGenerator_RawWith::VYKExifPrivateTagGenerator_RawWith;
+
     RawType GetFormatRawType() const override;
     std::optional<Vyk::Size> GetImageSize() const override;
     std::optional<std::uint32_t> GetBayerGrid() const override;
-    std::optional<unsigned int> GetPrecision() const override { return precision_; }
-
-private:
-    std::optional<unsigned int> precision_;
+    std::optional<unsigned int> GetPrecision() const override { return facts_; }
 };
 
-class VYKExifLoader_CR2 : public VYKExifLoader
+class VYKExifLoader_CR2 : public RawExifLoaderWith<VYKExifPrivateTagGenerator_CR2, Cr2Precision>
 {
-public:
-    bool IsRawFormat() const override { return true; }
-    std::unique_ptr<VYKExifPrivateTagGenerator> CreateVYKExifPrivateTagGenerator(
-        VYKExif& exif, BodyType body, bool hasMakerNote) const override;
-
-protected:
     /// Only the compressed data tells how many bits the samples have.
     bool ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
                                        const std::vector<VYKPropertyID>* filters, BodyType body) override;
-
-private:
-    std::optional<unsigned int> precision_;
 };

@@ -56,31 +56,25 @@ void SetMakerNote(const std::vector<signed char>& tiff, VYKExif& exif)
 
 RawType VYKExifPrivateTagGenerator_CR3::GetFormatRawType() const
 {
-    return header_ && header_->levelCount > 0 ? kRawCanonCRAW : kRawCanonCR3;
+    return facts_ && facts_->levelCount > 0 ? kRawCanonCRAW : kRawCanonCR3;
 }
 
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator_CR3::GetImageSize() const
 {
-    if (!header_ || std::max(header_->width, header_->height) > INT_MAX) return ReadExifSize();
-    return OrExifSize({static_cast<int>(header_->width), static_cast<int>(header_->height)});
+    if (!facts_ || std::max(facts_->width, facts_->height) > INT_MAX) return ReadExifSize();
+    return OrExifSize({static_cast<int>(facts_->width), static_cast<int>(facts_->height)});
 }
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_CR3::GetBayerGrid() const
 {
     static constexpr std::array kGrids{kBayerGridRGGB, kBayerGridGRBG, kBayerGridGBRG, kBayerGridBGGR};
-    if (!header_ || header_->cfaPhase >= kGrids.size()) return std::nullopt;
-    return kGrids[header_->cfaPhase];
+    if (!facts_ || facts_->cfaPhase >= kGrids.size()) return std::nullopt;
+    return kGrids[facts_->cfaPhase];
 }
 
 std::optional<unsigned int> VYKExifPrivateTagGenerator_CR3::GetPrecision() const
 {
-    return header_ ? std::optional<unsigned int>(header_->sampleBits) : std::nullopt;
-}
-
-std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_CR3::CreateVYKExifPrivateTagGenerator(
-    VYKExif& exif, BodyType body, bool hasMakerNote) const
-{
-    return std::make_unique<VYKExifPrivateTagGenerator_CR3>(exif, body, hasMakerNote, header_);
+    return facts_ ? std::optional<unsigned int>(facts_->sampleBits) : std::nullopt;
 }
 
 bool VYKExifLoader_CR3::InitializeSpecificFormat(VYKStream&, LoadMakernote loadMakernote)
@@ -104,7 +98,7 @@ bool VYKExifLoader_CR3::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif
 {
     constexpr const char* kXmpBox = "uuid[BE7ACFCB-97A9-42E8-9C71-999491E3AFAC]";
     XlaseMainHeader header;
-    header_ = LoadXlaseMainHeader(stream, header) ? std::optional(header) : std::nullopt;
+    facts_ = LoadXlaseMainHeader(stream, header) ? std::optional(header) : std::nullopt;
     const std::vector<signed char> xmp = Vyk::BMFFReadContent(stream, BoxPath::Create(kXmpBox));
     if (!xmp.empty()) exif.SetRawTagValue(Tags::kXmpPacket, kPropertyTypeByte, xmp);
     if (needsMakerNote_) AddTimedMakerNoteTags(stream, exif);

@@ -73,12 +73,6 @@ bool HasLowBits(VYKStream& stream)
 
 }  // namespace
 
-std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_CRW::CreateVYKExifPrivateTagGenerator(
-    VYKExif& exif, BodyType body, bool hasMakerNote) const
-{
-    return std::make_unique<VYKExifPrivateTagGenerator_CRW>(exif, body, hasMakerNote, precision_);
-}
-
 bool VYKExifLoader_CRW::ReadCIFFHeap(VYKExif& exif, const void* heap, unsigned int size, bool littleEndian,
                                      const VYKPropertyID& path)
 {
@@ -113,6 +107,6 @@ bool VYKExifLoader_CRW::ParseTiffAndDeduceBody(VYKStream& stream, VYKExif& exif,
 bool VYKExifLoader_CRW::ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif&,
                                                       const std::vector<VYKPropertyID>*, BodyType)
 {
-    precision_ = HasLowBits(stream) ? 12 : 10;
+    facts_ = HasLowBits(stream) ? 12 : 10;
     return true;
 }

@@ -6,7 +6,7 @@
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_MRW::GetBayerGrid() const
 {
-    switch (mosaic_ ? mosaic_->pattern : 0)
+    switch (facts_.mosaic ? facts_.mosaic->pattern : 0)
     {
         case 1: return kBayerGridRGGB;
         case 4: return kBayerGridGBRG;
@@ -16,34 +16,28 @@ std::optional<std::uint32_t> VYKExifPrivateTagGenerator_MRW::GetBayerGrid() cons
 
 std::optional<unsigned int> VYKExifPrivateTagGenerator_MRW::GetPrecision() const
 {
-    return mosaic_ ? std::optional<unsigned int>(mosaic_->precision) : std::nullopt;
-}
-
-std::unique_ptr<VYKExifPrivateTagGenerator> VYKExifLoader_MRW::CreateVYKExifPrivateTagGenerator(
-    VYKExif& exif, BodyType body, bool hasMakerNote) const
-{
-    return std::make_unique<VYKExifPrivateTagGenerator_MRW>(exif, body, hasMakerNote, header_.mosaic);
+    return facts_.mosaic ? std::optional<unsigned int>(facts_.mosaic->precision) : std::nullopt;
 }
 
 std::uint64_t VYKExifLoader_MRW::GetExifOffset() const
 {
-    if (!header_.tiffPosition) throw std::runtime_error("Minolta Exif offset is not assigned");
-    return *header_.tiffPosition;
+    if (!facts_.tiffPosition) throw std::runtime_error("Minolta Exif offset is not assigned");
+    return *facts_.tiffPosition;
 }
 
 bool VYKExifLoader_MRW::ReadSpecificFormatHeader(VYKStream& stream)
 {
-    header_ = MinoltaRawHeader::Read(stream).value_or(MinoltaRawHeader());
-    return header_.tiffPosition.has_value();
+    facts_ = MinoltaRawHeader::Read(stream).value_or(MinoltaRawHeader());
+    return facts_.tiffPosition.has_value();
 }
 
 bool VYKExifLoader_MRW::SetStreamOffsetForExif(VYKStream& stream)
 {
-    return stream.Seek(static_cast<std::int64_t>(*header_.tiffPosition), VYKStream::kFromStart);
+    return stream.Seek(static_cast<std::int64_t>(*facts_.tiffPosition), VYKStream::kFromStart);
 }
 
 bool VYKExifLoader_MRW::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& exif,
                                                       const std::vector<VYKPropertyID>*, BodyType)
 {
-    return header_.SaveSensorSize(exif) && header_.SaveWhiteBalance(exif);
+    return facts_.SaveSensorSize(exif) && facts_.SaveWhiteBalance(exif);
 }

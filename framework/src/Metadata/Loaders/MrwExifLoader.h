@@ -3,31 +3,18 @@
 #include "Metadata/Loaders/MinoltaRawHeader.h"
 #include "Metadata/Loaders/RawTagGenerator.h"
 
-class VYKExifPrivateTagGenerator_MRW : public VYKExifPrivateTagGenerator_Raw
+class VYKExifPrivateTagGenerator_MRW : public VYKExifPrivateTagGenerator_RawWith<MinoltaRawHeader>
 {
-public:
-    VYKExifPrivateTagGenerator_MRW(VYKExif& exif, BodyType body, bool hasMakerNote,
-                                   const std::optional<MinoltaRawHeader::Mosaic>& mosaic)
-        : VYKExifPrivateTagGenerator_Raw(exif, body, hasMakerNote), mosaic_(mosaic)
-    {
-    }
+    using VYKExifPrivateTagGenerator_RawWith::VYKExifPrivateTagGenerator_RawWith;
 
-protected:
     RawType GetFormatRawType() const override { return kRawMinolta; }
     std::optional<std::uint32_t> GetBayerGrid() const override;
     std::optional<unsigned int> GetPrecision() const override;
-
-private:
-    std::optional<MinoltaRawHeader::Mosaic> mosaic_;
 };
 
-class VYKExifLoader_MRW : public VYKExifLoader
+class VYKExifLoader_MRW : public RawExifLoaderWith<VYKExifPrivateTagGenerator_MRW, MinoltaRawHeader>
 {
 public:
-    bool IsRawFormat() const override { return true; }
-    std::unique_ptr<VYKExifPrivateTagGenerator> CreateVYKExifPrivateTagGenerator(
-        VYKExif& exif, BodyType body, bool hasMakerNote) const override;
-
     /// Throws std::runtime_error before the file is loaded.
     std::uint64_t GetExifOffset() const override;
 
@@ -36,7 +23,4 @@ protected:
     bool SetStreamOffsetForExif(VYKStream& stream) override;
     bool ParseSpecificFormatBinaryTags(VYKStream& stream, VYKExif& exif,
                                        const std::vector<VYKPropertyID>* filters, BodyType body) override;
-
-private:
-    MinoltaRawHeader header_;
 };

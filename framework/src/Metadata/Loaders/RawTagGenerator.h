@@ -47,6 +47,20 @@ private:
     bool SetCfaLayout();
 };
 
+/// For a format that keeps some facts about its mosaic outside of all tags, where its loader finds them.
+template <class Facts>
+class VYKExifPrivateTagGenerator_RawWith : public VYKExifPrivateTagGenerator_Raw
+{
+public:
+    VYKExifPrivateTagGenerator_RawWith(VYKExif& exif, BodyType body, bool hasMakerNote, const Facts& facts)
+        : VYKExifPrivateTagGenerator_Raw(exif, body, hasMakerNote), facts_(facts)
+    {
+    }
+
+protected:
+    const Facts facts_;
+};
+
 /// Reads the metadata of a raw format that needs no more than its own private tags.
 template <class TagGenerator>
 class RawExifLoader : public VYKExifLoader
@@ -58,4 +72,20 @@ public:
     {
         return std::make_unique<TagGenerator>(exif, body, hasMakerNote);
     }
+};
+
+/// Hands the facts that it finds to the tag generator.
+template <class TagGenerator, class Facts>
+class RawExifLoaderWith : public VYKExifLoader
+{
+public:
+    bool IsRawFormat() const override { return true; }
+    std::unique_ptr<VYKExifPrivateTagGenerator> CreateVYKExifPrivateTagGenerator(
+        VYKExif& exif, BodyType body, bool hasMakerNote) const override
+    {
+        return std::make_unique<TagGenerator>(exif, body, hasMakerNote, facts_);
+    }
+
+protected:
+    Facts facts_{};
 };
