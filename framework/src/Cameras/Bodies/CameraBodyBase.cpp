@@ -114,15 +114,11 @@ bool CameraBodyBase::GetWBLambdaScalesAsShot(const VYKExif* exif, float (&scales
 {
     constexpr const char* kFunction = "CameraBodyBase::GetWBLambdaScalesAsShot";
     const Vyk::ValueArray values = exif->GetTagValue(Tags::kVykWhiteBalanceScales).AsValueArray();
+    if (values.Count() == 0)
+        return Vyk::MissFmt("{}: WhiteBalanceScales private tag is missing or incorrect.", kFunction);
     if (values.Count() < 3)
-    {
-        if (values.Count() == 0)
-            Vyk::MissFmt("{}: WhiteBalanceScales private tag is missing or incorrect.", kFunction);
-        else
-            Vyk::LogErrorFmt("{}: WhiteBalanceScales private tag size is too small: {}.", kFunction,
-                             static_cast<int>(values.Count()));
-        return false;
-    }
+        return Vyk::FailFmt("{}: WhiteBalanceScales private tag size is too small: {}.", kFunction,
+                            static_cast<int>(values.Count()));
     for (int i = 0; i < 3; ++i)
     {
         const double value = values[i].AsDouble();

@@ -34,12 +34,10 @@ bool SerializeExifFilter(const std::vector<VYKPropertyID>& filters, VYKStream& s
     for (const VYKPropertyID& path : filters)
     {
         if (!Write<std::uint64_t>(stream, path.GetDepth()))
-            return Vyk::FailFmt("{}: {}", VYK_FUNCTION,
-                                "failed to serialize the tag " + path.ToString() + " depth.");
+            return Vyk::FailFmt("{}: failed to serialize the tag {} depth.", VYK_FUNCTION, path.ToString());
         for (const int element : path.GetPath())
             if (!Write<std::int32_t>(stream, element))
-                return Vyk::FailFmt("{}: {}", VYK_FUNCTION,
-                                    "failed to serialize tag " + path.ToString() + ".");
+                return Vyk::FailFmt("{}: failed to serialize tag {}.", VYK_FUNCTION, path.ToString());
     }
     return true;
 }
@@ -96,8 +94,7 @@ bool TiffParser::SetPrivateTagExifFilter(VYKExif& exif, const std::vector<VYKPro
         return Vyk::FailFmt("{}: failed to serialize the exif filter.", VYK_FUNCTION);
     const Vyk::ByteArray bytes(record.GetBuffer(), static_cast<int>(record.GetSize()));
     return exif.SetTagValue(Tags::kParsedExifFilter, Vyk::Value(bytes)) ||
-           Vyk::FailFmt("{}: {}", VYK_FUNCTION,
-                        "failed to set tag " + Tags::kParsedExifFilter.ToString() + ".");
+           Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, Tags::kParsedExifFilter.ToString());
 }
 
 bool TiffParser::GetExifFilterFromPrivateTag(const VYKExif& exif, std::vector<VYKPropertyID>& filters)

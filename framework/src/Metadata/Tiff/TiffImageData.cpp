@@ -29,34 +29,27 @@ std::optional<std::uint32_t> FindEnd(const std::optional<std::vector<TiffRange>>
 }
 
 /// All pairs of tags that tell where the directory has its data. Some programs list strips beside tiles.
-tl::expected<std::vector<IfdDataTags>, Vyk::Metadata::MetadataUpdateStatus> FindDataTags(
-    const VYKExif& exif, const VYKPropertyID& directory)
+std::optional<std::vector<IfdDataTags>> FindDataTags(const VYKExif& exif, const VYKPropertyID& directory)
 {
     constexpr const char* kOperation = "GetIfdDataTags";
-    const auto error = tl::make_unexpected(Vyk::Metadata::MetadataUpdateStatus::Error);
     if (!exif.HasTag(directory))
-    {
-        Vyk::LogErrorFmt("{}: IFD {} is missing.", kOperation, directory.ToString());
-        return error;
-    }
+        return Vyk::FailFmt<std::nullopt>("{}: IFD {} is missing.", kOperation, directory.ToString());
     std::vector<IfdDataTags> found;
     for (const IfdDataTags& tags : kDataTags)
     {
         const VYKPropertyID offsets = directory + static_cast<int>(tags.offsets);
         const VYKPropertyID byteCounts = directory + static_cast<int>(tags.byteCounts);
         if (exif.HasTag(offsets) != exif.HasTag(byteCounts))
-        {
-            Vyk::LogErrorFmt("{}: Only offset or only size tag is present (both {} and {} are expected).",
-                             kOperation, offsets.ToString(), byteCounts.ToString());
-            return error;
-        }
+            return Vyk::FailFmt<std::nullopt>(
+                "{}: Only offset or only size tag is present (both {} and {} are expected).", kOperation,
+                offsets.ToString(), byteCounts.ToString());
         if (exif.HasTag(offsets)) found.push_back(tags);
     }
     if (!found.empty() || !(exif.HasTag(directory + TagNumber::kNewSubfileType) ||
                             exif.HasTag(directory + TagNumber::kSubfileType)))
         return found;
-    Vyk::LogErrorFmt("{}: Expected IFD {} data was not found.", kOperation, directory.ToString());
-    return error;
+    return Vyk::FailFmt<std::nullopt>("{}: Expected IFD {} data was not found.", kOperation,
+                                      directory.ToString());
 }
 
 }  // namespace
@@ -79,10 +72,10 @@ tl::expected<std::optional<IfdDataTags>, Vyk::Metadata::MetadataUpdateStatus> Ge
     const VYKExif& exif, const VYKPropertyID& directory)
 {
     const auto found = FindDataTags(exif, directory);
-    if (!found) return tl::make_unexpected(found.error());
-    if (found->size() <= 1) return found->empty() ? std::nullopt : std::optional(found->front());
-    Vyk::LogErrorFmt("{}: IFD {}: One ifd data tag pair is expected. Observed {} data tag pairs.",
-                     VYK_FUNCTION, directory.ToString(), found->size());
+    if (found && found->size() <= 1) return found->empty() ? std::nullopt : std::optional(found->front());
+    if (found)
+        Vyk::LogErrorFmt("{}: IFD {}: One ifd data tag pair is expected. Observed {} data tag pairs.",
+                         VYK_FUNCTION, directory.ToString(), found->size());
     return tl::make_unexpected(Vyk::Metadata::MetadataUpdateStatus::Error);
 }
 

@@ -76,10 +76,7 @@ TiffStructureReader::ChainResult TiffStructureReader::ParseChain()
 {
     std::uint32_t offset = 0;
     if (!ReadHeader(offset))
-    {
-        Vyk::LogErrorFmt("{}::ParseTiff: TIFF header validation failed.", name_);
-        return ChainResult::Unreachable;
-    }
+        return Vyk::FailFmt<ChainResult::Unreachable>("{}::ParseTiff: TIFF header validation failed.", name_);
     std::unordered_set<std::uint32_t> visited;
     for (int index = 0; offset != 0 && index < chainLimit_; ++index)
     {
@@ -156,27 +153,18 @@ TiffStructureReader::TableResult TiffStructureReader::ReadTable(const VYKPropert
     ++directoryCount_;
     if (!CheckStore("ParseDirectory") || !stream_.Tell(table.position)) return TableResult::Unreadable;
     if (budget_->directories == 0)
-    {
-        Vyk::LogErrorFmt("{}::ParseDirectory: too many directories.", name_);
-        return TableResult::Unreadable;
-    }
+        return Vyk::FailFmt<TableResult::Unreadable>("{}::ParseDirectory: too many directories.", name_);
     --budget_->directories;
 
     std::vector<std::uint8_t> bytes(kTiffCountSize);
     std::uint64_t readCount = 0;
     if (!stream_.Read(bytes.data(), bytes.size(), readCount) || readCount < bytes.size())
-    {
-        Vyk::LogErrorFmt("{}::ParseDirectory: failed to read the count of entries of tag {}", name_,
-                         directory.ToString());
-        return TableResult::Unreadable;
-    }
+        return Vyk::FailFmt<TableResult::Unreadable>(
+            "{}::ParseDirectory: failed to read the count of entries of tag {}", name_, directory.ToString());
     table.count = ReadWithByteOrder<std::uint16_t>(bytes.data(), machineByteOrder_);
     if (table.count > kMostTiffEntries)
-    {
-        Vyk::LogErrorFmt("{}::ParseDirectory Too many entries ({}) of tag {}", name_, table.count,
-                         directory.ToString());
-        return TableResult::TooLarge;
-    }
+        return Vyk::FailFmt<TableResult::TooLarge>("{}::ParseDirectory Too many entries ({}) of tag {}",
+                                                   name_, table.count, directory.ToString());
 
     // Values lie elsewhere, so the whole table is read before the first of them.
     bytes.resize(CalculateTiffTableSize(table.count));
