@@ -1,6 +1,6 @@
 #include "Cameras/Bodies/BuiltInBodies.h"
 #include "Cameras/IsoSpeed.h"
-#include "ImageIO/RawLoaders/Rw2Loader.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 
 #include <algorithm>
 

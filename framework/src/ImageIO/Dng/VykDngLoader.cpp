@@ -1,5 +1,3 @@
-#include "ImageIO/Dng/VykDngLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/DNG/DngImageKind.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
@@ -11,6 +9,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngLinearization.h"
+#include "ImageIO/Dng/DngLoader.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/ArwLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/ImageIO/RawLoaders/ArwLosslessTiles.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
@@ -17,6 +15,7 @@
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/RawLoaders/SonyDecoder.h"
 #include "Metadata/Exif/TagPaths.h"
@@ -65,10 +64,8 @@ std::optional<Vyk::StripPosition> FindData(VYKStream& stream, const VYKExif& exi
             : Vyk::StripPosition{exif.GetTagValueIfPresent<unsigned int>(Tags::kSubIfds).value_or(0), 0};
     std::uint64_t fileSize = 0;
     if (!strip || strip->offset == 0 || !stream.Size(fileSize) || strip->offset >= fileSize)
-    {
-        Vyk::FailFmt("VYKImageLoader_ARW::FindData: the reference to the raw data start is invalid.");
-        return std::nullopt;
-    }
+        return Vyk::FailFmt<std::nullopt>(
+            "VYKImageLoader_ARW::FindData: the reference to the raw data start is invalid.");
     return Vyk::StripPosition{strip->offset, strip->size > 0 ? strip->size : fileSize - strip->offset};
 }
 

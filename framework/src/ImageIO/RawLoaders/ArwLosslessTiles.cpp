@@ -11,10 +11,7 @@
 namespace
 {
 
-/// Each row of the file holds, by turns, two samples for the left or the right half of one row and two for
-/// the same half of the next.
 constexpr int kBandWidth = 512;
-constexpr int kHalfBand = kBandWidth / 2;
 
 }  // namespace
 

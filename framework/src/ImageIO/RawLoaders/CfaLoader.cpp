@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/CfaLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
@@ -7,6 +5,7 @@
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/RawLoaders/SplitMosaic.h"
 #include "Metadata/Loaders/CfaExifLoader.h"

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/Cr2Loader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -13,6 +11,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/Cr2Decoder.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"
 

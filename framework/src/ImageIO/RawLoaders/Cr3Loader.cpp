@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/Cr3Loader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Loaders/Bmff.h>
 #include <Vyk/Metadata/Loaders/XlaseMainHeader.h>
@@ -14,6 +12,7 @@
 #include "ImageIO/CR3Decoder/XlaseDecoder.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 
 #include <algorithm>

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/CrwLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
@@ -11,6 +9,7 @@
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/CrwDecoder.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/CiffHeap.h"
 #include "Metadata/Loaders/Cr2ExifLoader.h"

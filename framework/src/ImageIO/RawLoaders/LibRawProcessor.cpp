@@ -13,8 +13,8 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Threads/CallerDuty.h"
 #include "Foundation/Threads/Forks.h"
-#include "ImageIO/RawLoaders/Cr3Loader.h"
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 
 #include <latch>
 #include <optional>

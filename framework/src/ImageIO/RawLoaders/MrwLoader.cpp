@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/MrwLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
@@ -11,6 +9,7 @@
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/MinoltaRawHeader.h"
 #include "Metadata/Streams/Archives.h"

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/NefLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Threads/ThreadPool.h>
 #include <Vyk/ImageIO/RawLoaders/NefUncompressed.h>
@@ -12,6 +10,7 @@
 #include "ImageIO/RawLoaders/NefHuffman.h"
 #include "ImageIO/RawLoaders/NefUncompressed.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/NefExifLoader.h"
 #include "Metadata/Tiff/PixelTags.h"

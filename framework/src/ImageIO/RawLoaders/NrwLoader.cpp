@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/NrwLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/PixelProcessing/Conversion/DepthConversion.h>
@@ -8,6 +6,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Exif/TagPaths.h"
 
 namespace

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/PefLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
@@ -13,6 +11,7 @@
 #include "ImageIO/RawLoaders/DifferenceDecoder.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Tiff/PixelTags.h"

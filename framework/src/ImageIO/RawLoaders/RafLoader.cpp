@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/RafLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/ImageIO/RawLoaders/LibRawProcessor.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -12,6 +10,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "ImageIO/SizeGuard.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/Rw2Loader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/ImageIO/RawLoaders/FlexDiffDecoder.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
@@ -14,6 +12,7 @@
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/RawLoaders/PanasonicBlocks.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/JpegExifLoader.h"
 #include "Metadata/MakerNotes/PanasonicMakerNote.h"

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/SrwLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
@@ -16,8 +14,8 @@
 #include "ImageIO/RawLoaders/LrcDecoder.h"
 #include "ImageIO/RawLoaders/PackedSamples.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "ImageIO/RawLoaders/RawRows.h"
-#include "ImageIO/RawLoaders/TiffRawLoader.h"
 #include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/ThreeFrLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ImageIfd.h>
@@ -9,6 +7,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/System/Vectorized.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/Tiff/TiffLoader.h"
 #include "Metadata/Exif/TagPaths.h"

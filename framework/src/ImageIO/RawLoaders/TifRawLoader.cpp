@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/TifRawLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -11,6 +9,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/LosslessMosaic.h"
 #include "ImageIO/RawLoaders/RawData.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TifRawExifLoader.h"
 

@@ -1,5 +1,3 @@
-#include "ImageIO/RawLoaders/VykBayerLoader.h"
-
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
@@ -8,6 +6,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/RawLoaders/ListedImages.h"
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Loaders/VykBayerExifLoader.h"
 
 namespace

@@ -4,7 +4,7 @@
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
-#include "ImageIO/Dng/VykDngLoader.h"
+#include "ImageIO/Dng/DngLoader.h"
 #include "Support/DngFile.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"

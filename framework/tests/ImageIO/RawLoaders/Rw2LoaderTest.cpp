@@ -4,8 +4,8 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "ImageIO/RawLoaders/RealHeader.h"
-#include "ImageIO/RawLoaders/Rw2Loader.h"
 #include "Support/BitWriter.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
