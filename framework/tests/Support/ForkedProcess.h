@@ -4,6 +4,14 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+/// For tests that fork while another thread uses the heap. That of the sanitizer stays locked in the new
+/// process.
+#ifdef __SANITIZE_ADDRESS__
+#define VYK_SKIP_WITHOUT_FORKS() GTEST_SKIP() << "The sanitizer's heap does not survive such a fork."
+#else
+#define VYK_SKIP_WITHOUT_FORKS() static_cast<void>(0)
+#endif
+
 namespace VykTest
 {
 

@@ -194,7 +194,7 @@ void ClearMemory(void* memory, std::uint64_t size) noexcept
 {
     const auto start = reinterpret_cast<std::uint64_t>(memory);
     const std::uint64_t first = RoundUp(start, kLargePageSize), end = RoundDown(start + size, kLargePageSize);
-    if (size < kSmallest || first >= end) return static_cast<void>(std::memset(memory, 0, size));
+    if (first >= end) return static_cast<void>(std::memset(memory, 0, size));
     std::memset(memory, 0, first - start);
     madvise(reinterpret_cast<void*>(first), end - first, MADV_DONTNEED);
     std::memset(reinterpret_cast<void*>(end), 0, start + size - end);

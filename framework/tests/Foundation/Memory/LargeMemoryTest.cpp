@@ -1,4 +1,5 @@
 #include "Foundation/Memory/LargeMemory.h"
+#include "Support/ForkedProcess.h"
 #include "Support/PeakMemory.h"
 
 #include <algorithm>
@@ -7,8 +8,6 @@
 #include <thread>
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace
 {
@@ -71,22 +70,13 @@ TEST(LargeMemory, KeepsNoMoreThanAFixedSum)
 
 TEST(LargeMemory, ServesManyThreadsAndAForkedChild)
 {
+    VYK_SKIP_WITHOUT_FORKS();
     std::atomic<int> failures = 0;
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; ++i)
         threads.emplace_back([&, i] { failures += !Work(i); });
     for (int i = 0; i < 5; ++i)
-    {
-        const pid_t child = fork();
-        if (child == 0)
-        {
-            alarm(30);
-            _exit(Work(i) ? 0 : 1);
-        }
-        int status = -1;
-        waitpid(child, &status, 0);
-        EXPECT_EQ(status, 0);
-    }
+        EXPECT_EQ(VykTest::ResultInFork([i] { return Work(i); }), 1);
     threads.clear();
     EXPECT_EQ(failures, 0);
 }

@@ -257,6 +257,7 @@ TEST_P(ThreadGraphRun, TheProcessMayEndMeanwhile)
 
 TEST_P(ThreadGraphRun, WorksInAForkedProcess)
 {
+    VYK_SKIP_WITHOUT_FORKS();
     const auto run = [](int priority) {
         ThreadGraph graph;
         for (int i = 0; i < 20; ++i)

@@ -55,6 +55,7 @@ private:
 
 TEST(ThreadPool, BeginsAnewInAForkedProcess)
 {
+    VYK_SKIP_WITHOUT_FORKS();
     ThreadPool pool("Test", 4);
     EXPECT_TRUE(
         pool.Process({[] { return true; }}, 0));  // builds static objects, which the child needs whole

@@ -78,10 +78,7 @@ TEST(JpegLoader, HoldsNeverAllScansAndPixelsAtOnce)
     const VykTest::LogCapture log;
     const std::string file = EncodeJpeg(MakeJpegPixels(6000, 4000, 1), JpegScans::Progressive);
     VYKImageLocal image;
-    [[maybe_unused]] const long peak = VykTest::MeasurePeakMemory([&] { EXPECT_TRUE(Load(file, image)); });
-#ifndef __SANITIZE_ADDRESS__  // it holds on to freed memory
-    EXPECT_LT(peak, 28L * 6000 * 4000 / 10);
-#endif
+    EXPECT_LT(VykTest::MeasurePeakMemory([&] { EXPECT_TRUE(Load(file, image)); }), 28L * 6000 * 4000 / 10);
     EXPECT_TRUE(GetSamples(image) == DecodeJpeg(file).samples);
 }
 

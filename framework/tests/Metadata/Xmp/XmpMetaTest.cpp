@@ -354,6 +354,7 @@ TEST(XmpMetaTest, ThreadsMayShareAPacket)
 
 TEST(XmpMetaTest, WorksInAProcessForkedWhileAnotherThreadReads)
 {
+    VYK_SKIP_WITHOUT_FORKS();
     const auto copy = [] { return TextOf(*XmpMeta().Clone(), kXmp, "P") == "(absent)"; };
     std::atomic<bool> stop{false};
     EXPECT_TRUE(copy());  // builds static objects, which the child needs whole
