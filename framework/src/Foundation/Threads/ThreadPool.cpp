@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <condition_variable>
 #include <limits>
 #include <map>
 #include <mutex>
@@ -80,8 +81,8 @@ struct ThreadPool::Impl
     std::atomic<int> topPriority{kNothing};  // of the queue; changed under its mutex
     std::atomic<bool> running{false};        // the same
     std::atomic<bool> stopping{false};       // the threads still run
-    int sleeping = 0;                        // threads that wait for a wake-up nobody has posted yet
-    VYKSemaphore wakeUps;
+    int sleeping = 0;
+    std::condition_variable work;
 };
 
 void ThreadPool::Impl::Start()
@@ -113,17 +114,15 @@ void ThreadPool::Impl::Stop()
 {
     const std::lock_guard guard(threadsMutex);
     decltype(queue) discarded;
-    int threadsToWake = 0;
     {
         const std::lock_guard queueGuard(queueMutex);
         running = false;
         stopping = true;
         discarded.swap(queue);
         UpdateTopPriority();
-        threadsToWake = std::exchange(sleeping, 0);
     }
     discarded.clear();
-    if (threadsToWake > 0) wakeUps.Post(threadsToWake);
+    work.notify_all();
     for (const auto& thread : threads)
         thread->WaitFor();
     threads.clear();
@@ -140,7 +139,6 @@ bool ThreadPool::Impl::Enqueue(Runnables& runnables, int priority, int& threadsT
     if (size > 0) queue.emplace(priority, QueuedTasks{taskId, std::move(runnables)});
     UpdateTopPriority();
     threadsToWake = std::min(size, sleeping);
-    sleeping -= threadsToWake;
     return true;
 }
 
@@ -153,9 +151,8 @@ bool ThreadPool::Impl::RunNextTask()
     {
         if (!running) return false;
         ++sleeping;
-        lock.unlock();
-        wakeUps.Wait();
-        lock.lock();
+        work.wait(lock);
+        --sleeping;
     }
     const auto first = queue.begin();
     const int priority = first->first;
@@ -198,8 +195,9 @@ bool ThreadPool::Add(std::list<std::unique_ptr<Runnable>> runnables, int priorit
         if (impl_->stopping) return false;
         impl_->Start();
     }
-    if (size > 0 && threadsToWake == 0) return true;
-    if (impl_->wakeUps.Post(threadsToWake)) return true;
+    for (; threadsToWake > 0; --threadsToWake)
+        impl_->work.notify_one();
+    if (size > 0 || VYKSemaphore().Post(0)) return true;
     return FailFmt("{}: Semaphore could not Post", VYK_FUNCTION);
 }
 
