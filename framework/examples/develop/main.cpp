@@ -10,6 +10,7 @@
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
 #include <algorithm>
 #include <array>
@@ -128,7 +129,9 @@ bool Develop(const char* input, const char* output, float temperature)
                 *next++ = static_cast<std::uint8_t>(std::lround(value * 255));
     }
     const Vyk::SharedPtr image(Vyk::CreateImageFromPixelData(picture, Vyk::ColorSpace::AdobeRGBColorSpace()));
-    return image && image->SaveDeduceFormat(output, {}, &status, nullptr);
+    // A JPEG file gets its pixels upright. In a TIFF file the metadata tell how to turn them.
+    const Vyk::Dictionary options{{Vyk::kImageSaveOptionAutoRotation, true}};
+    return image && image->SaveDeduceFormat(output, options, *raw->GetExif(), &status, nullptr);
 }
 
 }  // namespace

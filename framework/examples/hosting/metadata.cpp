@@ -17,14 +17,17 @@ void Host()
 
     // A tag goes to each of its places in EXIF, IPTC and XMP. Any other XMP property goes by its name.
     const Vyk::XmpTag label{Vyk::URI("http://ns.adobe.com/xap/1.0/"), "Nickname"};
+    const GPSLatitudeAndLongitude position{{48, 51, 29.5, 'N'}, {2, 17, 40.2, 'E'}};
     REQUIRE(VYKMetadataUpdate()
                 .UpdateTag(TagId::Rating, 4)
+                .UpdateTag(TagId::GPSDegrees, position)
                 .UpdateTag(TagId::StatusTitle, "Harbour at dawn")
                 .UpdateXmpTag(label, "harbour")
                 .Apply("photo.jpg") == MetadataUpdateStatus::Success);
 
     const auto after = Metadata::LoadMetadata("photo.jpg", nullptr);
     REQUIRE(after && after->GetTagItem(TagId::Rating) == TagValue(4));
+    REQUIRE(after->GetTagItem(TagId::GPSDegrees) == TagValue(position));
     REQUIRE(after->GetTagItem(TagId::StatusTitle) == TagValue("Harbour at dawn"));
     REQUIRE(after->GetXmpTagValue(label.ns, label.name) == "harbour");
     REQUIRE(!before->GetTagItem(TagId::StatusTitle));

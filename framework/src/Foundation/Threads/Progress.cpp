@@ -11,7 +11,6 @@ Progress::~Progress() = default;
 
 void Progress::Cancel()
 {
-    const ScopeLocker locker(lock_);
     if (auto* test = dynamic_cast<CancellableTestable*>(test_)) test->Cancel();
 }
 
@@ -25,7 +24,7 @@ void Progress::SetCurrentStep(const std::string& step)
 {
     // Another thread is about to replace the step, so hardly anybody would see this one.
     if (stepIsComing_.load() || stepIsComing_.exchange(true)) return;
-    const ScopeLocker locker(lock_);
+    const ScopeLocker locker(stepLock_);
     stepIsComing_ = false;
     currentStep_ = step;
 }
@@ -34,7 +33,7 @@ void Progress::EndCurrentStep(const std::string&) {}
 
 std::string Progress::CurrentStep() const
 {
-    const ScopeLocker locker(lock_);
+    const ScopeLocker locker(stepLock_);
     return currentStep_;
 }
 

@@ -1,5 +1,8 @@
 #include <Vyk/Foundation/Threads/Progress.h>
 
+#include <chrono>
+#include <future>
+#include <string>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -69,6 +72,23 @@ TEST(Progress, EndsWithTheLastStepOfItsThreads)
         }
         EXPECT_EQ(progress.CurrentStep(), "last");
     }
+}
+
+// As when a window is asked to draw the progress, and the user cancels there.
+TEST(ProgressWithCallback, LetsOthersAskAndCancelWhileTheHostIsTold)
+{
+    std::future<std::string> window;
+    Vyk::ProgressWithCallback progress([&](double, double) {
+        window = std::async(std::launch::async, [&] {
+            progress.Cancel();
+            return progress.CurrentStep();
+        });
+        EXPECT_EQ(window.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    });
+    progress.SetCurrentStep("Half");
+    progress.AddCurrentProgress(0.5);
+    EXPECT_EQ(window.get(), "Half");
+    EXPECT_TRUE(progress.TestCancel());
 }
 
 TEST(ProgressWithCallback, ReportsTheLastIncrementOnCompleteOnly)

@@ -61,7 +61,7 @@ VYK_API std::vector<ScenarioRecording> GetScenarioRecordings();
 VYK_API std::string GetScenarioTraces();
 
 /// Writes the calls as the Lua global "ScenarioRecordings", followed by a "SaveScenario" unless there are
-/// none. ScenarioManager reads the file if its name ends in ".lua".
+/// none. ScenarioManager reads the file if its name ends in ".lua", with "/" for each backslash.
 VYK_API bool WriteRecordsIntoFile(const std::string& path);
 
 /// The origin is the moment when calls or logs were last switched on.

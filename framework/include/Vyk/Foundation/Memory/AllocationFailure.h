@@ -11,7 +11,7 @@ enum class MemoryTypeFailed
     GraphicsMemory,
 };
 
-/// Holds the function that the host wants to be asked when memory runs out.
+/// Holds the function that code of the host asks when memory runs out. The library itself never does.
 class VYK_API VYKMemoryAllocationFailureCallBack
 {
 public:

@@ -45,12 +45,14 @@ private:
     std::atomic<bool> completed_{false};
     std::atomic<bool> stepIsComing_{false};
     std::atomic<double> value_{0.0};
+    VYKCriticalSection stepLock_;  ///< the other one is held while a host is told
     std::string currentStep_;
     CancellableTestable ownTest_;
     Testable* test_;
 };
 
-/// Calls a function with each increment and the new total, one call at a time.
+/// Calls a function with each increment and the new total, one call at a time. Meanwhile other threads may
+/// ask and cancel it.
 class VYK_API ProgressWithCallback : public Progress
 {
 public:

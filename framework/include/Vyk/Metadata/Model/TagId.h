@@ -45,7 +45,7 @@ enum class TagId : std::int32_t
     ContactEmail,
     ContactWebsite,
     ContentHeadline,
-    ContentDescription,
+    ContentDescription,  ///< the caption
     ContentCategory,
     ContentOtherCategories,
     ContentSubjectCode,

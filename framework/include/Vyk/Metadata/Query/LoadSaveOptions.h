@@ -54,7 +54,7 @@ enum class ThumbnailSave : std::int32_t
     No = 1,
 };
 
-/// Whether the pixels are turned upright before they are written.
+/// Whether the pixels are turned upright before they are written. Mirrored images stay as they are.
 enum class JpegAutoRotation : std::int32_t
 {
     Yes = 0,
