@@ -7,6 +7,9 @@
 #include <condition_variable>
 #include <mutex>
 
+/// Like NoLock, but a purge leaves the tile until it is unlocked.
+constexpr VYKTileImage::LockMode kKeepTile{VYKTileImage::NoLock + 1};
+
 /// A tile and the lock that its users share.
 struct VYKTileImage::LockedTile
 {

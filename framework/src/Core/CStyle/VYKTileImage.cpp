@@ -86,7 +86,7 @@ bool VYKTileImage::UnlockImage(std::uint32_t tile, LockMode mode, VYKImage* imag
         if (purged != purgedTiles_.end())
         {
             lockedTile = *purged;
-            if (--lockedTile->users == 0) purgedTiles_.erase(purged);
+            if (mode != NoLock && --lockedTile->users == 0) purgedTiles_.erase(purged);
         }
         else if (const auto found = tiles_.find(tile); found != tiles_.end())
         {
@@ -174,12 +174,8 @@ bool VYKTileImage::LockOrCreateTile(std::uint32_t tile, LockMode mode,
         }
         lockedTile->Downgrade(mode);
     }
-    if (mode == NoLock)
-    {
-        // Nobody has to unlock it, so that it would never be purged.
-        const std::lock_guard guard(tilesMutex_);
-        --lockedTile->users;
-    }
+    // Nobody has to unlock it, so that it would never be purged.
+    if (mode == NoLock) VYKTileImage::UnlockImage(tile, kKeepTile, &lockedTile->image);
     image = &lockedTile->image;
     return true;
 }
@@ -203,6 +199,7 @@ VYKTileImage::LockMode VYKTileImage::GetModeForRect(std::uint32_t tile, const Vy
 void VYKTileImage::LockingImage_throws(std::uint32_t tile, LockMode mode,
                                        const std::function<void(VYKImage&)>& function) const
 {
+    if (mode == NoLock) mode = kKeepTile;
     VYKImage* image = nullptr;
     VYK_CONDITION(LockImage(tile, mode, image));
     const auto unlock = [&](const VYKTileImage*) {

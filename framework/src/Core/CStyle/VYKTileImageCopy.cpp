@@ -6,6 +6,7 @@
 #include <Vyk/PixelProcessing/Conversion/ImageFormatConversion.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
+#include "Core/CStyle/LockedTile.h"
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Samples/LayoutInfo.h"
 #include "Foundation/Threads/PooledTask.h"
@@ -112,7 +113,7 @@ VYKTileImage::Jobs VYKTileImage::CreateCopySubImageJobs(const VYKPatch& patch, V
         part.Clip(GetTile(tile).Bounds());
         for (std::uint32_t i = 0; i < part.Size(); ++i)
             jobs.push_back([this, tile, rect = part.GetRect(i), &destination, offset] {
-                return WithTile("CopyTile", *this, tile, NoLock, [&](const VYKImage& pixels) {
+                return WithTile("CopyTile", *this, tile, kKeepTile, [&](const VYKImage& pixels) {
                     return CopyRect("CopySubImage", pixels, rect, destination,
                                     rect.GetTranslatedRect(offset));
                 });

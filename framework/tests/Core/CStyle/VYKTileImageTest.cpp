@@ -59,6 +59,30 @@ private:
     const int failures_;
 };
 
+/// Somebody purges it whenever a tile was locked.
+class PurgedTileImage : public VYKSimpleTileImage
+{
+public:
+    PurgedTileImage() : VYKSimpleTileImage({100, 100}, kSampleType8u, kSampleLayoutY, 64, FillBlack) {}
+
+    bool LockImage(std::uint32_t tile, LockMode mode, VYKImage*& image) const override
+    {
+        const bool isLocked = VYKTileImage::LockImage(tile, mode, image);
+        const_cast<PurgedTileImage*>(this)->Purge();
+        EXPECT_FALSE(lastCreated_.expired());
+        return isLocked;
+    }
+
+private:
+    bool OperationOnCreation(std::uint32_t, const std::shared_ptr<LockedTile>& tile) const override
+    {
+        lastCreated_ = tile;
+        return true;
+    }
+
+    mutable std::weak_ptr<LockedTile> lastCreated_;
+};
+
 unsigned char& PixelAt(VYKImage& image, int x, int y)
 {
     return static_cast<unsigned char*>(image.GetChannelBufferAddress(0))[y * image.GetRowByteSize() + x];
@@ -122,6 +146,7 @@ TEST_P(TileLocks, KeepATileThatIsPurged)
         ASSERT_TRUE(tiles.LockImage(0, mode, held));
         PixelAt(*held, 5, 5) = 7;
         tiles.Purge();
+        EXPECT_TRUE(tiles.UnlockImage(0, VYKTileImage::NoLock, held));
         ASSERT_TRUE(tiles.LockImage(0, VYKTileImage::WriteFull, anew));
         EXPECT_EQ(PixelAt(*held, 5, 5), 7);
         EXPECT_EQ(PixelAt(*anew, 5, 5), 0);
@@ -140,6 +165,18 @@ TEST_P(TileLocks, LetGoOfATileThatWasOnlyAskedFor)
     ASSERT_TRUE(tiles.LockImage(0, VYKTileImage::NoLock, image));
     tiles.Purge();
     EXPECT_TRUE(tiles.lastCreated.expired());
+}
+
+TEST_P(TileLocks, KeepATileThatIsPurgedWhileItIsRead)
+{
+    const PurgedTileImage tiles;
+    VYKImageLocal copy(100, 100, kSampleType8u, kSampleLayoutY);
+    ASSERT_TRUE(copy.Create(nullptr, ""));
+    EXPECT_TRUE(tiles.CopySubImageSync(nullptr, Rect(0, 0, 9, 9), copy));
+    tiles.LockingImage_throws(1, VYKTileImage::NoLock, [](VYKImage&) {});
+    VYKImage* converted = nullptr;
+    EXPECT_TRUE(VYKFormatConverterTileImage(tiles, kSampleType16s, kSampleLayoutY)
+                    .LockImage(2, VYKTileImage::NoLock, converted));
 }
 
 TEST_P(TileLocks, SurviveFailedCreations)
