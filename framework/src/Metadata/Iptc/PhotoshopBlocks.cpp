@@ -115,8 +115,8 @@ bool AddIRBType(IrbTypes& types, std::uint32_t id, std::uint32_t type)
     if (!IsKnownIRBType(recorded))
         recorded = type;
     else if (recorded == type)
-        Vyk::LogWarningFmt("{}: Failed to store Adobe IRB type for subtag {} as it has existed.",
-                           VYK_FUNCTION, id);
+        Vyk::LogInfoFmt("{}: Failed to store Adobe IRB type for subtag {} as it has existed.", VYK_FUNCTION,
+                        id);
     else
         Vyk::LogErrorFmt("{}: Failed to store Adobe IRB type for subtag {} as it has existed with type {}",
                          VYK_FUNCTION, id, recorded);
