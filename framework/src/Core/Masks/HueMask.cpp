@@ -7,12 +7,11 @@
 #include "Core/Masks/LumaXStrength.h"
 #include "Core/Masks/MaskFades.h"
 #include "Core/Masks/MaskType.h"
-#include "Core/Masks/NearestInteger.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Math/SaturateRound.h"
 
 #include <algorithm>
-#include <limits>
 #include <ostream>
 
 namespace Vyk
@@ -68,19 +67,13 @@ HueMask::HueSlice ContinueBeyondZero(HueMask::HueSlice slice)
     return slice;
 }
 
-/// Mixing beyond the edge of the image can leave the range of the samples.
-float RoundToSample(float value)
-{
-    using Limits = std::numeric_limits<std::int16_t>;
-    return static_cast<float>(std::clamp<int>(RoundToInt(value), Limits::min(), Limits::max()));
-}
-
 /// In degrees and from 0 to 1. Gray has the hue 0.
 std::array<float, 2> ComputeHueAndChroma(const std::array<float, 3>& mixedColor)
 {
-    const float i = RoundToSample(mixedColor[0]);
-    const float qb = RoundToSample(mixedColor[1]);
-    const float qr = RoundToSample(mixedColor[2]);
+    // Mixing beyond the edge of the image can leave the range of the samples.
+    const float i = SaturateRound_T<std::int16_t>(mixedColor[0]);
+    const float qb = SaturateRound_T<std::int16_t>(mixedColor[1]);
+    const float qr = SaturateRound_T<std::int16_t>(mixedColor[2]);
     constexpr float kScale = 1.0f / 32767;
     const float plainGreen = (3 * i - 2 * (qb + qr) - 2) / 3;
     const float red = (2 * qr + plainGreen + 1) * kScale;

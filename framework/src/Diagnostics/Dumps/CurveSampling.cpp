@@ -2,24 +2,15 @@
 #include <Vyk/Diagnostics/Dumps/CurveSampling.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Math/SaturateRound.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Vyk
 {
 
 namespace
 {
-
-/// What is not a number becomes 0.
-template <class T>
-T MakeEntry(float value)
-{
-    constexpr T highest = std::numeric_limits<T>::max();
-    if (value >= highest) return highest;
-    return value > 0 ? static_cast<T>(value + 0.5f) : T{0};
-}
 
 template <class T>
 bool SampleCurve(const std::vector<float>& x, const std::vector<float>& y, Lut& lut)
@@ -31,16 +22,16 @@ bool SampleCurve(const std::vector<float>& x, const std::vector<float>& y, Lut& 
     unsigned i = 0;
     const auto isBefore = [&](float position) { return i < size && position > static_cast<float>(i); };
     while (isBefore(x.front()))
-        entries[i++] = MakeEntry<T>(y.front());
+        entries[i++] = SaturateRoundNonNegative_T<T>(y.front());
     for (std::size_t k = 1; k < x.size(); ++k)
     {
         if (!isBefore(x[k])) continue;
         const float slope = (y[k] - y[k - 1]) / (x[k] - x[k - 1]);
         float value = (static_cast<float>(i) - x[k - 1]) * slope + y[k - 1];
         for (; isBefore(x[k]); value += slope)
-            entries[i++] = MakeEntry<T>(value);
+            entries[i++] = SaturateRoundNonNegative_T<T>(value);
     }
-    std::fill(entries + i, entries + size, MakeEntry<T>(y.back()));
+    std::fill(entries + i, entries + size, SaturateRoundNonNegative_T<T>(y.back()));
     for (i = 1; i < size; ++i)
         entries[i] = std::max(entries[i], entries[i - 1]);
     return true;

@@ -19,7 +19,6 @@ namespace
 {
 
 constexpr std::uint64_t kPageSize = 4096;
-constexpr std::uint64_t kLargePageSize = 2 * 1024 * 1024;
 
 /// To touch new memory takes longer than much of the work on pixels.
 constexpr std::uint64_t kMostKept = 128 * 1024 * 1024;

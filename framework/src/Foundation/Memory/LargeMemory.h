@@ -12,6 +12,8 @@ namespace Vyk
 // Memory for pixels and all else that grows with a photograph. All but small blocks come from the system
 // itself, in large pages, and leave the host's heap alone.
 
+constexpr std::uint64_t kLargePageSize = 2 * 1024 * 1024;
+
 /// Memory of any content; null when there is none.
 void* TakeMemory(std::uint64_t size) noexcept;
 

@@ -12,7 +12,6 @@ namespace Vyk
 std::shared_ptr<unsigned char> TileMemory::Allocate(std::uint64_t size)
 {
     constexpr std::uint64_t kCacheLine = 64;
-    constexpr std::uint64_t kLargePageSize = 2 * 1024 * 1024;
     if (size > std::numeric_limits<std::uint64_t>::max() / 4) return nullptr;
     auto frame = std::ranges::find_if(frames_, [size](const Frame& candidate) {
         return candidate.size == size && candidate.memory.use_count() == 1;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Vyk/Foundation/Math/Rounding.h>
+
 #include <array>
 #include <cmath>
 #include <cstdint>
@@ -11,12 +13,7 @@ namespace Vyk::Metadata
 inline constexpr std::uint32_t kGpsDenominator = 10000;
 
 /// The nearest numerator; 0 for negative numbers, whose sign is kept apart.
-inline std::uint32_t ToGpsNumerator(double value)
-{
-    const double scaled = value * kGpsDenominator;
-    if (scaled >= 4294967295.0) return 4294967295;
-    return scaled > 0 ? static_cast<std::uint32_t>(scaled + 0.5) : 0;
-}
+inline std::uint32_t ToGpsNumerator(double value) { return Vyk::RoundToUInt32(value * kGpsDenominator); }
 
 /// Degrees or minutes with more decimals than files keep go on into the next part: rounding decimal degrees
 /// would move the place by up to 50 metres.
