@@ -89,8 +89,10 @@ std::unique_ptr<Vyk::PixelData> VYKBuffer::GetSubPixelData(const Vyk::Rect& rect
             "{}: Cannot get sub-buffer because request ROI is not completely inside the valid data ROI of "
             "the image",
             VYK_FUNCTION);
+    if (!HasMemory(*this, rect)) return nullptr;
     VYKBuffer part;
-    return GetSubBuffer(&part, rect) ? part.GetPixelData() : nullptr;
+    GetSubBuffer(&part, rect);
+    return part.GetPixelData();
 }
 
 std::unique_ptr<const Vyk::PixelData> VYKBuffer::GetSubPixelData(const Vyk::Rect& rect) const

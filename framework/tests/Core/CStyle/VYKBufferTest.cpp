@@ -72,6 +72,8 @@ TEST(VYKBuffer, PixelDataCanBePartOfALargerImage)
                                       *pixels.GetSubBuffer(Rect(3, 1, 2, 2))));
 
     const VykTest::LogCapture log;
+    const auto nothing = image.GetSubPixelData(Rect(103, 51, 0, 2));
+    EXPECT_TRUE(nothing && nothing->IsInvalid());
     VYKBuffer part;
     EXPECT_FALSE(image.GetClippedSubBuffer(&part, Rect(99, 50, 2, 2)));
     EXPECT_FALSE(part.GetChannelBufferAddress(0));
