@@ -6,8 +6,7 @@
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
-
-#include <opencv2/core.hpp>
+#include "PixelProcessing/OpenCVHelpers.h"
 
 namespace
 {
@@ -42,11 +41,9 @@ std::uint32_t AverageChannels(const Measured& measured, std::array<float, N>& av
 {
     average = {};
     if (!measured) return 0;
-    const Vyk::PixelData& pixels = *measured.pixels;
-    for (std::size_t channel = 0; channel < N; ++channel)
+    for (int channel = 0; channel < int{N}; ++channel)
     {
-        const cv::Mat plane(pixels.Height(), pixels.Width(), CV_32F,
-                            const_cast<void*>(pixels.Buffer(static_cast<int>(channel))), pixels.RowStride());
+        const cv::Mat plane = Vyk::OpenCVHelpers::WrapPlane(*measured.pixels, channel);
         average[channel] = static_cast<float>(cv::mean(plane)[0]);
     }
     return measured.rect.GetSurface();
