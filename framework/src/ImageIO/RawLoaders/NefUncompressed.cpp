@@ -63,6 +63,8 @@ SamplePacking FindNefPacking(const VYKExif& exif, int nefCompression, const VYKI
     constexpr int kSamplesInPairs = 6;
     constexpr int kPackedBits = 12;
     SamplePacking packing{.bits = GetBitsPerSample(image, byteCount, toldBits)};
+    // The Coolpix cameras, such as the E8800.
+    packing.hasFields = exif.GetTagValueIfPresent<std::string>(Tags::kModel).value_or("").starts_with('E');
     if (packing.bits == kPackedBits && nefCompression == kSamplesInWords)
         packing.order = Order::HighestBitFirstInWords;
     else if (packing.bits == kPackedBits && nefCompression == kSamplesInPairs)

@@ -101,6 +101,10 @@ TEST(NefLoader, UnpacksUncompressedSamples)
         bytes.resize((bytes.size() + 15) / 16 * 16);
         return bytes;
     };
+    Mosaic fields = mosaic;
+    for (int y = 0; y < mosaic.height; ++y)
+        std::copy_n(mosaic.samples.begin() + y * mosaic.width, mosaic.width,
+                    fields.samples.begin() + (y / 2 + y % 2 * (mosaic.height / 2)) * mosaic.width);
     const struct
     {
         Nef nef;
@@ -108,6 +112,7 @@ TEST(NefLoader, UnpacksUncompressedSamples)
         const Mosaic& mosaic;
     } cases[] = {
         {{.compression = 1}, packed, mosaic},
+        {{.model = "E8800", .compression = 1}, PackHighestBitFirst(fields.samples, 12), mosaic},
         {{.nefCompression = 5}, VykTest::ReverseGroups(packed, 4), mosaic},
         {{.nefCompression = 6}, PackLowestBitFirst(mosaic.samples, 12), mosaic},
         {{.model = "NIKON D100", .nefCompression = 2}, packRows(mosaic, packWithGaps), mosaic},
