@@ -3,6 +3,7 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Threads/Cancellation.h>
 
+#include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Memory/LargeMemory.h"
 #include "ImageIO/SizeGuard.h"
@@ -12,6 +13,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <optional>
 #include <span>
@@ -28,14 +30,19 @@ namespace
 class MissingData
 {
 public:
-    explicit MissingData(jpeg_decompress_struct& codec) : codec_(codec), logMessage_(codec.err->emit_message)
+    explicit MissingData(const jpeg_decompress_struct& codec) : codec_(codec) {}
+
+    void OnWarning(int code)
     {
-        codec.client_data = this;
-        codec.err->emit_message = OnMessage;
+        const bool isEndOfFile = code == JWRN_JPEG_EOF;
+        const bool isOutOfData = code == JWRN_HIT_MARKER && !GoesOnAtRestart();
+        hasNoEndMarker_ = hasNoEndMarker_ || isEndOfFile;
+
+        // The arithmetic decoder does not tell when it runs out of data.
+        if ((codec_.arith_code ? isEndOfFile : isOutOfData) &&
+            codec_.input_iMCU_row + 1 < codec_.total_iMCU_rows)
+            endedEarly_ = true;
     }
-    MissingData(const MissingData&) = delete;
-    MissingData& operator=(const MissingData&) = delete;
-    ~MissingData() { codec_.err->emit_message = logMessage_; }
 
     /// Whether the data ended before the last row of blocks.
     bool EndedEarly() const { return endedEarly_; }
@@ -58,26 +65,6 @@ private:
         return std::ranges::any_of(missingBits, [](int bits) { return bits > 0; });
     }
 
-    static void OnMessage(j_common_ptr codec, int level)
-    {
-        constexpr int kWarning = -1;
-        auto& self = *static_cast<MissingData*>(codec->client_data);
-        if (level == kWarning) self.OnWarning(codec->err->msg_code);
-        self.logMessage_(codec, level);
-    }
-
-    void OnWarning(int code)
-    {
-        const bool isEndOfFile = code == JWRN_JPEG_EOF;
-        const bool isOutOfData = code == JWRN_HIT_MARKER && !GoesOnAtRestart();
-        hasNoEndMarker_ = hasNoEndMarker_ || isEndOfFile;
-
-        // The arithmetic decoder does not tell when it runs out of data.
-        if ((codec_.arith_code ? isEndOfFile : isOutOfData) &&
-            codec_.input_iMCU_row + 1 < codec_.total_iMCU_rows)
-            endedEarly_ = true;
-    }
-
     /// Whether only one interval is lost where the data stops at a marker. Half of the image may be.
     bool GoesOnAtRestart()
     {
@@ -90,106 +77,64 @@ private:
     }
 
     const jpeg_decompress_struct& codec_;
-    void (*logMessage_)(j_common_ptr, int);
     std::uint64_t lostUnits_ = 0;
     bool endedEarly_ = false;
     bool hasNoEndMarker_ = false;
 };
 
-/// The coefficients of several scans, which libjpeg would keep in the heap of the host.
-class CoefficientArrays
+/// The coefficients of a component in several scans. libjpeg would take small pages for them, from the heap
+/// of the host, and hold them to the end.
+class Coefficients
 {
 public:
-    explicit CoefficientArrays(jpeg_decompress_struct& codec) : codec_(codec), methods_(*codec.mem)
+    Coefficients(JDIMENSION width, JDIMENSION height) : numbers_(std::size_t{width} * height * DCTSIZE2)
     {
-        current_ = this;
-        codec.mem->request_virt_barray = OnRequest;
-        codec.mem->access_virt_barray = OnAccess;
-    }
-    CoefficientArrays(const CoefficientArrays&) = delete;
-    CoefficientArrays& operator=(const CoefficientArrays&) = delete;
-    ~CoefficientArrays()
-    {
-        codec_.mem->request_virt_barray = methods_.request_virt_barray;
-        codec_.mem->access_virt_barray = methods_.access_virt_barray;
+        Vyk::ClearMemory(numbers_.data(), numbers_.size() * sizeof(JCOEF));
+        for (std::size_t i = 0; i < numbers_.size(); i += std::size_t{width} * DCTSIZE2)
+            rows_.push_back(reinterpret_cast<JBLOCKROW>(&numbers_[i]));
     }
 
-    /// Gives back what the output has passed, so that memory never holds all of it beside the whole image. To
-    /// be called while pixels are read.
-    void ReleasePassedRows()
+    JBLOCKARRAY GetRows(JDIMENSION first) { return &rows_[first]; }
+
+    void ReleaseRows(JDIMENSION end)
     {
-        constexpr JDIMENSION kSmoothedRows = 3;  // libjpeg may still look at them
-        constexpr std::ptrdiff_t kSmallestPart = 8 * 1024 * 1024;
-        if (codec_.output_iMCU_row <= kSmoothedRows) return;
-        for (std::size_t i = 0; i < count_; ++i)
-        {
-            Array& array = arrays_[i];
-            const JDIMENSION end =
-                (codec_.output_iMCU_row - kSmoothedRows) * codec_.comp_info[i].v_samp_factor;
-            const std::ptrdiff_t size = GetStart(array, end) - GetStart(array, array.firstRow);
-            if (size < kSmallestPart) continue;
-            Vyk::ClearMemory(GetStart(array, array.firstRow), size);
-            array.firstRow = end;
-        }
+        constexpr std::size_t kSmallestPart = 8 * 1024 * 1024;
+        const std::size_t size = sizeof(JBLOCK) * (rows_[end] - rows_[firstKept_]);
+        if (size < kSmallestPart) return;
+        Vyk::ClearMemory(rows_[firstKept_], size);
+        firstKept_ = end;
     }
 
 private:
-    struct Array
-    {
-        Vyk::LargeVector<JCOEF> coefficients;
-        std::vector<JBLOCKROW> rows;
-        JDIMENSION firstRow = 0;  ///< that has not been released
-    };
-
-    static std::byte* GetStart(const Array& array, JDIMENSION row)
-    {
-        return reinterpret_cast<std::byte*>(array.rows[row]);
-    }
-
-    /// False when there is no memory.
-    bool Add(JDIMENSION width, JDIMENSION height)
-    try
-    {
-        Array& array = arrays_.at(count_);
-        array.coefficients.resize(std::size_t{width} * height * DCTSIZE2);
-        Vyk::ClearMemory(array.coefficients.data(), array.coefficients.size() * sizeof(JCOEF));
-        for (JDIMENSION y = 0; y < height; ++y)
-            array.rows.push_back(
-                reinterpret_cast<JBLOCKROW>(&array.coefficients[std::size_t{width} * y * DCTSIZE2]));
-        ++count_;
-        return true;
-    }
-    catch (const std::exception&)
-    {
-        return false;
-    }
-
-    static jvirt_barray_ptr OnRequest(j_common_ptr codec, int, boolean, JDIMENSION width, JDIMENSION height,
-                                      JDIMENSION)
-    {
-        if (!current_->Add(width, height)) ERREXIT1(codec, JERR_OUT_OF_MEMORY, 0);
-        return reinterpret_cast<jvirt_barray_ptr>(&current_->arrays_[current_->count_ - 1]);
-    }
-
-    static JBLOCKARRAY OnAccess(j_common_ptr, jvirt_barray_ptr array, JDIMENSION y, JDIMENSION, boolean)
-    {
-        return &reinterpret_cast<Array*>(array)->rows[y];
-    }
-
-    static inline thread_local CoefficientArrays* current_ = nullptr;
-
-    jpeg_decompress_struct& codec_;
-    const jpeg_memory_mgr methods_;
-    std::array<Array, MAX_COMPONENTS> arrays_;
-    std::size_t count_ = 0;
+    Vyk::LargeVector<JCOEF> numbers_;
+    std::vector<JBLOCKROW> rows_;
+    JDIMENSION firstKept_ = 0;
 };
 
 class Decoder
 {
 public:
     Decoder(jpeg_decompress_struct& codec, const Testable* cancel)
-        : codec_(codec), cancel_(cancel), missingData_(codec), coefficients_(codec)
+        : codec_(codec),
+          cancel_(cancel),
+          logMessage_(codec.err->emit_message),
+          memory_(*codec.mem),
+          missingData_(codec)
     {
+        codec.client_data = this;
+        codec.err->emit_message = OnMessage;
+        codec.mem->request_virt_barray = OnRequest;
+        codec.mem->access_virt_barray = [](j_common_ptr, jvirt_barray_ptr array, JDIMENSION first, JDIMENSION,
+                                           boolean) {
+            return reinterpret_cast<Coefficients*>(array)->GetRows(first);
+        };
+    }
+    Decoder(const Decoder&) = delete;
+    Decoder& operator=(const Decoder&) = delete;
+    ~Decoder()
+    {
+        codec_.err->emit_message = logMessage_;
+        *codec_.mem = memory_;
     }
 
     bool Decode(VYKImage& image)
@@ -213,6 +158,23 @@ public:
 
 private:
     static bool Fail(const char* text) { return Vyk::FailFmt("DecodeJpegImage: {}", text); }
+
+    static void OnMessage(j_common_ptr codec, int level)
+    {
+        constexpr int kWarning = -1;
+        auto& self = *static_cast<Decoder*>(codec->client_data);
+        if (level == kWarning) self.missingData_.OnWarning(codec->err->msg_code);
+        self.logMessage_(codec, level);
+    }
+
+    static jvirt_barray_ptr OnRequest(j_common_ptr codec, int, boolean, JDIMENSION width, JDIMENSION height,
+                                      JDIMENSION)
+    {
+        auto& self = *static_cast<Decoder*>(codec->client_data);
+        const auto add = [&] { self.coefficients_.emplace_back(width, height); };
+        if (!Vyk::CallAndLogExceptions("DecodeJpegImage", add)) ERREXIT1(codec, JERR_OUT_OF_MEMORY, 0);
+        return reinterpret_cast<jvirt_barray_ptr>(&self.coefficients_.back());
+    }
 
     bool IsCancelled() const { return cancel_ && cancel_->Test(); }
 
@@ -264,6 +226,7 @@ private:
             if (!ReadRows({rows.data(), static_cast<std::size_t>(count)}))
                 return Fail("Failed to read image pixel data.");
             if (missingData_.EndedEarly()) return Fail("The file ends too early.");
+            ReleasePassedRows();
             if (channels == 1) continue;
             if (IsInverted()) std::ranges::transform(strip, strip.begin(), std::bit_not<JSAMPLE>());
             for (int i = 0; i < count; ++i)
@@ -278,8 +241,17 @@ private:
             while (!rows.empty())
                 rows = rows.subspan(
                     jpeg_read_scanlines(&codec_, rows.data(), static_cast<JDIMENSION>(rows.size())));
-            if (codec_.buffered_image) coefficients_.ReleasePassedRows();
         });
+    }
+
+    /// So that memory never holds all coefficients beside the whole image.
+    void ReleasePassedRows()
+    {
+        constexpr JDIMENSION kSmoothedRows = 3;  // libjpeg may still look at them
+        if (codec_.output_iMCU_row <= kSmoothedRows) return;
+        for (std::size_t i = 0; i < coefficients_.size(); ++i)
+            coefficients_[i].ReleaseRows((codec_.output_iMCU_row - kSmoothedRows) *
+                                         codec_.comp_info[i].v_samp_factor);
     }
 
     /// Adobe's programs store where there is no ink.
@@ -297,8 +269,10 @@ private:
 
     jpeg_decompress_struct& codec_;
     const Testable* cancel_;
+    void (*logMessage_)(j_common_ptr, int);
+    const jpeg_memory_mgr memory_;
     MissingData missingData_;
-    CoefficientArrays coefficients_;
+    std::deque<Coefficients> coefficients_;
 };
 
 }  // namespace

@@ -99,8 +99,9 @@ bool DecodeTico(std::span<const std::uint8_t> data, VYKImage& image)
 bool Decode(std::span<std::uint8_t> data, const Samples& samples, const VYKExif& exif, VYKImage& image,
             const Testable* cancel)
 {
-    constexpr int kPackedBits = 14;
+    constexpr int kPacked12Bits = 9;
     const bool isAnyForm = samples.nefCompression == 0 || samples.nefCompression == 10;
+    const int packedBits = samples.nefCompression == kPacked12Bits ? 12 : isAnyForm ? 14 : 0;
     if (isAnyForm && IsIpxData(data)) return DecodeTico(data, image);
     if (!samples.isCompressed)
     {
@@ -110,8 +111,9 @@ bool Decode(std::span<std::uint8_t> data, const Samples& samples, const VYKExif&
         return Vyk::UnpackSamples(data, packing, image, cancel) ||
                Fail("Failed to decode uncompressed data.");
     }
-    if (isAnyForm && Vyk::GetBitsPerSample(image, data.size()) == kPackedBits)
-        return DecodePacked14Bits(image, data, cancel) || Fail("Failed to decode packed data.");
+    if (packedBits > 0 && Vyk::GetBitsPerSample(image, data.size()) == packedBits)
+        return Vyk::DecodePackedRows(image, data, packedBits, cancel) ||
+               Fail("Failed to decode packed data.");
     const auto decode = [&] {
         return Vyk::DecodeNefSamples(data, exif, samples.isMakerNoteLittleEndian, samples.bits, image,
                                      cancel);

@@ -44,16 +44,21 @@ unsigned int GetRowAlignment(const VYKExif& exif)
 
 bool DecodePacked14Bits(VYKImage& image, std::span<const std::uint8_t> data, const Testable* cancel)
 {
-    constexpr int kBits = 14;
-    Vyk::SamplePacking packing{.bits = kBits, .order = Order::LowestBitFirst};
-    const std::uint64_t rowBits = Vyk::GetPackedRowSize(packing, image.GetWidth());
-    packing.rowPadding = (kAlignment - rowBits / 8 % kAlignment) % kAlignment;
-    return Vyk::IsRawImage(image) && rowBits % 8 == 0 && Vyk::HoldsAllSamples(data, packing, image) &&
-           Vyk::UnpackSamples(data, packing, image, cancel);
+    return Vyk::DecodePackedRows(image, data, 14, cancel);
 }
 
 namespace Vyk
 {
+
+bool DecodePackedRows(VYKImage& image, std::span<const std::uint8_t> data, int bits, const Testable* cancel)
+{
+    SamplePacking packing{.bits = bits, .order = Order::LowestBitFirst};
+    const std::uint64_t rowBits = GetPackedRowSize(packing, image.GetWidth());
+    if (8 * data.size() != rowBits * image.GetHeight())
+        packing.rowPadding = (kAlignment - rowBits / 8 % kAlignment) % kAlignment;
+    return IsRawImage(image) && rowBits % 8 == 0 && HoldsAllSamples(data, packing, image) &&
+           UnpackSamples(data, packing, image, cancel);
+}
 
 SamplePacking FindNefPacking(const VYKExif& exif, int nefCompression, const VYKImage& image,
                              std::uint64_t byteCount, unsigned int toldBits)
@@ -63,6 +68,8 @@ SamplePacking FindNefPacking(const VYKExif& exif, int nefCompression, const VYKI
     constexpr int kSamplesInPairs = 6;
     constexpr int kPackedBits = 12;
     SamplePacking packing{.bits = GetBitsPerSample(image, byteCount, toldBits)};
+    // The Coolpix cameras, such as the E8800.
+    packing.hasFields = exif.GetTagValueIfPresent<std::string>(Tags::kModel).value_or("").starts_with('E');
     if (packing.bits == kPackedBits && nefCompression == kSamplesInWords)
         packing.order = Order::HighestBitFirstInWords;
     else if (packing.bits == kPackedBits && nefCompression == kSamplesInPairs)

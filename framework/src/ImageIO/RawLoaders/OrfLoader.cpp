@@ -26,8 +26,10 @@ std::optional<Vyk::SamplePacking> FindPacking(std::uint64_t byteCount, const VYK
     const std::uint64_t pixels = std::uint64_t(image.GetWidth()) * image.GetHeight();
     if (bits == kPackedBits && byteCount * 2 == pixels * 3)
         return Vyk::SamplePacking{.bits = kPackedBits, .order = Order::HighestBitFirstInWords};
-    if (bits == kPackedBits && byteCount * 5 == pixels * 8)
+    if (byteCount * 5 == pixels * 8)
         return Vyk::SamplePacking{.bits = kPackedBits, .order = Order::LowestBitFirst, .hasGaps = true};
+    if (byteCount == pixels * 2)
+        return Vyk::SamplePacking{.bits = kPackedBits, .order = Order::HighestBitFirst, .unusedBits = 4};
     return std::nullopt;
 }
 
@@ -51,6 +53,9 @@ bool VYKImageLoader_ORF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
     if (!data) return false;
     const auto bytes = data->GetBytes();
     const auto packing = FindPacking(bytes.size(), image, *bits);
+    if (packing && packing->unusedBits > 0)  // in little-endian words
+        for (std::size_t i = 0; i < bytes.size(); i += 2)
+            std::swap(bytes[i], bytes[i + 1]);
     const bool isDecoded = packing ? Vyk::UnpackSamples(bytes, *packing, image, cancel)
                                    : Vyk::DecodeOlympusSamples(bytes, image, cancel);
     const unsigned int precision =

@@ -135,16 +135,17 @@ bool UnpackSamples(std::span<const std::uint8_t> data, const SamplePacking& pack
     constexpr std::int64_t kPixelsPerBand = 1 << 19;
     if (packing.bits < 1) return FailFmt("{}: The file holds too little data for its image.", VYK_FUNCTION);
     const std::int64_t pixels = std::int64_t{image.GetWidth()} * image.GetHeight();
-    return ProcessRowBands(image.GetHeight(), static_cast<int>(pixels / kPixelsPerBand),
-                           [&](int first, int end) {
-                               Unpacker unpacker(data, packing, image.GetWidth());
-                               for (int y = first; y < end; ++y)
-                               {
-                                   if (cancel && cancel->Test()) return false;
-                                   unpacker.ReadRow(y, GetRawRow(image, y));
-                               }
-                               return true;
-                           });
+    return ProcessRowBands(
+        image.GetHeight(), static_cast<int>(pixels / kPixelsPerBand), [&](int first, int end) {
+            Unpacker unpacker(data, packing, image.GetWidth());
+            for (int y = first; y < end; ++y)
+            {
+                if (cancel && cancel->Test()) return false;
+                const int index = packing.hasFields ? y / 2 + y % 2 * DivideUp(image.GetHeight(), 2) : y;
+                unpacker.ReadRow(index, GetRawRow(image, y));
+            }
+            return true;
+        });
 }
 
 }  // namespace Vyk

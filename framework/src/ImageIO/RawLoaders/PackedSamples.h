@@ -24,6 +24,7 @@ struct SamplePacking
     int unusedBits = 0;            ///< after each sample
     bool hasGaps = false;          ///< a byte after every ten samples
     std::uint64_t rowPadding = 0;  ///< bytes after each row
+    bool hasFields = false;        ///< every second row comes after all others
 };
 
 /// How many bits each sample has when the image fills the bytes: at most 16. 0 when they are fewer than

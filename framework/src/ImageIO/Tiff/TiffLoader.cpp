@@ -323,7 +323,7 @@ bool VYKImageLoader_LibTiff::LoadImageInfos(VYKExifLoader&, VYKImageInfo& info, 
         return false;
     const TiffImageTags tags(exif, Vyk::kMainDirectory);
     if (!exif.HasTag(Tags::kImageWidth) || !exif.HasTag(Tags::kImageLength) ||
-        !exif.HasTag(Tags::kBitsPerSample) || HasDamagedTags(exif, Vyk::kMainDirectory))
+        HasDamagedTags(exif, Vyk::kMainDirectory))
         return false;
     const auto toSide = [](std::uint32_t side) { return std::max(static_cast<int>(side), 0); };
     info = VYKImageInfo({toSide(tags.width), toSide(tags.height)},

@@ -96,11 +96,17 @@ TEST(NefLoader, UnpacksUncompressedSamples)
         bytes.resize((row.size() + 9) / 10 * 16);
         return bytes;
     };
-    const auto packAligned = [](const std::vector<std::uint16_t>& row) {
-        std::string bytes = PackLowestBitFirst(row, 14);
-        bytes.resize((bytes.size() + 15) / 16 * 16);
-        return bytes;
+    const auto packAligned = [](int bits) {
+        return [bits](const std::vector<std::uint16_t>& row) {
+            std::string bytes = PackLowestBitFirst(row, bits);
+            bytes.resize((bytes.size() + 15) / 16 * 16);
+            return bytes;
+        };
     };
+    Mosaic fields = mosaic;
+    for (int y = 0; y < mosaic.height; ++y)
+        std::copy_n(mosaic.samples.begin() + y * mosaic.width, mosaic.width,
+                    fields.samples.begin() + (y / 2 + y % 2 * (mosaic.height / 2)) * mosaic.width);
     const struct
     {
         Nef nef;
@@ -108,12 +114,15 @@ TEST(NefLoader, UnpacksUncompressedSamples)
         const Mosaic& mosaic;
     } cases[] = {
         {{.compression = 1}, packed, mosaic},
+        {{.model = "E8800", .compression = 1}, PackHighestBitFirst(fields.samples, 12), mosaic},
         {{.nefCompression = 5}, VykTest::ReverseGroups(packed, 4), mosaic},
         {{.nefCompression = 6}, PackLowestBitFirst(mosaic.samples, 12), mosaic},
         {{.model = "NIKON D100", .nefCompression = 2}, packRows(mosaic, packWithGaps), mosaic},
         {{.nefCompression = 2}, packed, mosaic},
         {{.compression = 1, .bits = 14}, PackLowestBitFirst(precise.samples, 16), precise},
-        {{.bits = 14}, packRows(precise, packAligned), precise},
+        {{.bits = 14}, packRows(precise, packAligned(14)), precise},
+        {{.nefCompression = 9}, packRows(mosaic, packAligned(12)), mosaic},
+        {{.nefCompression = 9}, PackLowestBitFirst(mosaic.samples, 12), mosaic},
     };
     for (const auto& [nef, data, expected] : cases)
     {

@@ -37,10 +37,16 @@ TEST(OrfLoader, UnpacksSamples)
     std::string withGaps;
     for (std::size_t i = 0; i < packed.size(); i += 15)
         withGaps += packed.substr(i, 15) + '\0';
-    for (const std::string& data : {inWords, withGaps})
+    std::string inUpperBits;  // of words
+    for (const std::uint16_t sample : mosaic.samples)
+        inUpperBits += {static_cast<char>(sample << 4), static_cast<char>(sample >> 4)};
+    const std::pair<std::uint16_t, std::string> cases[] = {
+        {12, inWords}, {12, withGaps}, {16, withGaps}, {16, inUpperBits}};
+    for (const auto& [bits, data] : cases)
     {
-        const std::string file = MakeOrf(mosaic, 12, data);
-        EXPECT_EQ(VykTest::DecodeWithLibRaw(file), mosaic);
+        const std::string file = MakeOrf(mosaic, bits, data);
+        // LibRaw knows whole words only in several strips.
+        EXPECT_TRUE(data == inUpperBits || VykTest::DecodeWithLibRaw(file) == mosaic);
         VYKImageLocal image;
         ASSERT_TRUE(VykTest::LoadRaw(file, VYK_FORMAT_ORF, image, ConvertTo16s::Yes));
         EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(mosaic, 12));

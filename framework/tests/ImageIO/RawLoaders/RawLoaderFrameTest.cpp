@@ -1,9 +1,9 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Values/Value.h>
-#include <Vyk/ImageIO/ImageLoader.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "ImageIO/RawLoaders/RawLoaders.h"
 #include "Metadata/Loaders/CfaExifLoader.h"
 #include "Support/LogCapture.h"
 
@@ -15,7 +15,7 @@ namespace
 {
 
 /// A raw format whose samples all have one value.
-class FlatRawLoader : public VYKImageLoader
+class FlatRawLoader : public RawLoader
 {
 public:
     explicit FlatRawLoader(const Size& size) : size_(size) {}
@@ -34,15 +34,6 @@ public:
         *static_cast<std::int16_t*>(image.GetChannelBufferAddress(0)) =
             static_cast<std::int16_t>(convertTo16s == ConvertTo16s::Yes ? sample << 7 : sample);
         return true;
-    }
-    bool LoadScreennail(VYKExifLoader&, VYKImage&, VYKStream&, const Testable*) override { return false; }
-    bool IsRawFormat() const override { return true; }
-
-protected:
-    bool OnLoadThumbnail(VYKExifLoader&, VYKImage&, VYKStream&, const VYKExif&, const Testable*,
-                         AdditionalImages*) override
-    {
-        return false;
     }
 
 private:

@@ -260,6 +260,16 @@ TEST(TiffLoader, UnpacksSmallSamples)
     EXPECT_EQ(load(1), Samples({0, 0, 0, 255, 255, 0, 255, 255, 255, 255, 255, 255, 0, 0, 0, 0}));
     EXPECT_EQ(load(2), Samples({0, 85, 170, 255, 255, 255, 0, 0}));
     EXPECT_EQ(load(4), Samples({17, 187, 255, 0}));
+
+    std::string bilevel = file;  // files of one bit need not tell it
+    bilevel[bilevel.find("\2\1\3") + 1] = '\0';
+    VYKStreamBuffer stream(bilevel.data(), bilevel.size());
+    VYKImageInfo info;
+    VYKImageLocal image;
+    EXPECT_TRUE(VYKImageInfo_Load(&info, &stream, VYK_FORMAT_TIFF));
+    ASSERT_TRUE(Load(bilevel, image));
+    EXPECT_EQ(info, static_cast<const VYKImageInfo&>(image));
+    EXPECT_EQ(GetSamples(image), Samples({0, 0}));
 }
 
 TEST(TiffLoader, TellsWhyItRefusesFiles)
