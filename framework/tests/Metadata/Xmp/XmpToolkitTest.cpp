@@ -193,5 +193,14 @@ TEST_F(XmpToolkitTest, PrintsNothingWhenAPropertyHasAnotherForm)
     EXPECT_EQ(ErrorOf([&] { packet.SetProperty(kDc, "title", "text"); }), "102 Bad XPath");
     EXPECT_EQ(ErrorOf([&] { packet.AppendArrayItem(kDc, "creator", kXMP_PropArrayIsOrdered, "text"); }),
               "102 Bad XPath");
+    for (const char* path : {"creator/xmp:Label", "title/xmp:Label", "title[1]/xmp:Label/xmp:Label"})
+        EXPECT_FALSE(packet.DoesPropertyExist(kDc, path)) << path;
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+
+    SXMPMeta other;
+    other.SetProperty(kDc, "title", "other");
+    SXMPUtils::MergeFromJPEG(&packet, other);
+    std::string title;
+    packet.GetProperty(kDc, "title", &title);
+    EXPECT_EQ(title, "other");
 }
