@@ -185,7 +185,7 @@ void SXMPMeta::Parse(const CheckedPacket& packet)
         Erase();
         ThrowError(code);
     }
-    if (packet.HasAlternatives()) ReleaseAlternatives(*this);
+    ReleaseAlternatives(*this);
 }
 
 std::string SXMPMeta::SerializeToBuffer(XMP_OptionBits options, std::uint32_t padding) const

@@ -115,6 +115,17 @@ TEST_F(XmpToolkitTest, BothOfTwoLanguagesSurvive)
     EXPECT_EQ(french, "Nuit");
 }
 
+TEST_F(XmpToolkitTest, ATextWithoutLanguageGetsNone)
+{
+    SXMPMeta packet;
+    packet.AppendArrayItem(kDc, "title", kXMP_PropArrayIsOrdered, "Night");
+    const std::string text = packet.SerializeToBuffer(0, 1);
+    packet.ParseFromBuffer(text.data(), text.size());
+    std::string language;
+    EXPECT_FALSE(packet.GetQualifier(kDc, "title[1]", kXml, "lang", &language)) << language;
+    EXPECT_EQ(packet.CountArrayItems(kDc, "title"), 1);
+}
+
 TEST_F(XmpToolkitTest, CopiesKeepEverythingAndAreSeparate)
 {
     SXMPMeta packet;
