@@ -137,9 +137,14 @@ void MarkAsUtf8(std::vector<IPTCRecord>& records, std::list<ByteVector>& convert
     static constexpr signed char kUtf8[] = {0x1B, '%', 'G'};
     static constexpr Number kCharacterSet(1, 90);
     const auto mark = std::ranges::find(records, kCharacterSet, &IPTCRecord::number);
-    const bool isLatin = mark == records.end() || IsLatin1(mark->data);
     const auto isNew = [](const IPTCRecord& record) { return IsText(record) && IsUtf8OutsideAscii(record); };
-    if (!isLatin || std::ranges::none_of(records, isNew)) return;
+    const auto isSame = [&](const IPTCRecord& record) {  // in every character set
+        const auto isSpecial = [](signed char byte) { return byte < 0 || byte == 0x1B; };
+        return !IsText(record) || isNew(record) || std::ranges::none_of(record.data, isSpecial);
+    };
+    const bool isConvertible =
+        mark == records.end() || IsLatin1(mark->data) || std::ranges::all_of(records, isSame);
+    if (!isConvertible || std::ranges::none_of(records, isNew)) return;
     for (IPTCRecord& record : records)
         if (IsText(record))
         {

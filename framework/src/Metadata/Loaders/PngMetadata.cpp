@@ -221,7 +221,9 @@ std::optional<PngMetadata> PngMetadata::Read(VYKStream& stream)
         return std::nullopt;
 
     PngMetadata metadata;
-    std::size_t room = 16 * 1024 * 1024;  // more than all metadata needs
+    constexpr std::uint64_t kMegabyte = 1024 * 1024;
+    // Real texts shrink to a tenth.
+    std::size_t room = std::clamp(16 * streamSize, 16 * kMegabyte, 256 * kMegabyte);
     while (readHead() && stream.Tell(position))
     {
         const std::uint32_t length = ReadWord({head.data(), head.size()}, 0);

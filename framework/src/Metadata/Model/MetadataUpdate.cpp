@@ -31,12 +31,27 @@ struct Draft
     std::set<VYKPropertyID> iptcLocations;    ///< where the image has binary IPTC
     bool xmpChanged = false;
     bool iptcChanged = false;
+    TagIds withoutXmpCopies;
 };
 
-bool ChangeXmpTag(const std::optional<TagValue>& value, const InternalTagInfo& info, Location location,
-                  Draft& draft)
+/// Other programs repeat tags under names that end like these.
+constexpr std::pair<TagId, std::string_view> kXmpCopies[] = {
+    {TagId::GPSDegrees, "Latitude"},  // of drones, and of what the image shows
+    {TagId::GPSDegrees, "Longitude"},
+    {TagId::GPSDegrees, "Longtitude"},
+    {TagId::GPSDegrees, ":GPSAreaInformation"},
+    {TagId::ImageCountryCode, ":CountryCode"},
+    {TagId::ImageLocation, ":Sublocation"},
+    {TagId::Keywords, ":LastKeywordIPTC"},
+    {TagId::Keywords, ":TagsList"},
+    {TagId::Keywords, "pdf:Keywords"},
+};
+
+bool ChangeXmpTag(TagId tag, const std::optional<TagValue>& value, const InternalTagInfo& info,
+                  Location location, Draft& draft)
 {
     draft.xmpChanged = true;
+    if (!value || tag == TagId::Keywords) draft.withoutXmpCopies.insert(tag);
     return draft.schema && WriteXmpTag(value, info, location, *draft.schema);
 }
 
@@ -49,8 +64,8 @@ bool RemoveTagAt(Location location, TagId tag, const InternalTagInfo& info, Draf
         return RemoveImageTag(location, tag, info, exif);
     }
     if (tag == TagId::RightsWebStatement && exif.HasTag(VYKExifTag_Photoshop + kCopyrightUrl))
-        draft.iptcChanged = RemoveResource(kCopyrightUrl, exif);
-    return ChangeXmpTag(std::nullopt, info, location, draft);
+        draft.iptcChanged |= RemoveResource(kCopyrightUrl, exif);
+    return ChangeXmpTag(tag, std::nullopt, info, location, draft);
 }
 
 bool WriteTagAt(Location location, TagId tag, const TagValue& value, const InternalTagInfo& info,
@@ -58,7 +73,7 @@ bool WriteTagAt(Location location, TagId tag, const TagValue& value, const Inter
 {
     VYKExif& exif = *draft.exif->GetInternalExif();
     if (location == Location::Exif) return WriteExifTag(tag, value, info, exif);
-    if (IsXmpLocation(location)) return ChangeXmpTag(value, info, location, draft);
+    if (IsXmpLocation(location)) return ChangeXmpTag(tag, value, info, location, draft);
     draft.iptcChanged = true;
     return CreateBinaryIptcBlocksIfMissing(draft.iptcLocations, exif) && WriteIptcTag(tag, value, info, exif);
 }
@@ -151,8 +166,14 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
     if (!RemoveTags(tagsToRemove, locations, draft)) return fail(": failed to remove tags.");
     if (!UpdateTags(WithoutRemovedTags(values, tagsToRemove), locations, draft))
         return fail(": failed to update tags.");
+    const auto isCopy = [&draft](const URI&, const std::string& path) {
+        return std::ranges::any_of(kXmpCopies, [&](const auto& copy) {
+            return path.ends_with(copy.second) && draft.withoutXmpCopies.contains(copy.first);
+        });
+    };
     if (draft.xmpChanged && !draft.xmp->SetXMPSchema(*draft.schema))
         return fail(": failed to set xmp schema.");
+    if (!draft.withoutXmpCopies.empty() && !RemoveTagsFromXmp(isCopy, *draft.xmp)) return false;
     if (draft.iptcChanged && !DumpIPTCNAA(*draft.exif->GetInternalExif()))
         return fail(":: error updating IPTC NAA buffer in exif");
     return true;

@@ -213,7 +213,9 @@ bool RemoveExifTag(TagId tag, const InternalTagInfo& info, VYKExif& exif)
         case TagId::CreateDateTime:
         case TagId::ModifyDateTime: return RemoveDateTimeTagFromExif(exif, tag);
         case TagId::Rating: return remove(kMainDirectory, {18246});
-        case TagId::GPSDegrees: return remove(kGpsDirectory, {1, 2, 3, 4});
+        // Also the place that the image shows, and its name.
+        case TagId::GPSDegrees:
+            return remove(kGpsDirectory, {1, 2, 3, 4, 19, 20, 21, 22, 23, 24, 25, 26, 28});
         case TagId::GPSAltitude: return remove(kGpsDirectory, {5, 6});
         case TagId::UserComment: return remove(kExifDirectory, {37510});
         default: break;

@@ -79,7 +79,6 @@ public:
 
     int GetError() const { return error_; }
     std::string TakeText() { return std::move(text_); }
-    bool HasAlternatives() const { return hasAlternatives_; }
 
     /// The first rdf:RDF element, unless one stands in x:xmpmeta.
     std::optional<Range> GetBareRdf() const { return hasWrappedRdf_ ? std::nullopt : firstRdf_; }
@@ -123,7 +122,6 @@ private:
         const Element element = std::move(open_.back());
         open_.pop_back();
         const std::string_view localName = GetLocalName(element.name);
-        hasAlternatives_ |= localName == "Alt";
         if (localName == "Alt" && element.itemCount == 2)
             text_.append("<")
                 .append(element.name, 0, element.name.size() - localName.size())
@@ -134,11 +132,27 @@ private:
         XML_DefaultCurrent(parser_.get());
         if (element.hasOlderName && text_.size() > endTag)
             text_.insert(endTag + 2 + element.name.size(), kOwnName);
+        if (IsDescription()) DropRepetition(element);
         if (localName != "RDF") return;
+        properties_.clear();
         const std::string_view parent = GetLocalName(open_.back().name);
         if ((parent == "xmpmeta" || parent == "xapmeta") && namespaces_.contains(std::string(kMetaNamespace)))
             hasWrappedRdf_ = true;
         if (!firstRdf_) firstRdf_ = Range{element.begin, text_.size()};
+    }
+
+    /// Some programs write the same property for the thumbnail again, which the toolkit takes for damage.
+    void DropRepetition(const Element& property)
+    {
+        const std::string_view text = std::string_view(text_).substr(property.begin);
+        const auto [first, isFirst] =
+            properties_.try_emplace(property.name, Range{property.begin, text_.size()});
+        if (isFirst) return;
+        const auto [begin, end] = first->second;
+        if (std::string_view(text_).substr(begin, end - begin) == text)
+            text_.resize(property.begin);
+        else
+            Stop(kXMPErr_BadXMP);
     }
 
     /// Whether the innermost element holds the properties at the top level.
@@ -228,12 +242,12 @@ private:
     std::vector<Element> open_{1};  ///< the first is the document
     std::unordered_set<std::string> namespaces_;
     std::map<std::string, std::string> prefixes_;  ///< of the namespaces that have older names
+    std::map<std::string, Range> properties_;      ///< at the top level
     std::size_t longestNamespace_ = 0;
     std::size_t nodeCount_ = 0;
     std::size_t topLevelCount_ = 0;
     std::size_t comparisons_ = 0;
     std::size_t nameBytes_ = 0;
-    bool hasAlternatives_ = false;
     std::optional<Range> firstRdf_;
     bool hasWrappedRdf_ = false;
 };
@@ -245,7 +259,6 @@ CheckedPacket::CheckedPacket(std::string_view packet, Origin origin)
     Survey survey(MendCharacters(packet), origin);
     text_ = survey.TakeText();
     error_ = survey.GetError();
-    hasAlternatives_ = survey.HasAlternatives();
     const std::optional<Range> rdf = survey.GetBareRdf();
     if (error_ != 0 || !rdf) return;
     // XMP may do without this element, but exempi takes such a packet for an empty one.

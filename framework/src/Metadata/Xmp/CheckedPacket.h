@@ -24,13 +24,10 @@ public:
     /// Why the text must not be parsed, as the id of an XMP_Error; 0 when it may.
     int GetError() const { return error_; }
     const std::string& GetText() const { return text_; }
-    /// Whether there is an rdf:Alt.
-    bool HasAlternatives() const { return hasAlternatives_; }
 
 private:
     std::string text_;
     int error_ = 0;
-    bool hasAlternatives_ = false;
 };
 
 }  // namespace VykXmp

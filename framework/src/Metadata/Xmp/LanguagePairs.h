@@ -13,8 +13,9 @@ class SXMPMeta;
 /// The language of a third alternative, which prevents that while parsing.
 constexpr std::string_view kThirdLanguage = "x-third";
 
-/// Removes the third alternatives from the parsed packet, and makes common arrays of those that the toolkit
-/// takes for language alternatives. They look the same when they are written.
+/// Removes from the parsed packet the third alternatives and the languages that a text had not, and makes
+/// common arrays of those that the toolkit takes for language alternatives. They look the same when they are
+/// written.
 void ReleaseAlternatives(SXMPMeta& packet);
 
 }  // namespace VykXmp

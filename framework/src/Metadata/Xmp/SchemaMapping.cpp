@@ -170,7 +170,9 @@ void ReadMember(const XmpTag& tag, const XmpMeta& packet, T& items)
         if (*place != tag && (std::is_same_v<T, Alt<std::string>> || !packet.IsArray(place->ns, place->name)))
         {
             // Programs write one text under older names, or its languages, which stay there.
-            items.push_back(ReadValue<std::string>(*place, packet));
+            std::optional<std::string> text;
+            ReadMember(*place, packet, text);
+            if (text) items.push_back(*text);
             return;
         }
     items = ReadArray<T>(*place, packet);
@@ -358,9 +360,18 @@ try
         ReadMember(tag, packet, old);
         if (old == value.*member) return;
         ReplaceMember(tag, packet, old, value.*member);
-        if (value.*member != decltype(old)()) return;
         for (const XmpTag& older : Vyk::ListOlderNames(tag))
+        {
+            if constexpr (std::is_same_v<decltype(old), Alt<std::string>>)
+                if (!(value.*member).empty() && packet.IsArray(older.ns, older.name))
+                {
+                    // The other languages stay there.
+                    if (GetFirstLanguage(older, packet).empty())
+                        WriteValue(ItemOf(older, 0), packet, (value.*member).front());
+                    continue;
+                }
             packet.DeleteProperty(older.ns, older.name);
+        }
     });
 }
 catch (const XMP_Error& error)

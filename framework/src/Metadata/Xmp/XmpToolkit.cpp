@@ -123,6 +123,14 @@ std::optional<XMP_OptionBits> FindForm(const SXMPMeta& packet, const char* ns, c
     return packet.GetProperty(ns, path, &value, &form) ? std::optional(form) : std::nullopt;
 }
 
+/// Whether the path goes through structures where it has fields. exempi prints when it does not.
+bool LeadsToField(const SXMPMeta& packet, const char* ns, const std::string& path)
+{
+    const std::size_t step = path.rfind('/');
+    if (step == path.npos || path[step + 1] == '?' || path.find('"') != path.npos) return true;
+    return FindForm(packet, ns, path.substr(0, step)).value_or(0) & kXMP_PropValueIsStruct;
+}
+
 template <class T>
 bool ReadAs(const SXMPMeta& packet, const char* ns, const std::string& path, T (*convert)(const std::string&),
             T* value)
@@ -177,7 +185,7 @@ void SXMPMeta::Parse(const CheckedPacket& packet)
         Erase();
         ThrowError(code);
     }
-    if (packet.HasAlternatives()) ReleaseAlternatives(*this);
+    ReleaseAlternatives(*this);
 }
 
 std::string SXMPMeta::SerializeToBuffer(XMP_OptionBits options, std::uint32_t padding) const
@@ -191,7 +199,8 @@ bool SXMPMeta::GetProperty(const char* ns, const std::string& path, std::string*
                            XMP_OptionBits* options) const
 {
     Text text;
-    if (!CheckFound(
+    if (!LeadsToField(*this, ns, path) ||
+        !CheckFound(
             xmp_get_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str(), text, options)))
         return false;
     *value = text.Get();
@@ -221,7 +230,8 @@ bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_Dat
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
                            XMP_OptionBits options)
 {
-    if (!(options & kComposite) && (FindForm(*this, ns, path).value_or(0) & kComposite))
+    if (!(options & (kComposite | kXMP_DeleteExisting)) &&
+        (FindForm(*this, ns, path).value_or(0) & kComposite))
         ThrowError(kXMPErr_BadXPath);
     CheckDone(xmp_set_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str(), value.c_str(),
                                CompleteForm(options)));
@@ -249,7 +259,8 @@ void SXMPMeta::SetProperty_Date(const char* ns, const std::string& path, const X
 
 bool SXMPMeta::DoesPropertyExist(const char* ns, const std::string& path) const
 {
-    return CheckFound(xmp_has_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str()));
+    return LeadsToField(*this, ns, path) &&
+           CheckFound(xmp_has_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
 void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)

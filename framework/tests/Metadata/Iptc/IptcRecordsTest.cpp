@@ -151,6 +151,7 @@ TEST(IptcRecords, NewTextsOutsideAsciiAreMarkedAsUtf8)
         {latin1, utf8 + title + Dataset(2, 25, "Café")},
         {Dataset(1, 90, "\x1B.A") + latin1, utf8 + title + Dataset(2, 25, "Café")},
         {Dataset(1, 90, "\x1B$B") + latin1, Dataset(1, 90, "\x1B$B") + title + latin1},
+        {Dataset(1, 90, "\x1B(B") + Dataset(2, 25, "Cafe"), utf8 + title + Dataset(2, 25, "Cafe")},
         {Dataset(2, 202, "\xE9"), utf8 + title + Dataset(2, 202, "\xE9")},  // a preview
     };
     for (const auto& [old, expected] : cases)

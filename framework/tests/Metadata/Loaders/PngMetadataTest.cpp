@@ -9,6 +9,8 @@
 #include "Metadata/Loaders/PngMetadata.h"
 #include "Support/LogCapture.h"
 
+#include <random>
+
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <zlib.h>
@@ -131,6 +133,17 @@ TEST(PngMetadata, UnpacksOnlyWhatIsMissingAndNotTooMuchInAll)
     EXPECT_EQ(metadata->colorProfile, "first");
     EXPECT_EQ(metadata->title.size() + metadata->author.size(), 14'000'000);
     EXPECT_EQ(metadata->comment, "");
+}
+
+TEST(PngMetadata, ReadsLongTextsOfLargeFiles)
+{
+    std::string xmp;
+    std::minstd_rand random;
+    while (xmp.size() < 17 * 1024 * 1024)
+        xmp += std::to_string(random());
+    const std::string file = MakePng(Chunk("iTXt", "XML:com.adobe.xmp\0\1\0\0\0"s + Compress(xmp)));
+    VYKStreamBuffer stream(file.data(), file.size());
+    EXPECT_TRUE(PngMetadata::Read(stream)->xmp == xmp);
 }
 
 TEST(PngMetadata, HasACommentLikeAJpegFile)

@@ -75,6 +75,7 @@ TEST(MetadataUpdate, NoCopyOfARemovedTextStays)
     for (const char* path : {"0:315", "1:315", "0:40093", "E:42032"})
         VykTest::SetBytes(store, path, "Annie", kPropertyTypeAscii);
     VykTest::SetBytes(store, "E:37500", note);
+    VykTest::SetBytes(store, "0:34853:28", "Annietown");
     // One block hides another one, and the last is damaged.
     VykTest::SetBytes(
         store, "0:34377",
@@ -82,11 +83,16 @@ TEST(MetadataUpdate, NoCopyOfARemovedTextStays)
     VykTest::SetBytes(store, "0:700", R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
 <rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
   xmlns:aux="http://ns.adobe.com/exif/1.0/aux/" aux:OwnerName="Annie"
+  xmlns:digiKam="http://www.digikam.org/ns/1.0/" digiKam:TagsList="People/Annie"
+  xmlns:drone-dji="http://www.dji.com/drone-dji/1.0/" drone-dji:GpsLatitude="+1 Annie"
   xmlns:Iptc4xmpExt="http://iptc.org/std/Iptc4xmpExt/2008-02-29/">
- <Iptc4xmpExt:LocationCreated><rdf:Bag><rdf:li Iptc4xmpExt:City="Annietown"/></rdf:Bag></Iptc4xmpExt:LocationCreated>
+ <Iptc4xmpExt:LocationCreated><rdf:Bag><rdf:li Iptc4xmpExt:City="Annietown"
+  Iptc4xmpExt:Sublocation="Annie's"/></rdf:Bag></Iptc4xmpExt:LocationCreated>
 </rdf:Description></rdf:RDF></x:xmpmeta>)");
-    const auto updated = Metadata::CreateUpdatedMetadata(*Metadata::CreateMetadata_Legacy(exif), {},
-                                                         {TagId::ContactCreator, TagId::ImageCity}, {});
+    const auto updated = Metadata::CreateUpdatedMetadata(
+        *Metadata::CreateMetadata_Legacy(exif), {},
+        {TagId::ContactCreator, TagId::ImageCity, TagId::ImageLocation, TagId::Keywords, TagId::GPSDegrees},
+        {});
     ASSERT_TRUE(updated);
     const VYKExif& left = *updated->GetExifRepresentation()->GetInternalExif();
     left.EnumerateTags(VYKExif::kAllTags, [&left](const VYKPropertyID& path, const VYKExif&) {

@@ -66,6 +66,25 @@ std::string List(const std::string& items)
 
 }  // namespace
 
+TEST(CheckedPacket, APropertyMayBeRepeatedButNotChanged)
+{
+    testing::internal::CaptureStderr();
+    const std::string same = "<xmp:Label>Red</xmp:Label>";
+    Vyk::XmpMeta packet;
+    const auto load = [&](const std::string& text) {
+        return packet.LoadFromBuffer(text.data(), static_cast<unsigned>(text.size()), nullptr).code;
+    };
+    const VykTest::LogCapture log;
+    EXPECT_EQ(load(Wrap(Describe(same + same + "<xmp:Rating>3</xmp:Rating>" + same))),
+              Vyk::XmpMeta::LoadStatusCode::Success);
+    Vyk::Value label;
+    EXPECT_TRUE(packet.GetProperty(Vyk::XmpNamespace::kXmp, "Label", label));
+    EXPECT_EQ(label, Vyk::Value("Red"));
+    EXPECT_EQ(load(Wrap(Describe(same + "<xmp:Label>Blue</xmp:Label>"))),
+              Vyk::XmpMeta::LoadStatusCode::ParsingError);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+}
+
 TEST(CheckedPacket, RefusesWhatWouldCrashOrStallTheToolkit)
 {
     const std::string longName(1000, 'n');

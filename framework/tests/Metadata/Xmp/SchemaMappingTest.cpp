@@ -229,11 +229,12 @@ TEST(SchemaMappingTest, TheFirstLanguageStandsForAText)
     EXPECT_FALSE(packet.DoesPropertyExist(kIptc4xmpExt, path));
 }
 
-TEST(SchemaMappingTest, OlderNamesStandForNewerOnesAndStay)
+TEST(SchemaMappingTest, OlderNamesStandForNewerOnesAndFollowThem)
 {
     XmpMeta packet;
     Load(packet, R"(<tiff:Software>old</tiff:Software><xmp:CreatorTool>new</xmp:CreatorTool>
 <tiff:Artist>Ann</tiff:Artist><exif:DateTimeDigitized>2021-03-04</exif:DateTimeDigitized>
+<tiff:Copyright><rdf:Alt/></tiff:Copyright>
 <tiff:ImageDescription><rdf:Alt><rdf:li xml:lang="x-default">Night</rdf:li><rdf:li xml:lang="fr">Nuit</rdf:li>
 </rdf:Alt></tiff:ImageDescription>)");
     XMP::FullSchema schema = *packet.GetXMPSchema();
@@ -241,15 +242,17 @@ TEST(SchemaMappingTest, OlderNamesStandForNewerOnesAndStay)
     EXPECT_EQ(schema.basic.xmp_CreateDate->day, 4u);
     EXPECT_EQ(schema.iptc.dc_creator, XMP::Seq<std::string>{"Ann"});
     EXPECT_EQ(schema.iptc.dc_description, XMP::Alt<std::string>{"Night"});
+    EXPECT_TRUE(schema.iptc.dc_rights.empty());
 
     schema.iptc.dc_description = {"Day"};
-    schema.iptc.dc_creator.clear();
+    schema.iptc.dc_creator = {"Ben"};
     EXPECT_TRUE(packet.SetXMPSchema(schema));
     const std::string text = packet.SaveToString();
     XmpMeta saved;
     saved.LoadFromBuffer(text.data(), static_cast<unsigned>(text.size()), nullptr);
     EXPECT_TRUE(*saved.GetXMPSchema() == schema);
     EXPECT_EQ(TextOf(saved, kTiff, "Software"), "old");
+    EXPECT_EQ(TextOf(saved, kTiff, "ImageDescription[1]"), "Day");
     EXPECT_EQ(TextOf(saved, kTiff, "ImageDescription[2]"), "Nuit");
     EXPECT_EQ(TextOf(saved, kTiff, "Artist"), "(absent)");
 }

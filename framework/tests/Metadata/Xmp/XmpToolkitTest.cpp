@@ -115,6 +115,17 @@ TEST_F(XmpToolkitTest, BothOfTwoLanguagesSurvive)
     EXPECT_EQ(french, "Nuit");
 }
 
+TEST_F(XmpToolkitTest, ATextWithoutLanguageGetsNone)
+{
+    SXMPMeta packet;
+    packet.AppendArrayItem(kDc, "title", kXMP_PropArrayIsOrdered, "Night");
+    const std::string text = packet.SerializeToBuffer(0, 1);
+    packet.ParseFromBuffer(text.data(), text.size());
+    std::string language;
+    EXPECT_FALSE(packet.GetQualifier(kDc, "title[1]", kXml, "lang", &language)) << language;
+    EXPECT_EQ(packet.CountArrayItems(kDc, "title"), 1);
+}
+
 TEST_F(XmpToolkitTest, CopiesKeepEverythingAndAreSeparate)
 {
     SXMPMeta packet;
@@ -193,5 +204,14 @@ TEST_F(XmpToolkitTest, PrintsNothingWhenAPropertyHasAnotherForm)
     EXPECT_EQ(ErrorOf([&] { packet.SetProperty(kDc, "title", "text"); }), "102 Bad XPath");
     EXPECT_EQ(ErrorOf([&] { packet.AppendArrayItem(kDc, "creator", kXMP_PropArrayIsOrdered, "text"); }),
               "102 Bad XPath");
+    for (const char* path : {"creator/xmp:Label", "title/xmp:Label", "title[1]/xmp:Label/xmp:Label"})
+        EXPECT_FALSE(packet.DoesPropertyExist(kDc, path)) << path;
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+
+    SXMPMeta other;
+    other.SetProperty(kDc, "title", "other");
+    SXMPUtils::MergeFromJPEG(&packet, other);
+    std::string title;
+    packet.GetProperty(kDc, "title", &title);
+    EXPECT_EQ(title, "other");
 }
