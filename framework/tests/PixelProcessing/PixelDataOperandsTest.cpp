@@ -339,6 +339,29 @@ TEST(PixelDataOperands, MayBeTheSameImageOrAreRefused)
         }
 }
 
+TEST(PixelDataOperands, MayShareOnePlane)
+{
+    const VykTest::LogCapture log;
+    const Size size(12, 10);
+    for (const Operation& operation : GetOperations())
+        for (const Format& format : kFormats)
+        {
+            const Operand input(format, size), both = input, other = input, apart = input, result = input;
+            FillPixelData(*other, 7);
+            std::vector<void*> planes{(*both).Buffer(0)};
+            for (int plane = 1; plane < (*other).NumBuffers(); ++plane)
+                planes.push_back((*other).Buffer(plane));
+            const auto output =
+                PixelData::CreateNoOwnership(planes.data(), static_cast<int>(planes.size()), format.type,
+                                             format.layout, size, (*both).RowStride());
+            ip_ipp::CopyPixelData(*output, *apart);
+            if (!RunOperation(operation, *both, *both, *output)) continue;
+            EXPECT_TRUE(RunOperation(operation, *input, *input, *apart)) << operation.name;
+            ip_ipp::CopyPixelData(*output, *result);
+            EXPECT_TRUE(result == apart) << operation.name << ' ' << format.type << ' ' << format.layout;
+        }
+}
+
 TEST(PixelDataOperands, MayBeViewsOfOneImage)
 {
     const VykTest::LogCapture log;

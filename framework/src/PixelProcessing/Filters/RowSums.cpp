@@ -38,13 +38,31 @@ struct BlockSums
         for (Floats& part : parts)
             part += weight * *samples++;
     }
+
+    /// Also adds what lies eight samples further. Samples are volatile to be loaded only once: twice would
+    /// take as long as to add the two one by one.
+    [[gnu::always_inline]] void AddBoth(float weight, float nextWeight, const float* from)
+    {
+        const volatile Floats* next = reinterpret_cast<const volatile Floats*>(from);
+        Floats samples = *next;
+        for (Floats& part : parts)
+        {
+            part += weight * samples;
+            samples = *++next;
+            part += nextWeight * samples;
+        }
+    }
 };
 
 [[gnu::always_inline]] inline BlockSums SumBlock(const std::vector<WeighedRow>& rows, std::ptrdiff_t x)
 {
     BlockSums sums;
-    for (const WeighedRow& row : rows)
-        sums.Add(row.weight, row.samples + x);
+    auto row = rows.begin();
+    for (; rows.end() - row >= 16 && row[0].samples - row[15].samples == 15; row += 8)
+        for (const auto end = row + 8; row != end; ++row)
+            sums.AddBoth(row[8].weight, row->weight, row[8].samples + x);
+    for (; row != rows.end(); ++row)
+        sums.Add(row->weight, row->samples + x);
     return sums;
 }
 

@@ -73,12 +73,14 @@ WindowRowsOf<Number>::WindowRowsOf(int height, std::size_t length, int top, int 
     : height_(height), length_(length), mode_(mode), read_(std::move(read)), lastRow_(-top - 1)
 {
     const std::size_t count = static_cast<std::size_t>(top) + 1 + bottom;
-    constexpr std::size_t vectorSize = 32;  // vectors that lie across cache lines take twice as long to load
-    const std::size_t stride = DivideUp(length + kSlack, vectorSize) * vectorSize;
-    samples_.resize(stride * count + vectorSize);
+    // Vectors that lie across cache lines take twice as long to load. An odd number of lines keeps the rows
+    // from pushing each other out of the cache.
+    constexpr std::size_t line = 64 / sizeof(Number);
+    const std::size_t stride = (DivideUp(length + kSlack, line) | 1) * line;
+    samples_.resize(stride * count + line);
     void* first = samples_.data();
     std::size_t space = samples_.size() * sizeof(Number);
-    std::align(vectorSize, 1, first, space);
+    std::align(64, 1, first, space);
     for (std::size_t i = 0; i < count; ++i)
     {
         rows_.push_back(static_cast<Number*>(first) + i * stride);

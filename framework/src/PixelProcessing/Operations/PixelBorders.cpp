@@ -157,8 +157,6 @@ bool CopyPixelDataBorders(const PixelData& input, PixelData& output, int left, i
 {
     if (!CheckPlanarPair(input, output, "`anonymous-namespace'::CopyPixelDataBordersFunctor::Call"))
         return false;
-    if (input.Buffer(0) == output.Buffer(0)) return true;
-
     const int width = input.Width();
     const int height = input.Height();
     left = std::clamp(left, 0, width);

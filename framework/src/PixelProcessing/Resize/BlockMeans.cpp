@@ -54,6 +54,19 @@ VYK_VECTORIZED void AddPairs(const Sum* pairs, double* sums, std::ptrdiff_t coun
         sums[i] = pairs[2 * i] + pairs[2 * i + 1];
 }
 
+template <class Sum>
+VYK_VECTORIZED void AddBlocks(const std::vector<SampleBlock>& blocks, const Sum* columns, int left,
+                              double* sums)
+{
+    for (const SampleBlock& block : blocks)
+    {
+        double sum = 0;
+        for (int x = block.first; x < block.end; x += block.step)
+            sum += columns[x - left];
+        *sums++ = sum;
+    }
+}
+
 /// Means of four without sums in memory. They are cut towards zero like all others.
 template <class T>
 VYK_VECTORIZED void AverageFours(const T* upper, const T* lower, T* __restrict means, std::ptrdiff_t count)
@@ -93,31 +106,19 @@ public:
                                     std::ssize(means));
         std::ranges::fill(columnSums_, 0);
         for (int y = rows.first; y < rows.end; y += rows.step)
-            AddRow<T>(source_.GetPixel<T>(left_, y), columnSums_.data(),
-                      static_cast<std::ptrdiff_t>(columnSums_.size()));
-        AddColumns();
+            AddRow<T>(source_.GetPixel<T>(left_, y), columnSums_.data(), std::ssize(columnSums_));
+        if (arePairs_)
+            AddPairs(columnSums_.data(), sums_.data(), std::ssize(sums_));
+        else
+            AddBlocks(blocks_.columns, columnSums_.data(), left_, sums_.data());
         const double rowCount = rows.Count();
         for (std::size_t i = 0; i < counts_.size(); ++i)
             counts_[i] = columnCounts_[i] * rowCount;
         if (blocks_.centerWeighted) AddCenters(rows);
-        Divide<T>(sums_.data(), counts_.data(), means.data(), static_cast<std::ptrdiff_t>(means.size()));
+        Divide<T>(sums_.data(), counts_.data(), means.data(), std::ssize(means));
     }
 
 private:
-    void AddColumns()
-    {
-        if (arePairs_)
-            return AddPairs(columnSums_.data(), sums_.data(), static_cast<std::ptrdiff_t>(sums_.size()));
-        for (std::size_t i = 0; i < sums_.size(); ++i)
-        {
-            const SampleBlock& columns = blocks_.columns[i];
-            double sum = 0;
-            for (int x = columns.first; x < columns.end; x += columns.step)
-                sum += columnSums_[x - left_];
-            sums_[i] = sum;
-        }
-    }
-
     void AddCenters(const SampleBlock& rows)
     {
         for (std::size_t i = 0; i < sums_.size(); ++i)

@@ -54,7 +54,7 @@ TEST(BoxcarGaussian, RoundsOnceAndWorksInPlace)
     const Rect tile(100, 200, width, height);
     Image16u image(kSampleType16u, kSampleLayoutY, 900, 900, noise, tile),
         blurred(kSampleType16u, kSampleLayoutY, 900, 900, {0}, tile);
-    for (const float radius : {0.5f, 3.0f})
+    for (const float radius : {0.5f, 5.0f})
     {
         ASSERT_TRUE(GaussianFilterBoxcarApprox(image, radius, blurred));
         const std::vector<float> kernel = MakeBoxcarKernel(radius, Tabulated).value();
