@@ -362,15 +362,13 @@ try
         ReplaceMember(tag, packet, old, value.*member);
         for (const XmpTag& older : Vyk::ListOlderNames(tag))
         {
+            bool isKept = false;
             if constexpr (std::is_same_v<decltype(old), Alt<std::string>>)
-                if (!(value.*member).empty() && packet.IsArray(older.ns, older.name))
-                {
-                    // The other languages stay there.
-                    if (GetFirstLanguage(older, packet).empty())
-                        WriteValue(ItemOf(older, 0), packet, (value.*member).front());
-                    continue;
-                }
-            packet.DeleteProperty(older.ns, older.name);
+                // For the other languages.
+                isKept = !(value.*member).empty() && packet.IsArray(older.ns, older.name) &&
+                         (!GetFirstLanguage(older, packet).empty() ||
+                          packet.SetProperty(older.ns, ItemOf(older, 0).name, (value.*member).front()));
+            if (!isKept) packet.DeleteProperty(older.ns, older.name);
         }
     });
 }

@@ -265,7 +265,7 @@ bool XmpMeta::AppendArrayItem(const URI& ns, const std::string& arrayPath)
 bool XmpMeta::CreateEmptyStructure(const URI& ns, const std::string& path)
 {
     return Guarded(__PRETTY_FUNCTION__, [&] {
-        private_->SetProperty(Text(ns), path, "", kXMP_PropValueIsStruct);
+        private_->SetProperty(Text(ns), path, "", kXMP_PropValueIsStruct | kXMP_DeleteExisting);
         return true;
     });
 }

@@ -123,12 +123,14 @@ std::optional<XMP_OptionBits> FindForm(const SXMPMeta& packet, const char* ns, c
     return packet.GetProperty(ns, path, &value, &form) ? std::optional(form) : std::nullopt;
 }
 
-/// Whether the path goes through structures where it has fields. exempi prints when it does not.
-bool LeadsToField(const SXMPMeta& packet, const char* ns, const std::string& path)
+/// Whether the path goes through structures where it has fields. Otherwise exempi prints, or writes a packet
+/// that it cannot parse.
+bool LeadsToField(const SXMPMeta& packet, const char* ns, const std::string& path,
+                  XMP_OptionBits formOfAbsent = 0)
 {
     const std::size_t step = path.rfind('/');
     if (step == path.npos || path[step + 1] == '?' || path.find('"') != path.npos) return true;
-    return FindForm(packet, ns, path.substr(0, step)).value_or(0) & kXMP_PropValueIsStruct;
+    return FindForm(packet, ns, path.substr(0, step)).value_or(formOfAbsent) & kXMP_PropValueIsStruct;
 }
 
 template <class T>
@@ -230,8 +232,9 @@ bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_Dat
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
                            XMP_OptionBits options)
 {
-    if (!(options & (kComposite | kXMP_DeleteExisting)) &&
-        (FindForm(*this, ns, path).value_or(0) & kComposite))
+    if (!LeadsToField(*this, ns, path, kXMP_PropValueIsStruct) ||
+        (!(options & (kComposite | kXMP_DeleteExisting)) &&
+         (FindForm(*this, ns, path).value_or(0) & kComposite)))
         ThrowError(kXMPErr_BadXPath);
     CheckDone(xmp_set_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str(), value.c_str(),
                                CompleteForm(options)));
@@ -265,7 +268,8 @@ bool SXMPMeta::DoesPropertyExist(const char* ns, const std::string& path) const
 
 void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)
 {
-    CheckDone(xmp_delete_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str()));
+    if (LeadsToField(*this, ns, path))
+        CheckDone(xmp_delete_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
 void SXMPMeta::AppendArrayItem(const char* ns, const std::string& array, XMP_OptionBits arrayOptions,

@@ -293,6 +293,24 @@ TEST(SchemaMappingTest, ItemsOfArraysAreNotMixedUp)
     EXPECT_EQ(TextOf(packet, kIptc4xmpExt, "LocationShown[1]/other:Id"), "(absent)");
 }
 
+TEST(SchemaMappingTest, WritesNoFieldsIntoAnArray)
+{
+    const VykTest::LogCapture log;
+    for (const std::size_t count : {1, 2})
+    {
+        XmpMeta packet;
+        Load(packet,
+             R"(<Iptc4xmpExt:LocationShown><rdf:Bag><rdf:li><rdf:Bag><rdf:li>Lyon</rdf:li></rdf:Bag></rdf:li>
+</rdf:Bag></Iptc4xmpExt:LocationShown>)");
+        XMP::FullSchema schema = *packet.GetXMPSchema();
+        schema.iptc.Iptc4xmpExt_LocationShown.assign(count, City("Ulm"));
+        EXPECT_EQ(packet.SetXMPSchema(schema), count == 2);
+        const std::string text = packet.SaveToString();
+        EXPECT_EQ(XmpMeta().LoadFromBuffer(text.data(), static_cast<unsigned>(text.size()), nullptr).code,
+                  XmpMeta::LoadStatusCode::Success);
+    }
+}
+
 TEST(SchemaMappingTest, FindsImageCreatorsOfOtherPrograms)
 {
     XmpMeta packet;
