@@ -6,6 +6,8 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpNamespaces.h>
 
+#include "Metadata/Xmp/VisitProperties.h"
+
 #include <algorithm>
 #include <iterator>
 #include <string>
@@ -106,26 +108,6 @@ constexpr XmpRow kXmpStructure[] = {
     {kGoogleCamera, "MotionPhotoPresentationTimestampUs"},
 };
 
-class XmpStructureRemover : public Vyk::XmpMeta::Visitor
-{
-public:
-    explicit XmpStructureRemover(Vyk::XmpMeta& packet) : packet_(packet) {}
-
-    void VisitCompositeProperty(const Vyk::URI& ns, const std::string& path, int) override
-    {
-        const std::string_view name = std::string_view(path).substr(path.find(':') + 1);
-        const auto isMeant = [&](const XmpRow& row) { return row.ns == ns && row.name == name; };
-        if (std::ranges::any_of(kXmpStructure, isMeant)) packet_.DeleteProperty(ns, path);
-    }
-    void VisitSimpleProperty(const Vyk::URI& ns, const std::string& path, const Vyk::Value&) override
-    {
-        VisitCompositeProperty(ns, path, 0);
-    }
-
-private:
-    Vyk::XmpMeta& packet_;
-};
-
 }  // namespace
 
 void RemoveImageStructure(VYKExif& exif)
@@ -145,6 +127,9 @@ void RemoveImageStructure(VYKExif& exif)
 
 void RemoveImageStructure(Vyk::XmpMeta& packet)
 {
-    XmpStructureRemover remover(packet);
-    packet.Visit(remover);
+    Vyk::VisitProperties(packet, [&packet](const Vyk::URI& ns, const std::string& path, bool) {
+        const std::string_view name = std::string_view(path).substr(path.find(':') + 1);
+        const auto isMeant = [&](const XmpRow& row) { return row.ns == ns && row.name == name; };
+        if (std::ranges::any_of(kXmpStructure, isMeant)) packet.DeleteProperty(ns, path);
+    });
 }

@@ -12,6 +12,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Text/EnumName.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Xmp/VisitProperties.h"
 
 #include <algorithm>
 #include <ostream>
@@ -46,30 +47,6 @@ void CompleteXmpDates(std::vector<std::pair<Location, TagValue>>& values)
         if (IsXmpLocation(location))
             value = MergeExifAndXmpDateTime(std::get<DateTime>(exif->second), std::get<DateTime>(value));
 }
-
-/// Lists the properties at the top level of a namespace.
-class GetTagsVisitor : public XmpMeta::Visitor
-{
-public:
-    explicit GetTagsVisitor(const URI& ns) : ns_(ns) {}
-
-    void VisitCompositeProperty(const URI& ns, const std::string& path, int) override { Add(ns, path, "*"); }
-    void VisitSimpleProperty(const URI& ns, const std::string& path, const Value&) override
-    {
-        Add(ns, path, "");
-    }
-
-    std::unordered_set<std::string> names;
-
-private:
-    void Add(const URI& ns, const std::string& path, const char* mark)
-    {
-        const std::string name = path.substr(path.find(':') + 1);
-        if (ns == ns_ && IsValidXmpTagName(name)) names.insert(mark + name);
-    }
-
-    URI ns_;
-};
 
 }  // namespace
 
@@ -217,9 +194,13 @@ std::unordered_map<TagId, TagInfo> Metadata::GetWritableTagInfo()
 
 std::unordered_set<std::string> Metadata::GetXmpTagItems(const URI& ns) const
 {
-    GetTagsVisitor visitor(ns);
-    xmp_->Clone()->Visit(visitor);  // a visit may change the packet
-    return std::move(visitor.names);
+    std::unordered_set<std::string> names;
+    // A visit may change the packet.
+    VisitProperties(*xmp_->Clone(), [&](const URI& owner, const std::string& path, bool hasParts) {
+        const std::string name = path.substr(path.find(':') + 1);
+        if (owner == ns && IsValidXmpTagName(name)) names.insert((hasParts ? "*" : "") + name);
+    });
+    return names;
 }
 
 std::optional<std::string> Metadata::GetXmpTagValue(const URI& ns, const std::string& name) const

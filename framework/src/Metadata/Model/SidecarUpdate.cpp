@@ -18,6 +18,7 @@
 #include "Metadata/Model/DamagedXmp.h"
 #include "Metadata/Model/FileUpdate.h"
 #include "Metadata/Xmp/SidecarMerge.h"
+#include "Metadata/Xmp/VisitProperties.h"
 
 #include <algorithm>
 #include <vector>
@@ -33,15 +34,6 @@ bool HasAnyLocation(TagId tag, std::span<const Location> locations)
     const InternalTagInfo& info = FindInternalTagInfo(tag);
     return std::ranges::any_of(locations, [&info](Location location) { return info.HasLocation(location); });
 }
-
-class XMPTagCounterVisitor : public XmpMeta::Visitor
-{
-public:
-    void VisitCompositeProperty(const URI&, const std::string&, int) override { isEmpty = false; }
-    void VisitSimpleProperty(const URI&, const std::string&, const Value&) override { isEmpty = false; }
-
-    bool isEmpty = true;
-};
 
 /// Removes the tags from EXIF and IPTC, and lists those that were there. The image itself stays as it is.
 void HideTags(const TagIds& tags, std::span<const Location> locations, VYKExif& exif,
@@ -210,9 +202,10 @@ std::shared_ptr<const Metadata> UpdateXmpTagsInMetadata(const Metadata& metadata
 
 bool IsXmpMetaEmpty(const XmpMeta& xmp)
 {
-    XMPTagCounterVisitor visitor;
-    xmp.Clone()->Visit(visitor);  // a visit may change the packet
-    return visitor.isEmpty;
+    bool isEmpty = true;
+    // A visit may change the packet.
+    VisitProperties(*xmp.Clone(), [&isEmpty](const URI&, const std::string&, bool) { isEmpty = false; });
+    return isEmpty;
 }
 
 }  // namespace Vyk::Metadata

@@ -10,6 +10,7 @@
 #include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Model/StripInternals.h"
 #include "Metadata/Xmp/OlderNames.h"
+#include "Metadata/Xmp/VisitProperties.h"
 
 #include <algorithm>
 #include <array>
@@ -66,29 +67,6 @@ bool IsXmpOnlyNamespace(const URI& ns, const std::string&)
 {
     return !Contains(kExifXmpNamespaces, ns) && !Contains(kIptcXmpNamespaces, ns);
 }
-
-class RemoveXmpTagVisitor : public XmpMeta::Visitor
-{
-public:
-    RemoveXmpTagVisitor(const XmpPredicate& isRemoved, XmpMeta& xmp) : isRemoved_(isRemoved), xmp_(xmp) {}
-
-    void VisitCompositeProperty(const URI& ns, const std::string& path, int) override { Visit(ns, path); }
-    void VisitSimpleProperty(const URI& ns, const std::string& path, const Value&) override
-    {
-        Visit(ns, path);
-    }
-    bool HasSucceeded() const { return hasSucceeded_; }
-
-private:
-    void Visit(const URI& ns, const std::string& path)
-    {
-        if (hasSucceeded_ && isRemoved_(ns, path)) hasSucceeded_ = xmp_.DeleteProperty(ns, path);
-    }
-
-    const XmpPredicate& isRemoved_;
-    XmpMeta& xmp_;
-    bool hasSucceeded_ = true;
-};
 
 /// The properties that a strip of the EXIF removes; empty when they cannot be listed.
 std::optional<std::vector<VYKPropertyID>> ListExifToStrip(const VYKExif& exif)
@@ -157,10 +135,12 @@ std::set<VYKPropertyID> ExifPropertiesToKeep()
 
 bool RemoveTagsFromXmp(const XmpPredicate& isRemoved, XmpMeta& xmp)
 {
-    RemoveXmpTagVisitor visitor(isRemoved, xmp);
-    xmp.Visit(visitor);
-    if (!visitor.HasSucceeded()) LogErrorFmt("{}: Failed to strip XMP.", VYK_FUNCTION);
-    return visitor.HasSucceeded();
+    bool hasSucceeded = true;
+    VisitProperties(xmp, [&](const URI& ns, const std::string& path, bool) {
+        if (hasSucceeded && isRemoved(ns, path)) hasSucceeded = xmp.DeleteProperty(ns, path);
+    });
+    if (!hasSucceeded) LogErrorFmt("{}: Failed to strip XMP.", VYK_FUNCTION);
+    return hasSucceeded;
 }
 
 bool StripOnlyExif(XmpMeta& xmp, VYKExif& exif)

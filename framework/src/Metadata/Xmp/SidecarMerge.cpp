@@ -15,6 +15,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/CameraRawFormats.h"
+#include "Metadata/Xmp/VisitProperties.h"
 
 #include <algorithm>
 #include <vector>
@@ -61,26 +62,15 @@ struct Property
     std::string GetKey() const { return ns + path.substr(path.find(':') + 1); }
 };
 
-/// Lists the properties at the top level.
-class PropertyLister : public Vyk::XmpMeta::Visitor
+/// Those at the top level.
+std::vector<Property> ListProperties(const Vyk::XmpMeta& packet)
 {
-public:
-    explicit PropertyLister(const Vyk::XmpMeta& packet) { packet.Clone()->Visit(*this); }
-
-    void VisitCompositeProperty(const Vyk::URI& ns, const std::string& path, int) override { Add(ns, path); }
-    void VisitSimpleProperty(const Vyk::URI& ns, const std::string& path, const Vyk::Value&) override
-    {
-        Add(ns, path);
-    }
-
     std::vector<Property> properties;
-
-private:
-    void Add(const Vyk::URI& ns, const std::string& path)
-    {
+    Vyk::VisitProperties(*packet.Clone(), [&](const Vyk::URI& ns, const std::string& path, bool) {
         if (path.find_first_of("/[") == path.npos) properties.push_back({std::string(ns.Text()), path});
-    }
-};
+    });
+    return properties;
+}
 
 /// The image is not to be changed, so its EXIF and IPTC hold them still.
 void HideRemovedTags(const RemovedProperties& removed, VYKExif& exif)
@@ -104,7 +94,7 @@ bool Merge(Vyk::XmpMeta& sidecar, VYKExif& exif)
     HideRemovedTags(removed, exif);
     Vyk::XmpMeta embedded;
     embedded.LoadFromExif(&exif, nullptr);
-    for (const Property& property : PropertyLister(embedded).properties)
+    for (const Property& property : ListProperties(embedded))
     {
         const Vyk::URI ns = Vyk::URI::FromUnownedString(property.ns);
         if (removed.contains(property.GetKey()) || sidecar.DoesPropertyExist(ns, property.path))
@@ -138,7 +128,7 @@ bool SetRemovedProperties(const RemovedProperties& removed, Vyk::XmpMeta& sideca
 
 void ListRemovedXmp(const Vyk::XmpMeta& embedded, const Vyk::XmpMeta& sidecar, RemovedProperties& removed)
 {
-    for (const Property& property : PropertyLister(embedded).properties)
+    for (const Property& property : ListProperties(embedded))
         if (!sidecar.DoesPropertyExist(Vyk::URI::FromUnownedString(property.ns), property.path))
             removed.insert(property.GetKey());
 }

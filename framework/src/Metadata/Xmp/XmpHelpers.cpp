@@ -5,6 +5,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Xmp/VisitProperties.h"
 
 #include <algorithm>
 #include <iterator>
@@ -30,27 +31,6 @@ constexpr int kMostStars = 5;
 
 /// By their number. The first stands for the absence of a label.
 constexpr const char* kLabelTexts[] = {"None", "Red", "Yellow", "Green", "Blue", "Purple"};
-
-/// Remembers where the properties of the raw converter are.
-class CrsItemsCollector : public XmpMeta::Visitor
-{
-public:
-    void VisitCompositeProperty(const URI& ns, const std::string& path, int) override { Collect(ns, path); }
-    void VisitSimpleProperty(const URI& ns, const std::string& path, const Value&) override
-    {
-        Collect(ns, path);
-    }
-
-    const std::vector<std::string>& GetPaths() const { return paths_; }
-
-private:
-    void Collect(const URI& ns, const std::string& path)
-    {
-        if (ns == kCrs) paths_.push_back(path);
-    }
-
-    std::vector<std::string> paths_;
-};
 
 bool DeleteIfPresent(XmpMeta& packet, const URI& ns, const char* name)
 {
@@ -132,14 +112,12 @@ bool SetOrientation(XmpMeta& packet, ImageOrientation orientation)
 
 bool RemoveCameraRawSettings(XmpMeta& packet)
 {
-    CrsItemsCollector collector;
-    packet.Visit(collector);
-    for (const std::string& path : collector.GetPaths())
-    {
-        if (packet.DeleteProperty(kCrs, path)) continue;
-        return FailFmt("{}: Failed to remove crs item {}.", VYK_FUNCTION, path);
-    }
-    return true;
+    bool isRemoved = true;
+    VisitProperties(packet, [&, function = VYK_FUNCTION](const URI& ns, const std::string& path, bool) {
+        if (isRemoved && ns == kCrs && !packet.DeleteProperty(ns, path))
+            isRemoved = FailFmt("{}: Failed to remove crs item {}.", function, path);
+    });
+    return isRemoved;
 }
 
 bool MarkRawCorrectionsAsApplied(XmpMeta& packet)
