@@ -371,6 +371,7 @@ inline constexpr VYKPropertyID kThumbnail = Vyk::kMakerNoteDirectory + 256;
 inline constexpr VYKPropertyID kBlackLevels = Vyk::kMakerNoteDirectory + 4114;
 inline constexpr VYKPropertyID kRedBalance = Vyk::kMakerNoteDirectory + 4119;
 inline constexpr VYKPropertyID kBlueBalance = Vyk::kMakerNoteDirectory + 4120;
+inline constexpr VYKPropertyID kPreviewOffset = Vyk::kMakerNoteDirectory + 4150;
 inline constexpr VYKPropertyID kEquipment = Vyk::kMakerNoteDirectory + 8208;
 inline constexpr VYKPropertyID kCameraSettings = Vyk::kMakerNoteDirectory + 8224;
 inline constexpr VYKPropertyID kImageProcessing = Vyk::kMakerNoteDirectory + 8256;

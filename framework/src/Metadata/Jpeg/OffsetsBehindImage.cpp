@@ -11,6 +11,8 @@
 #include <string>
 #include <string_view>
 
+using namespace std::string_view_literals;
+
 namespace
 {
 
@@ -48,28 +50,34 @@ public:
     void CorrectMakerNote(const TiffRange& note, const std::string& make) const
     {
         constexpr int kNoTag = -1;
-        constexpr int kMinoltaPreview = 136;
-        constexpr int kMinoltaNoteOfSony = 0xB028;
+        constexpr int kMinoltaPreview = Tags::Minolta::kPreviewOffset.GetTag();
         constexpr int kCanonPreview = 182;
         constexpr std::uint64_t kCanonPreviewOffset = 5 * sizeof(std::uint32_t);
-        constexpr std::string_view kSony = "SONY ";
-        constexpr std::uint64_t kSonyHeaderSize = 12;
+        constexpr std::uint64_t kSamsungPreviewOffset = 8;
+        const std::string_view bytes(reinterpret_cast<const char*>(&block_[note.begin]),
+                                     note.end - note.begin);
+        if (bytes.starts_with("STMN")) return CorrectNumber(note.begin + kSamsungPreviewOffset);
         const bool isMinolta = make.find("MINOLTA") != make.npos || make.find("Minolta") != make.npos;
         const bool isCanon = make.starts_with("Canon");
-        const bool isSony = std::ranges::equal(block_.subspan(note.begin, kSony.size()), kSony);
-        if (!isMinolta && !isCanon && !isSony) return;
-        const std::uint64_t table = note.begin + (isSony ? kSonyHeaderSize : 0);
+        const bool isSony = bytes.starts_with("SONY ");
+        const bool isOlympus = bytes.starts_with("OLYMP\0"sv);
+        if (!isMinolta && !isCanon && !isSony && !isOlympus) return;
+        const std::uint64_t table = note.begin + (isSony ? 12 : isOlympus ? 8 : 0);
         // One that was copied from another file may have another byte order than the block around it.
         OffsetCorrection inNote = *this;
         inNote.littleEndian_ = IsTiffTableLittleEndian(block_, table, littleEndian_);
         if (!inNote.HoldsTable(note, table)) return;
-        inNote.CorrectTable(table, isMinolta ? kMinoltaPreview : kNoTag);
-        if (isMinolta || !inNote.HoldsValues(note, table)) return;
+        const int preview = isOlympus   ? Tags::Olympus::kPreviewOffset.GetTag()
+                            : isMinolta ? kMinoltaPreview
+                                        : kNoTag;
+        inNote.CorrectTable(table, preview);
+        if (preview != kNoTag || !inNote.HoldsValues(note, table)) return;
         for (const TiffField& entry : ReadTiffTable(block_, table, inNote.littleEndian_))
         {
-            const std::uint64_t preview = entry.valueOrOffset + kCanonPreviewOffset;
-            if (isCanon && entry.tag == kCanonPreview && preview < note.end) inNote.CorrectNumber(preview);
-            if (isSony && entry.tag == kMinoltaNoteOfSony && inNote.HoldsTable(note, entry.valueOrOffset))
+            const std::uint64_t offset = entry.valueOrOffset + kCanonPreviewOffset;
+            if (isCanon && entry.tag == kCanonPreview && offset < note.end) inNote.CorrectNumber(offset);
+            if (isSony && entry.tag == Tags::Sony::kMinoltaNoteOfA100.GetTag() &&
+                inNote.HoldsTable(note, entry.valueOrOffset))
                 inNote.CorrectTable(entry.valueOrOffset, kMinoltaPreview);
         }
     }

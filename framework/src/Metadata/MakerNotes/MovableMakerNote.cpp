@@ -204,7 +204,9 @@ struct VYKMakerNoteCodec_Movable::Move
             const auto begin = static_cast<std::uint64_t>(start - note.begin());
             const TiffRange image{begin, FindImageEnd(note, begin)};
             position = std::max(image.end, begin + 1);
-            if (image.end > begin && !OverlapsValue(image)) images.push_back(image);
+            // Ricoh's first bytes stand in the end of a value.
+            if (image.end > begin && !OverlapsValue({begin + std::size(kImageStart), image.end}))
+                images.push_back(image);
         }
     }
     /// Also where a number tells the length of one.

@@ -258,6 +258,12 @@ TEST(MakerNote, LosesThePictureOfTheCameraInAnyFormat)
         return std::string(VykTest::TiffBytes().Table({{1, 3, 1, 5}, {513, 4, 1, 50}, {514, 4, 1, length}}));
     };
     EXPECT_EQ(save(makeTable(size) + image), makeTable(0).substr(0, 46));
+
+    // Its first bytes stand in the end of a value.
+    const std::string value = VykTest::TiffBytes()
+                                  .Table({{1, 3, 1, 5}, {2, 3, 1, 6}, {3, kPropertyTypeUndefined, 8, 50}})
+                                  .Text("value");
+    EXPECT_EQ(save(value + image), value + std::string(3, '\0'));
 }
 
 TEST(MakerNote, HoldsNoTextOfOthersUnderAValueThatGoesOnBehindIt)

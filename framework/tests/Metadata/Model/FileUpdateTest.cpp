@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <csignal>
 #include <cstdlib>
+#include <functional>
 #include <iterator>
 #include <random>
 #include <set>
@@ -375,32 +376,47 @@ TEST(FileUpdate, PutsMisplacedXmpOfAJpegIntoItsSegment)
 
 TEST(FileUpdate, FindsWhatACameraHasAppendedToAJpeg)
 {
-    // Wherever the EXIF block tells the place of the preview.
-    const auto makeExif = [](std::uint32_t preview) {
-        return std::string(VykTest::TiffBytes()
-                               .Table({{271, 2, 18, 128}, {34665, 4, 1, 80}, {50000, 7, 7, preview}}, 50)
-                               .Table({{513, 4, 1, preview}, {514, 4, 1, 7}})
-                               .Table({{37500, 7, 30, 98}})
-                               .Table({{129, 7, 7, preview}, {136, 4, 1, preview}})
-                               .Text("Minolta Co., Ltd.\0"s));
+    constexpr std::uint32_t kExifStart = 12;
+    const auto makeTable = [](std::uint16_t tag, std::uint32_t preview) {
+        return std::string(VykTest::TiffBytes().Table({{129, 7, 7, preview}, {tag, 4, 1, preview}}))
+            .substr(8);
     };
-    const std::string pixels = "\xFF\xDA pixels \xFF\xD9";
-    const auto size = static_cast<std::uint32_t>(makeExif(0).size());
-    const VykTest::TemporaryFolder folder;
-    const std::string path = folder.File("photo.jpg");
-    VykTest::WriteFile(path, "\xFF\xD8\xFF\xE1\0"s + static_cast<char>(size + 8) + "Exif\0\0"s +
-                                 makeExif(size + static_cast<std::uint32_t>(pixels.size())) + pixels +
-                                 "preview");
-    const VykTest::LogCapture log;
-    EXPECT_EQ(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
-    const std::string updated = ReadFile(path);
-    constexpr std::size_t kExifStart = 12;
-    const auto place = static_cast<std::uint32_t>(updated.find("preview") - kExifStart);
-    const std::string_view bytes(reinterpret_cast<const char*>(&place), sizeof(place));
-    int count = 0;
-    for (std::size_t at = updated.find(bytes); at != updated.npos; at = updated.find(bytes, at + 1))
-        ++count;
-    EXPECT_EQ(count, 4);
+    const std::function<std::string(std::uint32_t)> makeNotes[] = {
+        [&](std::uint32_t preview) { return makeTable(136, preview); },
+        [&](std::uint32_t preview) { return "OLYMP\0\1\0"s + makeTable(4150, preview); },
+        [&](std::uint32_t preview) {  // counts from the start of the file
+            return std::string(
+                       VykTest::TiffBytes().Text("STMN0100").Numbers<std::uint32_t>({preview + kExifStart}))
+                .substr(8);
+        },
+    };
+    for (const auto& makeNote : makeNotes)
+    {
+        // Wherever the EXIF block tells the place of the preview.
+        const auto makeExif = [&](std::uint32_t preview) {
+            const std::string note = makeNote(preview);
+            return std::string(VykTest::TiffBytes()
+                                   .Table({{271, 2, 18, 98}, {34665, 4, 1, 80}, {50000, 7, 7, preview}}, 50)
+                                   .Table({{513, 4, 1, preview}, {514, 4, 1, 7}})
+                                   .Table({{37500, 7, static_cast<std::uint32_t>(note.size()), 116}})
+                                   .Text("Minolta Co., Ltd.\0"s + note));
+        };
+        const std::string pixels = "\xFF\xDA pixels \xFF\xD9";
+        const auto size = static_cast<std::uint32_t>(makeExif(0).size());
+        const VykTest::TemporaryFolder folder;
+        const std::string path = folder.File("photo.jpg");
+        VykTest::WriteFile(path, "\xFF\xD8\xFF\xE1\0"s + static_cast<char>(size + 8) + "Exif\0\0"s +
+                                     makeExif(size + static_cast<std::uint32_t>(pixels.size())) + pixels +
+                                     "preview");
+        const VykTest::LogCapture log;
+        EXPECT_EQ(MakeUpdate().Apply(path), MetadataUpdateStatus::Success);
+        const std::string updated = ReadFile(path);
+        const auto place = static_cast<std::uint32_t>(updated.find("preview") - kExifStart);
+        EXPECT_THAT(updated, testing::HasSubstr(makeNote(place)));
+        for (const TiffField& entry : {TiffField{50000, 7, 7, place}, TiffField{513, 4, 1, place}})
+            EXPECT_THAT(updated,
+                        testing::HasSubstr(std::string(VykTest::TiffBytes().Table({entry})).substr(10, 12)));
+    }
 }
 
 TEST(FileUpdate, LeavesAMakerNoteOfAnotherByteOrderAsItIs)
