@@ -24,6 +24,7 @@
 
 #include "Core/Calibration/SQLite.h"
 #include "ImageIO/SizeGuard.h"
+#include "Metadata/Jpeg/JpegMarkerUpdate.h"
 #include "Support/LogCapture.h"
 #include "Support/PeakMemory.h"
 #include "Support/Samples.h"
@@ -160,6 +161,20 @@ TEST(JpegFilesOfManySegments, AreReadSoon)
         file.append("\xFF\xE1\0\2", 4);
     VykTest::WriteFile(path, file);
     ExpectBounded("metadata", [&] { EXPECT_FALSE(Metadata::Metadata::LoadMetadata(path, nullptr)); });
+}
+
+TEST(JpegFilesOfManyExifSegments, AreWrittenSoon)
+{
+    std::string file("\xFF\xD8\xFF\xE1\0\14Exif\0\0II*\0", 16);
+    for (int i = 0; i < 300'000; ++i)
+        file.append("\xFF\xE1\0\11Exif\0\0x", 11);
+    file += "\xFF\xDA";
+    VYKStreamBuffer stream(file.data(), file.size());
+    ExpectBounded("segments", [&] {
+        JpegMarkerUpdate markers;
+        EXPECT_TRUE(markers.Read(stream));
+        EXPECT_EQ(markers.Serialize().size() + 2, file.size());
+    });
 }
 
 TEST_F(HostileFiles, LoadOrAreRefusedSoon)
