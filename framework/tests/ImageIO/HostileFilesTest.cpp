@@ -24,6 +24,8 @@
 
 #include "Core/Calibration/SQLite.h"
 #include "ImageIO/SizeGuard.h"
+#include "Metadata/Jpeg/JpegMarkerUpdate.h"
+#include "Metadata/Tiff/TiffBytes.h"
 #include "Support/LogCapture.h"
 #include "Support/PeakMemory.h"
 #include "Support/Samples.h"
@@ -160,6 +162,38 @@ TEST(JpegFilesOfManySegments, AreReadSoon)
         file.append("\xFF\xE1\0\2", 4);
     VykTest::WriteFile(path, file);
     ExpectBounded("metadata", [&] { EXPECT_FALSE(Metadata::Metadata::LoadMetadata(path, nullptr)); });
+}
+
+TEST(JpegFilesOfManyExifSegments, AreWrittenSoon)
+{
+    std::string file("\xFF\xD8\xFF\xE1\0\14Exif\0\0II*\0", 16);
+    for (int i = 0; i < 300'000; ++i)
+        file.append("\xFF\xE1\0\11Exif\0\0x", 11);
+    file += "\xFF\xDA";
+    VYKStreamBuffer stream(file.data(), file.size());
+    ExpectBounded("segments", [&] {
+        JpegMarkerUpdate markers;
+        EXPECT_TRUE(markers.Read(stream));
+        EXPECT_EQ(markers.Serialize().size() + 2, file.size());
+    });
+}
+
+TEST(TiffFilesOfManyMakerNotes, AreReadSoon)
+{
+    constexpr int kCount = 400;
+    constexpr std::uint32_t kMain = 8, kTableSize = 6 + 12 * kCount, kExif = kMain + kTableSize,
+                            kNote = kExif + kTableSize;
+    constexpr std::uint32_t kNoteSize = 6 + 12 * 3, kValue = kNote + kNoteSize;
+    const VykTest::LogCapture log;
+    const ScopedFramework framework;
+    const VykTest::TemporaryFolder folder;
+    const std::string path = folder.File("a.tif");
+    VykTest::WriteFile(path, VykTest::TiffBytes()
+                                 .Table(std::vector<TiffField>(kCount, {34665, 4, 1, kExif}))
+                                 .Table(std::vector<TiffField>(kCount, {37500, 7, kNoteSize, kNote}))
+                                 .Table({{1, 4, 2, kValue}, {2, 4, 2, kValue + 8}, {3, 4, 2, kValue + 16}})
+                                 .Text(std::string(24, 'x')));
+    ExpectBounded("metadata", [&] { Metadata::Metadata::LoadMetadata(path, nullptr); });
 }
 
 TEST_F(HostileFiles, LoadOrAreRefusedSoon)

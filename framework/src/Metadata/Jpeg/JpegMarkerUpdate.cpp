@@ -166,7 +166,7 @@ std::string JpegMarkerUpdate::Serialize() const
         if (IsMultiPictureIndex(segment->marker, segment->GetData()))
             UpdateMultiPictureIndex(data, static_cast<std::uint32_t>(size - oldSize_),
                                     static_cast<std::uint32_t>(newEnd - segment->oldEnd));
-        if (std::ranges::find(exif, segment) != exif.end())
+        if (exifParts.size() < exif.size() && segment == exif[exifParts.size()])  // the order is the same
             exifParts.push_back(data.subspan(GetJpegMarkerSignature(JpegMarkerId::Exif).signature.size()));
     }
     if (!exif.empty() && exif.front()->oldStart > 0) CorrectExif(exifParts, exif.front()->oldStart, bytes);

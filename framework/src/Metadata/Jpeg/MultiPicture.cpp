@@ -27,7 +27,7 @@ void UpdateMultiPictureIndex(std::span<char> data, std::uint32_t imageGrowth, st
     VYKStreamBuffer stream(tiff.data(), tiff.size());
     VYKExifLocal index;
     TiffParserBase parser(stream, index);
-    if (!parser.ParseTiff())
+    if (!parser.ParseTiff() || !parser.GetIfdOffsetsInfo().contains(Vyk::kMainDirectory))
     {
         Vyk::LogWarningFmt("{}: The list of further images is damaged.", __func__);
         return;

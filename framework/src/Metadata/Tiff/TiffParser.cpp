@@ -187,8 +187,9 @@ std::vector<TiffRange> TiffParser::FindRestOfMakerNote(const TiffField& entry)
     constexpr std::uint64_t kLongestOverlap = 1024;
     const std::uint64_t size = entry.count;
     if (entry.type != kPropertyTypeUndefined || size <= kInlineSize || size > kMaximumValueSize ||
-        !SeekToOffset(entry.valueOrOffset))
+        GetBudget()->makerNotes == 0 || !SeekToOffset(entry.valueOrOffset))
         return {};
+    --GetBudget()->makerNotes;
     const std::uint64_t end = entry.valueOrOffset + size;
     if (SonyMakerNoteHasTrailingData(FindBodyByNames(exif_))) return {{end, end + kSonyTrailingBytes}};
     std::vector<TiffRange> rest = FindValuesBehindMakerNote(stream_, {entry.valueOrOffset, end}, exif_);

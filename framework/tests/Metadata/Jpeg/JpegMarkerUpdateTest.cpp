@@ -75,3 +75,12 @@ TEST(JpegMarkerUpdate, RefusesWhatIsNoWholeJpeg)
     EXPECT_TRUE(Read(kStart + kScan, markers));
     EXPECT_EQ(markers.Serialize(), kStart);
 }
+
+TEST(JpegMarkerUpdate, KeepsAMultiPictureIndexWithoutATable)
+{
+    const VykTest::LogCapture log;
+    const std::string index = Segment(0xE2, "MPF\0II*\0\0\0\0\0"s);
+    JpegMarkerUpdate markers;
+    ASSERT_TRUE(Read(kStart + index + kScan, markers));
+    EXPECT_EQ(markers.Serialize(), kStart + index);
+}

@@ -15,6 +15,7 @@ struct TiffBudget
 {
     std::uint64_t bytes = 0;
     std::uint32_t directories = 1024;
+    std::uint32_t makerNotes = 4;  ///< whose end is looked for, which may take the whole file
 };
 
 /// What the parsers of TIFF structures have in common: they differ in what they accept.
