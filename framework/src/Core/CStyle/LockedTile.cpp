@@ -4,7 +4,7 @@ bool VYKTileImage::LockedTile::Lock(LockMode mode)
 {
     std::unique_lock lock(mutex_);
     const auto isFree = [&] {
-        if (isCreated && mode == NoLock) return true;
+        if (isCreated && mode >= NoLock) return true;
         return isCreated && mode == Read ? state_ != kWriter : state_ == 0;
     };
     changed_.wait(lock, isFree);

@@ -15,6 +15,9 @@ struct VYKTileImage::LockedTile
     {
     }
 
+    /// Like NoLock, but a purged tile remains until its user unlocks it.
+    static constexpr LockMode kUse{4};
+
     /// Waits until the tile is free for the mode. False when it has yet to be created: then the caller holds
     /// it alone, and has to do so.
     bool Lock(LockMode mode);

@@ -33,12 +33,12 @@ bool VYKFormatConverterTileImage::OperationOnCreation(std::uint32_t tile,
                                                       const std::shared_ptr<LockedTile>& lockedTile) const
 {
     VYKImage* sourceTile = nullptr;
-    if (!source_.LockImage(tile, NoLock, sourceTile))
+    if (!source_.LockImage(tile, LockedTile::kUse, sourceTile))
         return Vyk::FailFmt("{}:{} cannot lock tile", VYK_FUNCTION, __LINE__);
     const auto from = std::as_const(*sourceTile).GetPixelData();
     const auto to = lockedTile->image.GetPixelData();
     const bool isConverted = from && to && Vyk::ConvertPixelData(*from, *to);
-    if (!source_.UnlockImage(tile, NoLock, sourceTile))
+    if (!source_.UnlockImage(tile, LockedTile::kUse, sourceTile))
         return Vyk::FailFmt("{}:{} cannot unlock tile", VYK_FUNCTION, __LINE__);
     return isConverted || Vyk::FailFmt("{}:{} cannot copy convert tile {}", VYK_FUNCTION, __LINE__, tile);
 }

@@ -86,7 +86,7 @@ bool VYKTileImage::UnlockImage(std::uint32_t tile, LockMode mode, VYKImage* imag
         if (purged != purgedTiles_.end())
         {
             lockedTile = *purged;
-            if (--lockedTile->users == 0) purgedTiles_.erase(purged);
+            if (mode != NoLock && --lockedTile->users == 0) purgedTiles_.erase(purged);
         }
         else if (const auto found = tiles_.find(tile); found != tiles_.end())
         {
@@ -203,6 +203,7 @@ VYKTileImage::LockMode VYKTileImage::GetModeForRect(std::uint32_t tile, const Vy
 void VYKTileImage::LockingImage_throws(std::uint32_t tile, LockMode mode,
                                        const std::function<void(VYKImage&)>& function) const
 {
+    if (mode == NoLock) mode = LockedTile::kUse;
     VYKImage* image = nullptr;
     VYK_CONDITION(LockImage(tile, mode, image));
     const auto unlock = [&](const VYKTileImage*) {
@@ -218,6 +219,8 @@ void VYKTileImage::LockingImage_throws(std::uint32_t tile, LockMode mode,
 void VYKTileImage::Purge()
 {
     const std::lock_guard guard(tilesMutex_);
+    // Left by a NoLock during the last purge.
+    std::erase_if(purgedTiles_, [](const auto& lockedTile) { return lockedTile->users == 0; });
     for (const auto& [tile, lockedTile] : tiles_)
         if (lockedTile->users > 0) purgedTiles_.push_back(lockedTile);
     tiles_.clear();
