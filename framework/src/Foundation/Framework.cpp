@@ -51,6 +51,9 @@ struct ScopedFramework::Impl
         KeepReturnedMemory(false);
     }
 
+    /// Threads that were given the framework object may ask for services when its host has freed it.
+    static inline constinit std::atomic<Impl*> current{nullptr};
+
     std::optional<TraceProvider> traceProvider{std::in_place};
     CameraBodyBlackList blackList;
     ThreadPool executionThreadPool;
@@ -65,6 +68,7 @@ ScopedFramework::ScopedFramework(unsigned workerCount, const std::string& dataDi
 {
     if (instance) throw std::runtime_error("multiple instances are not allowed");
     impl_ = std::make_unique<Impl>(workerCount, dataDir);
+    Impl::current = impl_.get();
     instance = this;
     try
     {
@@ -90,18 +94,21 @@ ScopedFramework::~ScopedFramework()
 
 ScopedFramework* ScopedFramework::GetInstance() { return instance; }
 
-CameraBodyBlackList& ScopedFramework::GetCameraBodyBlackList() { return impl_->blackList; }
+CameraBodyBlackList& ScopedFramework::GetCameraBodyBlackList() { return Impl::current.load()->blackList; }
 
-ThreadPool& ScopedFramework::GetExecutionThreadPool() { return impl_->executionThreadPool; }
+ThreadPool& ScopedFramework::GetExecutionThreadPool() { return Impl::current.load()->executionThreadPool; }
 
-ICCTransformCache& ScopedFramework::GetICCTransformCache() { return impl_->iccTransformCache; }
+ICCTransformCache& ScopedFramework::GetICCTransformCache() { return Impl::current.load()->iccTransformCache; }
 
 MakerNoteParserProvider& ScopedFramework::GetMakerNoteParserProvider()
 {
-    return impl_->makerNoteParserProvider;
+    return Impl::current.load()->makerNoteParserProvider;
 }
 
-CameraBodyProvider& ScopedFramework::GetCameraBodyProvider() { return impl_->cameraBodyProvider; }
+CameraBodyProvider& ScopedFramework::GetCameraBodyProvider()
+{
+    return Impl::current.load()->cameraBodyProvider;
+}
 
 void ScopedFramework::SanityChecksOnClosure_throws()
 {

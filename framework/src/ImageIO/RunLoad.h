@@ -14,7 +14,7 @@ namespace Vyk
 
 class Image;
 
-void SetLoadStatus(ImageStatus* status, const ProgressBlock& block, const std::exception& error);
+void SetLoadStatus(ImageStatus* status, const ProgressBlock& block, const std::exception* error);
 
 /// Records the load and completes the block, unless the image is null. Releases the image when that throws.
 Image* CompleteLoad(Image* loaded, const std::string& path, ProgressBlock& block);
@@ -37,7 +37,12 @@ Image* RunLoad(const std::string& step, const std::string& path, ImageStatus* st
         }
         catch (const std::exception& error)
         {
-            SetLoadStatus(status, block, error);
+            SetLoadStatus(status, block, &error);
+            throw;
+        }
+        catch (...)
+        {
+            SetLoadStatus(status, block, nullptr);
             throw;
         }
     };

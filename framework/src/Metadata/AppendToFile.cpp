@@ -25,8 +25,10 @@ using Piece = std::pair<const std::uint64_t, std::string>;
 class OpenFile
 {
 public:
-    explicit OpenFile(const std::string& path) : handle_(open(SystemPath(path).c_str(), O_RDWR | O_CLOEXEC))
+    explicit OpenFile(const std::string& path)
     {
+        OccupyStandardStreams();
+        handle_ = open(SystemPath(path).c_str(), O_RDWR | O_CLOEXEC);
     }
     OpenFile(const OpenFile&) = delete;
     ~OpenFile()

@@ -374,16 +374,27 @@ TEST(PlanesOfOneImage, MayServeWhereTheInputDoesNotNeedThem)
 
 TEST_P(ImageOperands, MayBeLargerThanTheirMemory)
 {
-    for (VYKImage Operands::*larger : {&Operands::a, &Operands::out})
+    enum Growth
     {
-        Operands operands = MakeOperands(GetParam(), false);
-        VYKImage& image = operands.*larger;
-        const Size size = image.GetSize();
-        ASSERT_TRUE(
-            VYKImage_Create(&image, size / 2, image.GetSampleType(), image.GetSampleLayout(), nullptr, ""));
-        image.SetSize(size);
-        EXPECT_TRUE(!GetParam().run(operands) || !image.ExceedsMemory(image.GetValidRect()));
-    }
+        Rectangle,
+        Samples,
+        RowStep,
+    };
+    for (const bool isPart : {false, true})
+        for (const Growth growth : {Rectangle, Samples, RowStep})
+            for (VYKImage Operands::*larger : {&Operands::a, &Operands::out})
+            {
+                Operands operands = MakeOperands(GetParam(), isPart);
+                VYKImage& image = operands.*larger;
+                const VYKImageInfo info = image;
+                Rect rect = info.GetValidRect();
+                if (growth == Rectangle) rect = Rect(rect.GetX(), rect.GetY(), 1, 1);
+                const SampleType type = growth == Samples ? kSampleType8u : info.GetSampleType();
+                ASSERT_TRUE(VYKImage_Create(&image, info.GetSize(), type, info.GetSampleLayout(), &rect, ""));
+                static_cast<VYKImageInfo&>(image) = info;
+                if (growth == RowStep) image.SetRowByteSize(2 * image.GetRowByteSize());
+                EXPECT_TRUE(!GetParam().run(operands) || image.HoldsDescribedPixels()) << growth;
+            }
 }
 
 TEST_P(ImageOperands, MayHaveOtherSizesAndFormats)

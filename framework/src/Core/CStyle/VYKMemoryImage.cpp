@@ -93,16 +93,16 @@ void VYKMemoryImage::AllocatePlanes(const Vyk::Rect& rect)
 
     const std::uint64_t planeSize = rowSize * rect.GetHeight();
     const std::uint64_t planeCount = GetNbChannels();
+    const std::int64_t offsetOfRect =
+        rect.GetX() * pixelSize + rect.GetY() * static_cast<std::int64_t>(rowSize);
     std::vector<MemoryBlock> blocks;
     for (std::uint64_t i = 0; i < (multiBufferAllocation_ ? planeCount : 1); ++i)
     {
         const std::uint64_t size =
             multiBufferAllocation_ ? planeSize : Vyk::DivideUp(planeCount * planeSize, alignment) * alignment;
-        blocks.push_back({Vyk::MemoryBuffer::AllocAligned_throws(size, alignment), size});
+        blocks.push_back({Vyk::MemoryBuffer::AllocAligned_throws(size, alignment), size, offsetOfRect});
     }
 
-    const std::int64_t offsetOfRect =
-        rect.GetX() * pixelSize + rect.GetY() * static_cast<std::int64_t>(rowSize);
     for (std::uint64_t i = 0; i < planeCount; ++i)
     {
         unsigned char* plane = multiBufferAllocation_ ? blocks[i].buffer.GetBuffer()
@@ -138,12 +138,14 @@ bool VYKMemoryImage::ExceedsMemory(const Vyk::Rect& rect) const
     if (!HasMemoryBuffers() || rect.IsEmpty()) return false;
     for (int plane = 0; plane < GetNbChannels(); ++plane)
     {
-        // A plane apart from all blocks is borrowed.
-        const auto meets = [all = GetBytes(*this, plane, GetValidRect())](const MemoryBlock& block) {
+        // A plane is borrowed unless it has pixels in a block, or had them before it was described anew.
+        const auto isOwn = [&, all = GetBytes(*this, plane, GetValidRect())](const MemoryBlock& block) {
             const auto first = reinterpret_cast<std::uintptr_t>(block.buffer.GetBuffer());
-            return first < all.end && all.first < first + block.size;
+            const auto former =
+                reinterpret_cast<std::uintptr_t>(GetChannelBufferAddress(plane)) + block.offset;
+            return (first < all.end && all.first < first + block.size) || former - first < block.size;
         };
-        if (std::ranges::any_of(memoryBlocks_, meets) &&
+        if (std::ranges::any_of(memoryBlocks_, isOwn) &&
             std::ranges::none_of(memoryBlocks_, Holds(GetBytes(*this, plane, rect))))
             return true;
     }

@@ -78,13 +78,6 @@ std::uint32_t ExceptionCode(const siginfo_t& information)
     }
 }
 
-void RestoreDefault(int signal)
-{
-    struct sigaction standard = {};
-    standard.sa_handler = SIG_DFL;
-    sigaction(signal, &standard, nullptr);
-}
-
 /// Needs no intact stack, so it comes first.
 void WriteDump()
 {
@@ -160,7 +153,7 @@ void HandleSignal(int signal, siginfo_t* information, void* context)
     }
     if (!isFault) _exit(signal);
     // The faulty instruction runs again and ends the process the usual way, with a core file where wanted.
-    RestoreDefault(signal);
+    std::signal(signal, SIG_DFL);
 }
 
 /// Without a reader of standard error, what the runtime says of an exception or a damaged heap would end the
@@ -182,7 +175,7 @@ void HandleBrokenPipe(int signal, siginfo_t* information, void* context)
                                         timer_settime(timer, 0, &kSecond, nullptr) == 0))
             return;
     }
-    RestoreDefault(signal);
+    std::signal(signal, SIG_DFL);
     std::raise(signal);
 }
 

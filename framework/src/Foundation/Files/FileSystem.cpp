@@ -19,7 +19,6 @@
 #include <fstream>
 #include <iterator>
 #include <memory>
-#include <optional>
 
 #include <dirent.h>
 #include <fcntl.h>
@@ -35,23 +34,10 @@ namespace
 
 namespace fs = std::filesystem;
 
-std::optional<struct stat> FindEntry(const std::string& systemPath)
+bool IsFile(const std::string& path)
 {
-    struct stat entry;
-    if (stat(systemPath.c_str(), &entry) != 0) return {};
-    return entry;
-}
-
-bool IsFile(const std::string& systemPath)
-{
-    const auto entry = FindEntry(systemPath);
-    return entry && !S_ISDIR(entry->st_mode);
-}
-
-bool IsDirectory(const std::string& systemPath)
-{
-    const auto entry = FindEntry(systemPath);
-    return entry && S_ISDIR(entry->st_mode);
+    const FileKind kind = GetFileKind(path);
+    return kind != FileKind::Missing && kind != FileKind::Folder;
 }
 
 bool CreateDirectory(const std::string& systemPath) { return mkdir(systemPath.c_str(), 0777) == 0; }
@@ -137,21 +123,21 @@ bool ComesBefore(const std::wstring& left, const std::wstring& right)
 
 }  // namespace
 
-bool IsExistingFile(const std::string& path) { return IsFile(SystemPath(path)); }
+bool IsExistingFile(const std::string& path) { return IsFile(path); }
 bool IsExistingFile(const std::wstring& path) { return IsFile(SystemPath(path)); }
-bool IsExistingDirectory(const std::string& path) { return IsDirectory(SystemPath(path)); }
-bool IsExistingDirectory(const std::wstring& path) { return IsDirectory(SystemPath(path)); }
+bool IsExistingDirectory(const std::string& path) { return GetFileKind(path) == FileKind::Folder; }
+bool IsExistingDirectory(const std::wstring& path) { return IsExistingDirectory(SystemPath(path)); }
 
 bool GetFileSize(const std::wstring& path, std::uint64_t* size)
 {
     if (!size)
         return FailFmt("{}: Error while accessing attributes of file \"{}\". Output pointer is NULL.",
                        VYK_FUNCTION, ToFileSystem(path));
-    const auto entry = FindEntry(SystemPath(path));
-    if (!entry || S_ISDIR(entry->st_mode))
+    struct stat entry;
+    if (stat(SystemPath(path).c_str(), &entry) != 0 || S_ISDIR(entry.st_mode))
         return FailFmt("{}: Error while accessing attributes of file \"{}\". The file does not exist.",
                        VYK_FUNCTION, ToFileSystem(path));
-    *size = static_cast<std::uint64_t>(entry->st_size);
+    *size = static_cast<std::uint64_t>(entry.st_size);
     return true;
 }
 

@@ -109,6 +109,7 @@ bool SafeFileWriter::CanReplace(const std::string& path)
 
 bool SafeFileWriter::Open()
 {
+    OccupyStandardStreams();
     struct stat old;
     const bool exists = stat(target_.c_str(), &old) == 0;
     if (!exists && errno != ENOENT) return Fail("open");

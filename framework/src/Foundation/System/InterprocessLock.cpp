@@ -56,11 +56,7 @@ public:
             file_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, S_IRUSR | S_IWUSR);
         if (file_ < 0) throw std::runtime_error("failed creating interprocess mutex");
 
-        int result = 0;
-        do
-            result = flock(file_, LOCK_EX);
-        while (result != 0 && errno == EINTR);
-        if (result == 0) return;
+        if (TEMP_FAILURE_RETRY(flock(file_, LOCK_EX)) == 0) return;
         close(file_);
         throw std::runtime_error("failed locking interprocess mutex");
     }

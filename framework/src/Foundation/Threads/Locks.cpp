@@ -99,10 +99,7 @@ bool FlagWaiter::Wait() const
 {
     const ScopeLocker locker(section_);
     while (!flag_)
-    {
-        if (condition_.Wait(section_)) continue;
-        return FailFmt("{} - Wait() failure", VYK_FUNCTION);
-    }
+        if (!condition_.Wait(section_)) return FailFmt("{} - Wait() failure", VYK_FUNCTION);
     return true;
 }
 

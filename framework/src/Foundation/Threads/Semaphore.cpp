@@ -48,13 +48,7 @@ bool VYKSemaphore::Wait()
     return true;
 }
 
-bool VYKSemaphore::TryWait()
-{
-    const std::lock_guard guard(mutex_);
-    if (count_ == 0) return false;
-    --count_;
-    return true;
-}
+bool VYKSemaphore::TryWait() { return TimedWait(std::chrono::milliseconds(0)); }
 
 bool VYKSemaphore::TimedWait(const std::chrono::milliseconds& timeout)
 {

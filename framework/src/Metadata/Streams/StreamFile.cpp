@@ -90,6 +90,7 @@ bool VYKStreamFile::Open(const std::wstring& path, OpenMode mode)
     const std::string name = Vyk::SystemPath(path);
     if (mode == kRead && Vyk::GetFileKind(name) == Vyk::FileKind::Special)
         return Vyk::FailFmt("{} - {} is no regular file", VYK_FUNCTION, name);
+    if (mode == kWrite) Vyk::OccupyStandardStreams();
     file_ = open(name.c_str(), (mode == kRead ? O_RDONLY : O_WRONLY | O_CREAT | O_TRUNC) | O_CLOEXEC, 0666);
     if (file_ < 0) return LogFailure("Open");
     if (mode == kRead) Vyk::LockForReading(file_);

@@ -165,6 +165,18 @@ TEST_P(TileLocks, LetGoOfATileThatWasOnlyAskedFor)
     ASSERT_TRUE(tiles.LockImage(0, VYKTileImage::NoLock, image));
     tiles.Purge();
     EXPECT_TRUE(tiles.lastCreated.expired());
+
+    // It remains for those who do use it.
+    tiles.LockingImage_throws(0, VYKTileImage::NoLock, [&](VYKImage&) {
+        VYKImage* read = nullptr;
+        ASSERT_TRUE(tiles.LockImage(0, VYKTileImage::Read, read));
+        ASSERT_TRUE(tiles.LockImage(0, VYKTileImage::NoLock, image));
+        tiles.Purge();
+        EXPECT_TRUE(tiles.UnlockImage(0, VYKTileImage::NoLock, image));
+        EXPECT_TRUE(tiles.UnlockImage(0, VYKTileImage::Read, read));
+        EXPECT_FALSE(tiles.lastCreated.expired());
+    });
+    EXPECT_TRUE(tiles.lastCreated.expired());
 }
 
 TEST_P(TileLocks, KeepATileThatIsPurgedWhileItIsRead)

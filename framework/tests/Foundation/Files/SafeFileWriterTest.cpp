@@ -107,3 +107,17 @@ TEST_F(SafeFileWriterTest, RespectsWriteProtection)
     EXPECT_FALSE(openedFile || openedInFolder);
     EXPECT_TRUE(log_.Contains("cannot create a file beside '" + photo + "' (13: Permission denied)"));
 }
+
+TEST_F(SafeFileWriterTest, KeepsMessagesOutWhenStandardErrorIsClosed)
+{
+    const std::string photo = folder_.File("photo");
+    const int standardError = dup(STDERR_FILENO);
+    close(STDERR_FILENO);
+    SafeFileWriter writer(photo);
+    EXPECT_TRUE(writer.Write("pixels", 6));
+    EXPECT_LT(write(STDERR_FILENO, "message", 7), 0);
+    dup2(standardError, STDERR_FILENO);
+    close(standardError);
+    EXPECT_TRUE(writer.Commit());
+    EXPECT_EQ(ReadFile(photo), "pixels");
+}

@@ -55,6 +55,7 @@ private:
     {
         Vyk::MemoryBuffer buffer;
         std::uint64_t size;
+        std::int64_t offset;  ///< of its first pixel from pixel (0, 0)
     };
 
     void AllocatePlanes(const Vyk::Rect& rect);
