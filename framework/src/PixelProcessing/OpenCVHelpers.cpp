@@ -88,7 +88,7 @@ std::optional<cv::Mat> GetStructuringElement(const StructuringElementShape& shap
 
 cv::Mat CreateMatrix(const cv::Size& size, int type, LargeVector<std::byte>& memory)
 {
-    memory.resize(CV_ELEM_SIZE(type) * size.width * size.height);
+    memory.resize(std::size_t{1} * size.width * size.height * CV_ELEM_SIZE(type));
     return cv::Mat(size, type, memory.data());
 }
 

@@ -36,6 +36,13 @@ std::string Cells(const std::optional<cv::Mat>& kernel)
 
 }  // namespace
 
+TEST(OpenCVHelpers, CreatesNoMatrixLargerThanItsMemory)
+{
+    LargeVector<std::byte> memory;
+    constexpr int side = std::numeric_limits<int>::max();  // as an int, the product is 1
+    EXPECT_THROW(OpenCVHelpers::CreateMatrix({side, side}, CV_8U, memory), std::bad_alloc);
+}
+
 TEST(OpenCVHelpers, TranslatesTypesAndBorders)
 {
     EXPECT_EQ(OpenCVHelpers::GetOpenCVSampleType(kSampleType8u, 3), CV_8UC3);
