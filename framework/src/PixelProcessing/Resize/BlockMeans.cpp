@@ -17,9 +17,10 @@ namespace Vyk
 namespace
 {
 
-/// Holds the sum of a part of a column.
+/// Holds the sum of a part of a column, and of two side by side.
 template <class T>
 using ColumnSum = std::conditional_t<sizeof(T) <= 2 && !kIsFraction<T>, std::int32_t, double>;
+constexpr int kTallestPart = 1 << 14;
 
 template <class T>
 VYK_VECTORIZED void AddRow(const T* samples, ColumnSum<T>* sums, std::ptrdiff_t count)
@@ -51,7 +52,7 @@ template <class Sum>
 VYK_VECTORIZED void AddPairs(const Sum* pairs, double* sums, std::ptrdiff_t count)
 {
     for (std::ptrdiff_t i = 0; i < count; ++i)
-        sums[i] = pairs[2 * i] + pairs[2 * i + 1];
+        sums[i] += pairs[2 * i] + pairs[2 * i + 1];
 }
 
 template <class Sum>
@@ -63,7 +64,7 @@ VYK_VECTORIZED void AddBlocks(const std::vector<SampleBlock>& blocks, const Sum*
         double sum = 0;
         for (int x = block.first; x < block.end; x += block.step)
             sum += columns[x - left];
-        *sums++ = sum;
+        *sums++ += sum;
     }
 }
 
@@ -86,15 +87,13 @@ public:
           sums_(blocks.columns.size()),
           counts_(blocks.columns.size())
     {
-        int count = 0;
         for (const SampleBlock& columns : blocks.columns)
         {
-            count = std::max(count, columns.Last() + 1 - left_);
+            columnSums_.resize(std::max<std::size_t>(columnSums_.size(), columns.Last() + 1 - left_));
             arePairs_ = arePairs_ && columns.step == 1 && columns.Count() == 2 &&
                         columns.first == left_ + 2 * static_cast<int>(columnCounts_.size());
             columnCounts_.push_back(columns.Count());
         }
-        columnSums_.resize(count);
     }
 
     void WriteRow(const SampleBlock& rows, std::vector<T>& means)
@@ -104,13 +103,17 @@ public:
                 return AverageFours(source_.GetPixel<T>(left_, rows.first),
                                     source_.GetPixel<T>(left_, rows.first + rows.step), means.data(),
                                     std::ssize(means));
-        std::ranges::fill(columnSums_, 0);
-        for (int y = rows.first; y < rows.end; y += rows.step)
-            AddRow<T>(source_.GetPixel<T>(left_, y), columnSums_.data(), std::ssize(columnSums_));
-        if (arePairs_)
-            AddPairs(columnSums_.data(), sums_.data(), std::ssize(sums_));
-        else
-            AddBlocks(blocks_.columns, columnSums_.data(), left_, sums_.data());
+        std::ranges::fill(sums_, 0);
+        for (int y = rows.first; y < rows.end;)
+        {
+            std::ranges::fill(columnSums_, 0);
+            for (const int end = y + std::min(rows.end - y, kTallestPart); y < end; y += rows.step)
+                AddRow<T>(source_.GetPixel<T>(left_, y), columnSums_.data(), std::ssize(columnSums_));
+            if (arePairs_)
+                AddPairs(columnSums_.data(), sums_.data(), std::ssize(sums_));
+            else
+                AddBlocks(blocks_.columns, columnSums_.data(), left_, sums_.data());
+        }
         const double rowCount = rows.Count();
         for (std::size_t i = 0; i < counts_.size(); ++i)
             counts_[i] = columnCounts_[i] * rowCount;

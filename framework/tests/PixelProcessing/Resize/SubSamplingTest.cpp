@@ -99,6 +99,15 @@ TEST(SubSampling, AveragesBlocks)
     }
 }
 
+TEST(SubSampling, AveragesTallBlocks)
+{
+    const Size size(2, 70'000);
+    VYKImage input = MakeImage(size, kSampleType16s), output = MakeImage({1, 1}, kSampleType16s);
+    SetSamples<std::int16_t>(input, std::vector<int>(size.GetSurface(), 32767));
+    ASSERT_TRUE(SubSampling_Mean(&input, &output, false));
+    EXPECT_EQ(GetSamples(output), std::vector<int>{32767});
+}
+
 TEST(SubSampling, ConvertsMeansToTheOutputsDepth)
 {
     VYKImage bytes = MakeImage({4, 4}, kSampleType8u), words = MakeImage({2, 2}, kSampleType16s);
