@@ -76,20 +76,15 @@ public:
     template <class Sample, class To>
     void SumRow(const float* const* window, int y, const Size& image, To* sums)
     {
-        const int width = image.GetWidth();
-        if (!IsInside(y, image)) return SumTaps<Sample>(borderTaps_, window, 0, width, sums);
-        SumTaps<Sample>(taps_, window, 0, width, sums);
-        SumBorders<Sample>(window, width, sums);
+        const int width = image.GetWidth(), right = width - reach_.right;
+        if (y < reach_.top || y >= image.GetHeight() - reach_.bottom || reach_.left >= right)
+            return SumTaps<Sample>(borderTaps_, window, 0, width, sums);
+        SumTaps<Sample>(taps_, window, 0, width, sums);  // to leave the borders out would misalign the others
+        SumTaps<Sample>(borderTaps_, window, 0, reach_.left, sums);
+        SumTaps<Sample>(borderTaps_, window, right, width, sums);
     }
 
 private:
-    /// Whether the row has pixels whose window lies in the image.
-    bool IsInside(int y, const Size& image) const
-    {
-        return y >= reach_.top && y < image.GetHeight() - reach_.bottom &&
-               reach_.left < image.GetWidth() - reach_.right;
-    }
-
     /// Writes the sums for the pixels from begin to end as SumRows does.
     template <class Sample, class To>
     void SumTaps(const std::vector<Tap>& taps, const float* const* window, int begin, int end, To* sums)
@@ -99,14 +94,6 @@ private:
         for (const Tap& tap : taps)
             rows_.push_back({window[tap.row] + tap.column, tap.weight});
         SumRows<Sample>(rows_, begin, end, sums);
-    }
-
-    /// Replaces the sums at both ends of a row. To leave them out before would only misalign the others.
-    template <class Sample, class To>
-    void SumBorders(const float* const* window, int width, To* sums)
-    {
-        SumTaps<Sample>(borderTaps_, window, 0, reach_.left, sums);
-        SumTaps<Sample>(borderTaps_, window, width - reach_.right, width, sums);
     }
 
     WindowReach reach_;

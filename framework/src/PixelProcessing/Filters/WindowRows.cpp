@@ -7,7 +7,6 @@
 #include "PixelProcessing/PixelRows.h"
 
 #include <algorithm>
-#include <memory>
 #include <span>
 
 namespace Vyk
@@ -27,8 +26,7 @@ VYK_VECTORIZED void CopyAs(const From* from, To* to, std::ptrdiff_t count)
 template <class T>
 void Prefetch(std::span<const T> samples)
 {
-    constexpr std::size_t cacheLine = 64;
-    for (std::size_t i = 0; i < samples.size(); i += cacheLine / sizeof(T))
+    for (std::size_t i = 0; i < samples.size(); i += sizeof(CacheLine) / sizeof(T))
         __builtin_prefetch(&samples[i]);
 }
 
@@ -46,12 +44,11 @@ std::size_t WideRows::GetLength() const { return pixels_.Width() + outerColumns_
 
 void WideRows::Read(int y, float* row) const
 {
-    const auto read = [&]<class T>() {
-        ReadAs<T>(y, row);
-        return true;
-    };
     SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(pixels_.SampleType(),
-                                                                                        read);
+                                                                                        [&]<class T>() {
+                                                                                            ReadAs<T>(y, row);
+                                                                                            return true;
+                                                                                        });
 }
 
 void WideRows::Read(int y, std::uint8_t* row) const { ReadAs<std::uint8_t>(y, row); }
@@ -73,17 +70,12 @@ WindowRowsOf<Number>::WindowRowsOf(int height, std::size_t length, int top, int 
     : height_(height), length_(length), mode_(mode), read_(std::move(read)), lastRow_(-top - 1)
 {
     const std::size_t count = static_cast<std::size_t>(top) + 1 + bottom;
-    // Vectors that lie across cache lines take twice as long to load. An odd number of lines keeps the rows
-    // from pushing each other out of the cache.
-    constexpr std::size_t line = 64 / sizeof(Number);
-    const std::size_t stride = (DivideUp(length + kSlack, line) | 1) * line;
-    samples_.resize(stride * count + line);
-    void* first = samples_.data();
-    std::size_t space = samples_.size() * sizeof(Number);
-    std::align(64, 1, first, space);
+    // An odd number of lines keeps the rows from pushing each other out of the cache.
+    const std::size_t stride = DivideUp((length + kSlack) * sizeof(Number), sizeof(CacheLine)) | 1;
+    lines_.resize(stride * count);
     for (std::size_t i = 0; i < count; ++i)
     {
-        rows_.push_back(static_cast<Number*>(first) + i * stride);
+        rows_.push_back(reinterpret_cast<Number*>(&lines_[i * stride]));
         Load(++lastRow_, rows_.back());
     }
 }
@@ -109,13 +101,11 @@ template class WindowRowsOf<std::uint8_t>;
 
 WindowRows::WindowRows(const PixelData& pixels, int plane, const WindowReach& reach,
                        BordersManagementMode mode)
-    : WindowRows(pixels.Height(), WideRows(pixels, plane, reach.left, reach.right, mode), reach, mode)
-{
-}
-
-WindowRows::WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode)
-    : WindowRows(height, rows.GetLength(), reach.top, reach.bottom, mode,
-                 [rows](int y, float* row) { rows.Read(y, row); })
+    : WindowRowsOf(pixels.Height(), std::size_t{0} + pixels.Width() + reach.left + reach.right, reach.top,
+                   reach.bottom, mode,
+                   [rows = WideRows(pixels, plane, reach.left, reach.right, mode)](int y, float* row) {
+                       rows.Read(y, row);
+                   })
 {
 }
 

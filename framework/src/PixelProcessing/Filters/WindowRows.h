@@ -47,6 +47,12 @@ struct WindowReach
     int bottom;
 };
 
+/// Vectors that lie across cache lines take twice as long to load.
+struct alignas(64) CacheLine
+{
+    std::byte bytes[64];
+};
+
 /// Walks down an image and shows the rows in the window around the pixels of one row, with what lies above
 /// and below the image. Numbers are floats or bytes.
 template <class Number>
@@ -74,7 +80,7 @@ private:
     std::size_t length_;
     BordersManagementMode mode_;
     Reader read_;
-    std::vector<Number> samples_;
+    std::vector<CacheLine> lines_;
     std::vector<Number*> rows_;
     int lastRow_;  ///< of the window
 };
@@ -86,9 +92,6 @@ public:
 
     /// Shows a plane as WideRows reads it.
     WindowRows(const PixelData& pixels, int plane, const WindowReach& reach, BordersManagementMode mode);
-
-private:
-    WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode);
 };
 
 }  // namespace Vyk

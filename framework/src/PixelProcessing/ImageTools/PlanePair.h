@@ -48,14 +48,13 @@ struct PlanePair
     }
 
 private:
-    int GetStride(int step) const { return std::max(step, width * static_cast<int>(sizeof(T))); }
-
     PixelData Wrap(void* first, int step) const
     {
         constexpr SampleType type = sizeof(T) == 1   ? kSampleType8u
                                     : sizeof(T) == 2 ? kSampleType16s
                                                      : kSampleType32f;
-        return {PixelData::NoOwnerShipTag(), &first, 1, type, kSampleLayoutY, width, height, GetStride(step)};
+        const int stride = std::max(step, width * static_cast<int>(sizeof(T)));
+        return {PixelData::NoOwnerShipTag(), &first, 1, type, kSampleLayoutY, width, height, stride};
     }
 };
 
