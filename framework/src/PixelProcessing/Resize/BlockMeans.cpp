@@ -56,8 +56,7 @@ VYK_VECTORIZED void AddPairs(const Sum* pairs, double* sums, std::ptrdiff_t coun
 }
 
 template <class Sum>
-VYK_VECTORIZED void AddBlocks(const std::vector<SampleBlock>& blocks, const Sum* columns, int left,
-                              double* sums)
+void AddBlocks(const std::vector<SampleBlock>& blocks, const Sum* columns, int left, double* sums)
 {
     for (const SampleBlock& block : blocks)
     {
