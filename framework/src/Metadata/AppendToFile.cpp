@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/System/SystemInfo.h>
 
 #include "Foundation/Files/FileLocks.h"
+#include "Foundation/Files/StandardStreams.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
 

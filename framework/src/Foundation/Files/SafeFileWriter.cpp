@@ -4,6 +4,7 @@
 #include <Vyk/Foundation/System/SystemInfo.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
+#include "Foundation/Files/StandardStreams.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
 

@@ -9,8 +9,4 @@ namespace Vyk
 std::string SystemPath(const std::string& path);
 std::string SystemPath(const std::wstring& path);
 
-/// Comes before a file is opened for writing: where the host has closed standard error, the file would take
-/// its number, and all messages.
-void OccupyStandardStreams();
-
 }  // namespace Vyk

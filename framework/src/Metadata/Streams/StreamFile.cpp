@@ -4,6 +4,7 @@
 
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/FileLocks.h"
+#include "Foundation/Files/StandardStreams.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"

@@ -44,11 +44,12 @@ std::size_t WideRows::GetLength() const { return pixels_.Width() + outerColumns_
 
 void WideRows::Read(int y, float* row) const
 {
+    const auto read = [&]<class T>() {
+        ReadAs<T>(y, row);
+        return true;
+    };
     SwitchOnExplicitType<kSampleType8u, kSampleType16s, kSampleType16u, kSampleType32f>(pixels_.SampleType(),
-                                                                                        [&]<class T>() {
-                                                                                            ReadAs<T>(y, row);
-                                                                                            return true;
-                                                                                        });
+                                                                                        read);
 }
 
 void WideRows::Read(int y, std::uint8_t* row) const { ReadAs<std::uint8_t>(y, row); }
@@ -101,11 +102,13 @@ template class WindowRowsOf<std::uint8_t>;
 
 WindowRows::WindowRows(const PixelData& pixels, int plane, const WindowReach& reach,
                        BordersManagementMode mode)
-    : WindowRowsOf(pixels.Height(), std::size_t{0} + pixels.Width() + reach.left + reach.right, reach.top,
-                   reach.bottom, mode,
-                   [rows = WideRows(pixels, plane, reach.left, reach.right, mode)](int y, float* row) {
-                       rows.Read(y, row);
-                   })
+    : WindowRows(pixels.Height(), WideRows(pixels, plane, reach.left, reach.right, mode), reach, mode)
+{
+}
+
+WindowRows::WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode)
+    : WindowRows(height, rows.GetLength(), reach.top, reach.bottom, mode,
+                 [rows](int y, float* row) { rows.Read(y, row); })
 {
 }
 

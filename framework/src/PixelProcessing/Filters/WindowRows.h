@@ -92,6 +92,9 @@ public:
 
     /// Shows a plane as WideRows reads it.
     WindowRows(const PixelData& pixels, int plane, const WindowReach& reach, BordersManagementMode mode);
+
+private:
+    WindowRows(int height, const WideRows& rows, const WindowReach& reach, BordersManagementMode mode);
 };
 
 }  // namespace Vyk

@@ -86,13 +86,15 @@ public:
           sums_(blocks.columns.size()),
           counts_(blocks.columns.size())
     {
+        int count = 0;
         for (const SampleBlock& columns : blocks.columns)
         {
-            columnSums_.resize(std::max<std::size_t>(columnSums_.size(), columns.Last() + 1 - left_));
+            count = std::max(count, columns.Last() + 1 - left_);
             arePairs_ = arePairs_ && columns.step == 1 && columns.Count() == 2 &&
                         columns.first == left_ + 2 * static_cast<int>(columnCounts_.size());
             columnCounts_.push_back(columns.Count());
         }
+        columnSums_.resize(count);
     }
 
     void WriteRow(const SampleBlock& rows, std::vector<T>& means)
