@@ -15,6 +15,7 @@
 #include "Metadata/Exif/UprightTags.h"
 #include "PixelProcessing/Buffers/Operands.h"
 
+#include <cstring>
 #include <typeinfo>
 
 #include <boost/core/demangle.hpp>
@@ -60,6 +61,21 @@ bool CopyPixels(const VYKTileImage& tiles, VYKImage& copy, const ProgressBlock& 
     return true;
 }
 
+/// Copies the pixels that there are, whatever the order of the rows.
+void CopyRows(const VYKImage& image, VYKImage& copy)
+{
+    const Rect rect = image.GetValidRect();
+    const std::ptrdiff_t pixelSize = image.GetChannelSampleByteSize(), left = rect.GetX() * pixelSize;
+    for (int plane = 0; plane < image.GetNbChannels(); ++plane)
+    {
+        const SourcePlane from = GetPlane(image, plane);
+        const TargetPlane to = GetPlane(copy, plane);
+        for (int y = rect.GetTop(); y <= rect.GetBottom(); ++y)
+            std::memcpy(to.GetPixel<std::byte>(left, y), from.GetPixel<std::byte>(left, y),
+                        static_cast<std::size_t>(rect.GetWidth() * pixelSize));
+    }
+}
+
 bool TurnBack(const Image& image, const VYKExif& file, VYKImage& copy)
 {
     const std::shared_ptr<const Exif> exif = image.GetExif();
@@ -95,13 +111,17 @@ bool CopyImageForSaving(const Image& image, const VYKExif& file, std::unique_ptr
 
 const VYKImage* GetWholeImage(const VYKImage& image, VYKImageLocal& copy)
 {
-    if (HasAllPixels(&image)) return &image;
-    if (HasPixels(&image) &&
+    // The savers view the pixels as PixelData, which needs the size of the rows and has the first one on top.
+    if (image.GetRowByteSize() > 0 && image.GetRowByteSize() == GetRowStep(image) && HasAllPixels(&image))
+        return &image;
+    if (HasPlanesInEitherOrder(&image) && image.GetValidRect().IsValid() && IsWithinSize(image) &&
         VYKImage_Create(&copy, image.GetSize(), image.GetSampleType(), image.GetSampleLayout(), nullptr,
                         "") &&
-        copy.SetExifPointer(&image.GetExif(), false) && ip_ipp::ClearPixelData(*copy.GetPixelData()) &&
-        Vyk::CopyPixels(&image, &copy))
+        copy.SetExifPointer(&image.GetExif(), false) && ip_ipp::ClearPixelData(*copy.GetPixelData()))
+    {
+        CopyRows(image, copy);
         return &copy;
+    }
     return FailFmt<nullptr>("The image to save has no pixels, or some outside of it");
 }
 

@@ -24,8 +24,8 @@ bool CopyImageForSaving(const Image& image, const VYKExif& file, std::unique_ptr
                         ImageStatus* status, ProgressBlock& block, const std::string& noPixelsText,
                         const std::string& copyFailedText);
 
-/// The image itself, or a black copy of its full size onto which the rectangle that has pixels was put. Null,
-/// after a message, for an image without pixels.
+/// The image itself if its pixels can be viewed as PixelData, or a black copy of its full size onto which
+/// those that there are were put. Null, after a message, for an image without pixels.
 const VYKImage* GetWholeImage(const VYKImage& image, VYKImageLocal& copy);
 
 /// What the pixels take without compression.

@@ -4,6 +4,7 @@
 #include <Vyk/Core/Pixels/PixelDataChecks.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
 
@@ -79,7 +80,7 @@ Placement GetPlacement(const PixelData& output, const PixelData& input)
 
 Placement GetPlacement(const VYKBuffer& output, const VYKBuffer& input)
 {
-    return GetPlacement(*output.GetPixelData(), *input.GetPixelData());
+    return GetPlacement(*WorkArea(output).GetPixels(output), *WorkArea(input).GetPixels(input));
 }
 
 bool CheckInputAndOutput(const PixelData& input, const PixelData& output)

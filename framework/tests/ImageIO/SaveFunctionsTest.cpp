@@ -5,6 +5,8 @@
 #include <Vyk/ImageIO/SaveFunctions.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 
+#include "Support/HostBitmap.h"
+#include "Support/ImageSamples.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
@@ -58,6 +60,57 @@ TEST(SaveFunctions, PutPartsOfAnImageInTheirPlace)
     ASSERT_EQ(samples.size(), 2u * 64 * 32);
     EXPECT_EQ(samples[2 * (20 * 64 + 40)], 100);
     EXPECT_EQ(samples[2 * (20 * 64 + 31)], 0);
+}
+
+TEST(SaveFunctions, TakeBitmapsOfTheHost)
+{
+    struct Case
+    {
+        const char* name;
+        SampleType type;
+        SampleLayout layout;
+    };
+    const Case cases[] = {
+        {"gray.bmp", kSampleType8u, kSampleLayoutY},
+        {"planes.bmp", kSampleType8u, kSampleLayoutRGB_Planar},
+        {"gray.jpg", kSampleType8u, kSampleLayoutY},
+        {"planes.jpg", kSampleType8u, kSampleLayoutRGB_Planar},
+        {"alpha.png", kSampleType8u, kSampleLayoutRGBA_Planar},
+        {"pixels.png", kSampleType8u, kSampleLayoutRGB_Interlaced},
+        {"words.tif", kSampleType16s, kSampleLayoutRGB_Planar},
+        {"floats.tif", kSampleType32f, kSampleLayoutRGB_Interlaced},
+        {"inks.tif", kSampleType8u, kSampleLayoutCMYK_Planar},
+        {"mosaic.cfa", kSampleType16s, kSampleLayoutY},
+        {"split.cfa", kSampleType16u, kSampleLayoutRGBG_Planar},
+    };
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    const auto save = [&](const VYKImage& image, const std::string& name) {
+        const std::string path = folder.File(name);
+        const bool isSaved = name.ends_with(".cfa") ? VYKImage_SaveAs_CFA(image, path, ConvertTo16s::Yes)
+                                                    : VYKImage_Save(image, path, 1);
+        return isSaved ? VykTest::ReadFile(path) : "";
+    };
+    for (const Case& c : cases)
+    {
+        VYKImageLocal image;
+        ASSERT_TRUE(VYKImage_Create(&image, 301, 202, c.type, c.layout, nullptr, ""));
+        std::vector<std::uint8_t> samples(VykTest::GetSamples(image).size());
+        for (std::size_t i = 0; i < samples.size(); ++i)
+            samples[i] = static_cast<std::uint8_t>(i * i / 1000 % 63);
+        VykTest::SetSamples(image, samples);
+        image.GetExif().SetTagValue({9, 12}, 0u);
+        image.GetExif().SetTagValue({9, 13}, 14u);
+        for (const Rect& rect : {Rect(0, 0, 301, 202), Rect(20, 30, 200, 101)})
+        {
+            const auto part = image.GetVirtualFullResView(rect);
+            const std::string expected = save(*part, c.name);
+            EXPECT_NE(expected, "") << c.name;
+            for (const auto order : {VykTest::RowOrder::Packed, VykTest::RowOrder::BottomUp})
+                EXPECT_TRUE(save(VykTest::HostBitmap(*part, order).image, c.name) == expected)
+                    << c.name << rect << static_cast<int>(order);
+        }
+    }
 }
 
 TEST(SaveFunctions, RefuseBeforeTheyTouchTheFile)

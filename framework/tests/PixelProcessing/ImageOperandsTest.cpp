@@ -31,6 +31,7 @@
 #include <Vyk/PixelProcessing/Resize/SubSampling.h>
 
 #include "PixelProcessing/PixelRows.h"
+#include "Support/HostBitmap.h"
 #include "Support/LogCapture.h"
 
 #include <cstring>
@@ -144,6 +145,14 @@ bool HaveSamePixels(const VYKImage& a, const VYKImage& b)
         return std::memcmp(x.data(), y.data(), rowSize) == 0;
     };
     return ForEachRow<std::byte>(isSameRow, *first, *second);
+}
+
+/// The same for a bitmap of the host's, whose rows have another order or no size.
+bool ShowsPixels(const VYKImage& bitmap, const VYKImage& image)
+{
+    VYKImage copy;
+    return InterlacingImageToImage(&bitmap, &copy, image.GetSampleType(), image.GetSampleLayout()) &&
+           HaveSamePixels(copy, image);
 }
 
 /// Writes results that are numbers into the output.
@@ -287,6 +296,9 @@ TEST_P(ImageOperands, MayBeTheSame)
     const bool works = GetParam().run(apart);
     Operands same{image, image, image};
     EXPECT_TRUE(!GetParam().run(same) || (works && HaveSamePixels(same.out, apart.out)));
+    const VykTest::HostBitmap host(MakeOperands(GetParam(), false).a, VykTest::RowOrder::Packed);
+    Operands packed{host.image, host.image, host.image};
+    EXPECT_TRUE(!GetParam().run(packed) || (works && ShowsPixels(packed.out, apart.out)));
 }
 
 TEST_P(ImageOperands, MayBeViewsOfOneImage)
@@ -394,6 +406,23 @@ TEST_P(ImageOperands, MayBeLargerThanTheirMemory)
                 static_cast<VYKImageInfo&>(image) = info;
                 if (growth == RowStep) image.SetRowByteSize(2 * image.GetRowByteSize());
                 EXPECT_TRUE(!GetParam().run(operands) || image.HoldsDescribedPixels()) << growth;
+            }
+}
+
+TEST_P(ImageOperands, MayBeBitmapsOfTheHost)
+{
+    using VykTest::RowOrder;
+    for (const bool isPart : {false, true})
+        for (const RowOrder order : {RowOrder::Packed, RowOrder::BottomUp})
+            for (VYKImage Operands::*bitmap : {&Operands::a, &Operands::b, &Operands::out})
+            {
+                Operands plain = MakeOperands(GetParam(), isPart),
+                         operands = MakeOperands(GetParam(), isPart);
+                const VykTest::HostBitmap host(operands.*bitmap, order);
+                operands.*bitmap = host.image;
+                const bool works = GetParam().run(plain);
+                EXPECT_TRUE(!GetParam().run(operands) || (works && ShowsPixels(operands.out, plain.out)))
+                    << isPart << static_cast<int>(order);
             }
 }
 

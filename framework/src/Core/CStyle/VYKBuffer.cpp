@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <limits>
 
@@ -44,10 +45,12 @@ bool VYKBuffer::GetSubBuffer(VYKBuffer* output, const Vyk::Rect& rect) const
             "{}: VirtualFullRes and BufferROI are different : requested : {} / real : {} / intersection : {}",
             VYK_FUNCTION, rect, GetVirtualFullResRect(), rect.GetIntersection(GetVirtualFullResRect()));
     if (!HasMemory(*this, rect)) return false;
+    // A part of packed rows has gaps between its own.
+    const int rowStep = Vyk::GetRowStep(*this);
     VYKBuffer part(rect.GetWidth(), rect.GetHeight(), GetSampleType(), GetSampleLayout(), GetRowAlignment(),
-                   rowByteSize_);
+                   rowStep);
     const std::ptrdiff_t offset =
-        std::ptrdiff_t{rect.GetY()} * rowByteSize_ + std::ptrdiff_t{rect.GetX()} * GetChannelSampleByteSize();
+        std::ptrdiff_t{rect.GetY()} * rowStep + std::ptrdiff_t{rect.GetX()} * GetChannelSampleByteSize();
     for (int i = 0; i < GetNbChannels(); ++i)
         if (planes_[i]) part.planes_[i] = static_cast<std::byte*>(planes_[i]) + offset;
     *output = part;
@@ -102,8 +105,8 @@ std::unique_ptr<const Vyk::PixelData> VYKBuffer::GetSubPixelData(const Vyk::Rect
 
 bool ShareSameBuffers(const VYKBuffer& first, const VYKBuffer& second)
 {
-    const auto firstPixels = first.GetPixelData();
-    const auto secondPixels = second.GetPixelData();
+    const auto firstPixels = first.GetSubPixelData(first.GetValidRect());
+    const auto secondPixels = second.GetSubPixelData(second.GetValidRect());
     return firstPixels && secondPixels && Vyk::ShareSameBuffers(*firstPixels, *secondPixels);
 }
 

@@ -5,6 +5,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <ostream>
 
@@ -103,6 +104,7 @@ std::optional<VYKImage> VYKImage::GetVirtualFullResView(const Vyk::Rect& rect)
         return Vyk::FailFmt<std::nullopt>("{} ROI {} is not inside the valid rect {}", VYK_FUNCTION, rect,
                                           GetValidRect());
     std::optional<VYKImage> view(*this);
+    view->SetRowByteSize(Vyk::GetRowStep(*this));
     view->SetVirtualFullResRect(rect);
     return view;
 }

@@ -24,14 +24,17 @@ struct ByteRange
     std::uintptr_t end;
 };
 
-/// From the first to the last pixel of the rectangle.
+/// From the first to the last pixel of the rectangle, in memory.
 ByteRange GetBytes(const VYKBuffer& image, int plane, const Vyk::Rect& rect)
 {
-    const std::int64_t pixelSize = image.GetChannelSampleByteSize(), rowSize = pixelSize * rect.GetWidth();
-    const std::int64_t rowStep = std::max<std::int64_t>(image.GetRowByteSize(), rowSize);
+    const std::int64_t pixelSize = image.GetChannelSampleByteSize(), step = image.GetRowByteSize();
+    const std::int64_t rowStep =
+        step < 0 ? step : std::max(step, pixelSize * image.GetValidRect().GetWidth());
+    const std::int64_t toLastRow = rowStep * (rect.GetHeight() - 1);
     const std::uintptr_t first = reinterpret_cast<std::uintptr_t>(image.GetChannelBufferAddress(plane)) +
                                  rowStep * rect.GetY() + pixelSize * rect.GetX();
-    return {first, first + rowStep * (rect.GetHeight() - 1) + rowSize};
+    return {first + std::min<std::int64_t>(toLastRow, 0),
+            first + std::max<std::int64_t>(toLastRow, 0) + pixelSize * rect.GetWidth()};
 }
 
 /// Finds the memory block that has all of the bytes.

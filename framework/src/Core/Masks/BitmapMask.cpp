@@ -9,7 +9,7 @@
 #include "Core/Masks/LumaXStrength.h"
 #include "Core/Masks/MaskType.h"
 #include "Foundation/Errors/Checks.h"
-#include "PixelProcessing/PlaneAddress.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <cstring>
 
@@ -25,7 +25,8 @@ float ReadWeight(const VYKImage* bitmap, const Point2D_T<int>& position)
     if (!bitmap || !bitmap->GetChannelBufferAddress(0) || bitmap->GetSampleType() != kSampleType32f ||
         bitmap->GetSampleLayout() != kSampleLayoutY || !bitmap->GetValidRect().Contains(position))
         return 0;
-    const SourcePlane plane{bitmap->GetChannelBufferAddress(0), bitmap->GetRowByteSize()};
+    const int rowSize = bitmap->GetRowByteSize();
+    const SourcePlane plane{bitmap->GetChannelBufferAddress(0), rowSize != 0 ? rowSize : GetRowStep(*bitmap)};
     return *plane.GetPixel<float>(position.x, position.y);
 }
 

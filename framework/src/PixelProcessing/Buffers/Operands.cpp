@@ -4,14 +4,41 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
+#include "Foundation/Log/FrameworkLog.h"
 #include "PixelProcessing/Overlap.h"
+
+#include <cstdlib>
+#include <limits>
 
 namespace Vyk
 {
 
+namespace
+{
+
+constexpr std::int64_t kLongestStep = std::numeric_limits<int>::max();
+
+/// Bytes that the pixels of a row take in one plane.
+std::int64_t GetRowSize(const VYKBuffer& buffer)
+{
+    return std::int64_t{buffer.GetValidRect().GetWidth()} * buffer.GetChannelSampleByteSize();
+}
+
+}  // namespace
+
 bool HasPlanes(const VYKBuffer* buffer)
 {
+    if (buffer && buffer->GetRowByteSize() < 0)
+        return FailFmt("Bottom-up bitmaps can only be converted and saved, not processed: the row size is {}",
+                       buffer->GetRowByteSize());
+    return HasPlanesInEitherOrder(buffer);
+}
+
+bool HasPlanesInEitherOrder(const VYKBuffer* buffer)
+{
     if (!buffer || buffer->GetPixelByteSize() < 1) return false;
+    const std::int64_t step = buffer->GetRowByteSize(), rowSize = GetRowSize(*buffer);
+    if (rowSize > kLongestStep || (step < 0 && (-step < rowSize || -step > kLongestStep))) return false;
     for (int plane = 0; plane < buffer->GetNbChannels(); ++plane)
         if (!buffer->GetChannelBufferAddress(plane)) return false;
     const auto* const image = dynamic_cast<const VYKMemoryImage*>(buffer);
@@ -64,8 +91,8 @@ SampleType GetToolsType(const VYKBuffer& buffer)
 
 int GetRowStep(const VYKBuffer& buffer)
 {
-    return std::max(buffer.GetRowByteSize(),
-                    buffer.GetValidRect().GetWidth() * buffer.GetChannelSampleByteSize());
+    if (buffer.GetRowByteSize() < 0) return buffer.GetRowByteSize();
+    return std::max(buffer.GetRowByteSize(), static_cast<int>(std::min(GetRowSize(buffer), kLongestStep)));
 }
 
 SourcePlane GetPlane(const VYKBuffer& buffer, int plane)
@@ -96,11 +123,13 @@ VYKBuffer WorkArea::GetView(const VYKBuffer& buffer, int plane) const
 
 std::unique_ptr<PixelData> WorkArea::GetPixels(VYKBuffer& buffer) const
 {
+    const std::ptrdiff_t step = GetRowStep(buffer), start = step < 0 ? (height - 1) * step : 0;
     std::array<void*, uiVYKImageNbChannelsMax> planes{};
     for (int plane = 0; plane < buffer.GetNbChannels(); ++plane)
-        planes[plane] = GetFirstSample(buffer, plane);
+        planes[plane] = static_cast<std::byte*>(GetFirstSample(buffer, plane)) + start;
     return PixelData::CreateNoOwnership(planes.data(), buffer.GetNbChannels(), buffer.GetSampleType(),
-                                        buffer.GetSampleLayout(), rect_.GetSize(), GetRowStep(buffer));
+                                        buffer.GetSampleLayout(), rect_.GetSize(),
+                                        static_cast<int>(std::abs(step)));
 }
 
 std::unique_ptr<const PixelData> WorkArea::GetPixels(const VYKBuffer& buffer) const

@@ -11,7 +11,8 @@
 class VYKImage;
 
 // What the operations on buffers and images share. They work where their first input has pixels, at the same
-// coordinates in all operands, and check everything before they write. None of the checks logs.
+// coordinates in all operands, and check everything before they write. Of the checks, only the refusal of
+// bottom-up bitmaps logs.
 
 namespace Vyk
 {
@@ -19,6 +20,10 @@ namespace Vyk
 /// Whether there is a buffer of a known format with the addresses of its planes. An image must also have
 /// memory for all that it describes.
 bool HasPlanes(const VYKBuffer* buffer);
+
+/// The same for a buffer that may lie bottom-up: its row size is below 0, and its addresses are those of the
+/// last row in memory.
+bool HasPlanesInEitherOrder(const VYKBuffer* buffer);
 
 /// The same with at least one pixel.
 bool HasPixels(const VYKBuffer* buffer);
@@ -98,7 +103,8 @@ bool SwitchOnIntegerTypes(const VYKBuffer& input, const VYKBuffer& output, const
     });
 }
 
-/// Bytes from one row to the next. Rows without a step follow each other without gaps.
+/// Bytes from one row to the next, below 0 in a bottom-up bitmap. Rows without a step follow each other
+/// without gaps.
 int GetRowStep(const VYKBuffer& buffer);
 
 // A plane in the coordinates of its image. Only the rectangle that has pixels may be touched.
@@ -118,7 +124,7 @@ public:
     /// The area in one plane, as a buffer of its own.
     VYKBuffer GetView(const VYKBuffer& buffer, int plane = 0) const;
 
-    // The area in all planes.
+    // The area in all planes, as it lies in memory: that of a bottom-up bitmap begins with its last row.
 
     std::unique_ptr<const PixelData> GetPixels(const VYKBuffer& buffer) const;
     std::unique_ptr<PixelData> GetPixels(VYKBuffer& buffer) const;

@@ -237,6 +237,13 @@ ChannelView<Byte> MakeView(Pixels& pixels)
 SourceChannels ViewChannels(const PixelData& pixels) { return MakeView<const std::byte>(pixels); }
 TargetChannels ViewChannels(PixelData& pixels) { return MakeView<std::byte>(pixels); }
 
+void TurnRound(TargetChannels& view, int height)
+{
+    for (std::byte*& channel : view.channels)
+        if (channel) channel += (height - 1) * view.rowStride;
+    view.rowStride = -view.rowStride;
+}
+
 void ConvertChannels(const SourceChannels& from, const TargetChannels& to, const std::byte* missing,
                      int width, int height)
 {

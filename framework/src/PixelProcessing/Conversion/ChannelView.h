@@ -26,6 +26,9 @@ using TargetChannels = ChannelView<std::byte>;
 SourceChannels ViewChannels(const PixelData& pixels);
 TargetChannels ViewChannels(PixelData& pixels);
 
+/// Makes the last row the first one.
+void TurnRound(TargetChannels& view, int height);
+
 /// Converts every channel of the target from the source's, or fills it with the missing sample, which has the
 /// target's type. Both may be the same memory as long as a pixel does not grow.
 void ConvertChannels(const SourceChannels& from, const TargetChannels& to, const std::byte* missing,

@@ -22,7 +22,7 @@ constexpr const char* kName = "ConvertImageFormat";
 bool IsReadable(const VYKBuffer& buffer)
 {
     const LayoutInfo* const layout = FindLayoutSilently(buffer.GetSampleLayout());
-    return layout && layout->family != LayoutFamily::RGBG && HasPlanes(&buffer);
+    return layout && layout->family != LayoutFamily::RGBG && HasPlanesInEitherOrder(&buffer);
 }
 
 bool Fit(int from, int to)
@@ -42,12 +42,14 @@ bool Convert(const VYKBuffer& src, VYKBuffer& dst)
     const int from = src.GetNbColors(), to = dst.GetNbColors();
     if (fromType == kSampleType32s || toType == kSampleType32s || !Fit(from, to)) return false;
     if (src.GetSize().Min() < 1) return true;
-    if (!CoversInAnyLayout(&dst, &src)) return false;
+    if (src.GetValidRect().IsEmpty() || !dst.GetValidRect().Includes(src.GetValidRect())) return false;
 
     const WorkArea area(src);
     const auto pixels = area.GetPixels(src);
     const auto target = area.GetPixels(dst);
     TargetChannels targets = ViewChannels(*target);
+    const bool isTurned = (src.GetRowByteSize() < 0) != (dst.GetRowByteSize() < 0);
+    if (isTurned) TurnRound(targets, area.height);
 
     // A new fourth channel is the source's full scale, so it depends on the source type in 16x.
     constexpr std::uint16_t fullScale16x = 0x8000;
@@ -62,8 +64,8 @@ bool Convert(const VYKBuffer& src, VYKBuffer& dst)
         ConvertChannels(channels, targets, missing.data(), source.Width(), source.Height());
         return true;
     };
-    return GetPlacement(*target, *pixels) > Placement::Exchanged ? WithCopy(*pixels, convert)
-                                                                 : convert(*pixels);
+    const Placement worst = isTurned ? Placement::Apart : Placement::Exchanged;
+    return GetPlacement(*target, *pixels) > worst ? WithCopy(*pixels, convert) : convert(*pixels);
 }
 
 bool Fail(const char* format) { return FailFmt(format, kName); }

@@ -62,6 +62,19 @@ TEST(VYKBuffer, PartsPointIntoTheImage)
             "inside the valid data ROI of the image"}));
 }
 
+TEST(VYKBuffer, PartsOfPackedRowsHaveGaps)
+{
+    PixelData pixels(kSampleType16u, kSampleLayoutRGB_Interlaced, 10, 8, "");
+    VYKImage image = WrapPixelDataInVYKImage(pixels);
+    image.SetRowByteSize(0);
+    const Rect rect(3, 2, 4, 5);
+    const auto expected = pixels.GetSubBuffer(rect);
+    VYKBuffer part;
+    EXPECT_TRUE(image.GetClippedSubBuffer(&part, rect));
+    EXPECT_TRUE(Vyk::ShareSameBuffers(*part.GetPixelData(), *expected));
+    EXPECT_TRUE(Vyk::ShareSameBuffers(*image.GetVirtualFullResView(rect)->GetPixelData(), *expected));
+}
+
 TEST(VYKBuffer, PixelDataCanBePartOfALargerImage)
 {
     const PixelData pixels(kSampleType8u, kSampleLayoutRGB_Interlaced, 10, 8, "");

@@ -1,9 +1,11 @@
 #include <Vyk/Core/Masks/BitmapMask.h>
 #include <Vyk/Core/Masks/RasterizedMask.h>
+#include <Vyk/Diagnostics/PixelAccess.h>
 #include <Vyk/Foundation/Values/ByteArray.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskInput.h"
+#include "Support/HostBitmap.h"
 #include "Support/LogCapture.h"
 
 #include <gtest/gtest.h>
@@ -89,6 +91,20 @@ TEST(BitmapMasks, ShareTheHostsMask)
     dictionary.SetValueForKey("AbsoluteBitmapMask", 3);
     EXPECT_EQ(MaskBitmapFactory().Create(dictionary, {1, 1}, 0), nullptr);
     EXPECT_TRUE(log.Contains("Vyk::Utils::CreateFromImage - Unable to extract bitmap mask."));
+}
+
+TEST(BitmapMasks, TakeBitmapsOfTheHost)
+{
+    const auto weights = MakeImage(3, 4, kSampleType32f, kSampleLayoutY);
+    for (int i = 0; i < 12; ++i)
+        SetImagePixel(*weights, i % 3, i / 3, i + 1, 0);
+    for (const auto order : {VykTest::RowOrder::Packed, VykTest::RowOrder::BottomUp})
+    {
+        const VykTest::HostBitmap host(*weights, order);
+        const AbsoluteBitmapMask mask(std::make_shared<VYKImage>(host.image), Region(0, 0, 3, 4), 1);
+        for (int i = 0; i < 12; ++i)
+            EXPECT_EQ(mask.ComputeWeight({i % 3, i / 3}), static_cast<float>(i + 1));
+    }
 }
 
 TEST(BitmapMasks, ReadOnlyWeights)

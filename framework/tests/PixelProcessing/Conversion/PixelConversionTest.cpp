@@ -8,6 +8,7 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -264,6 +265,62 @@ TEST(ImageFormatConversion, ChannelCountsDecide)
         const VykTest::LogCapture log;
         EXPECT_EQ(ConvertImageFormat(&source, &target), c.message == nullptr) << c.from << " to " << c.to;
         EXPECT_EQ(log.Lines(), c.message ? std::vector<std::string>{c.message} : std::vector<std::string>{});
+    }
+}
+
+TEST(ImageFormatConversion, TakesBottomUpBitmapsAlsoOfOneMemory)
+{
+    constexpr int width = 40, height = 9, rowSize = 3 * width;
+    struct View
+    {
+        int first;  ///< row in memory
+        bool isBottomUp;
+        SampleLayout layout;
+    };
+    const auto view = [](std::vector<std::uint8_t>& memory, const View& v) {
+        VYKBuffer buffer(width, height, kSampleType8u, v.layout, 0, v.isBottomUp ? -rowSize : rowSize);
+        buffer.SetChannelBufferAddress(&memory[(v.first + (v.isBottomUp ? height - 1 : 0)) * rowSize], 0);
+        return buffer;
+    };
+    const VykTest::LogCapture log;
+    for (const int distance : {-height, -3, -1, 0, 1, 4, height})
+        for (const bool isFromBottomUp : {false, true})
+            for (const bool isToBottomUp : {false, true})
+                for (const SampleLayout layout : {kSampleLayoutRGB_Interlaced, kSampleLayoutBGR_Interlaced})
+                {
+                    const View from{height, isFromBottomUp, kSampleLayoutRGB_Interlaced};
+                    const View to{height + distance, isToBottomUp, layout};
+                    std::vector<std::uint8_t> memory(3 * height * rowSize);
+                    for (std::size_t i = 0; i < memory.size(); ++i)
+                        memory[i] = static_cast<std::uint8_t>(i * i / 7);
+                    std::vector<std::uint8_t> expected = memory;
+                    for (int y = 0; y < height; ++y)
+                        for (int x = 0; x < rowSize; ++x)
+                        {
+                            const int fromRow = from.first + (isFromBottomUp ? height - 1 - y : y);
+                            const int toRow = to.first + (isToBottomUp ? height - 1 - y : y);
+                            const int sample = layout == from.layout ? x : x / 3 * 3 + 2 - x % 3;
+                            expected[toRow * rowSize + sample] = memory[fromRow * rowSize + x];
+                        }
+                    const VYKBuffer source = view(memory, from);
+                    VYKBuffer target = view(memory, to);
+                    EXPECT_TRUE(ConvertImageFormat(&source, &target));
+                    EXPECT_EQ(memory, expected) << distance << isFromBottomUp << isToBottomUp << layout;
+                }
+}
+
+TEST(ImageFormatConversion, RefusesBottomUpRowsThatOverlap)
+{
+    std::vector<std::uint8_t> memory(100);
+    VYKBuffer source(10, 2, kSampleType8u, kSampleLayoutY, 0, 10), target = source;
+    source.SetChannelBufferAddress(&memory[0], 0);
+    target.SetChannelBufferAddress(&memory[50], 0);
+    const VykTest::LogCapture log;
+    for (const int rowSize : {-1, -9, std::numeric_limits<int>::min()})
+    {
+        target.SetRowByteSize(rowSize);
+        EXPECT_FALSE(ConvertImageFormat(&source, &target)) << rowSize;
+        EXPECT_FALSE(ConvertImageFormat(&target, &source)) << rowSize;
     }
 }
 
