@@ -35,21 +35,38 @@ FileFormat FormatOfExtension(const std::wstring& extension)
     return format == VYK_FORMAT_UNKNOWN ? FileFormat::Unknown : Vyk::FileFormatFromVYKImageFormat(format);
 }
 
+/// Also with an unknown extension, such as photo.jfif: then its content tells the format.
 bool HoldsItsXmp(FileFormat format)
 {
     return format == FileFormat::Jpeg || format == FileFormat::Tiff || format == FileFormat::Dng ||
-           format == FileFormat::OtherDng;
+           format == FileFormat::OtherDng || format == FileFormat::VykDng || format == FileFormat::Unknown;
 }
 
-bool HasRawBeside(const std::string& imagePath)
+/// A sidecar that names no owner belongs to the image with the highest claim of its name: raw files hold no
+/// XMP themselves, and a JPEG or TIFF file beside a DNG or HEIC file is mostly made from it.
+int GetSidecarClaim(const std::wstring& extension)
+{
+    static constexpr const wchar_t* kUnreadRaws[] = {L"bay", L"cap", L"dcr", L"dcs", L"eip", L"erf",
+                                                     L"fff", L"gpr", L"iiq", L"k25", L"kdc", L"mef",
+                                                     L"mos", L"ptx", L"raw", L"sr2", L"srf", L"x3f"};
+    static constexpr const wchar_t* kHeifs[] = {L"heic", L"heif", L"hif"};
+    const auto isExtension = [&extension](const wchar_t* other) {
+        return Vyk::CompareStringNoCase(extension, std::wstring(other)) == 0;
+    };
+    const FileFormat format = FormatOfExtension(extension);
+    if (Vyk::IsCameraRaw(format) || std::ranges::any_of(kUnreadRaws, isExtension)) return 2;
+    return format == FileFormat::Dng || std::ranges::any_of(kHeifs, isExtension) ? 1 : 0;
+}
+
+bool HasOwnerBeside(const std::string& imagePath)
 {
     const std::wstring directory = Vyk::FromFileSystem(Vyk::GetFileDirectory(imagePath));
     const std::wstring stem = Vyk::FromFileSystem(Vyk::GetFileName(imagePath));
+    const int claim = GetSidecarClaim(Vyk::FromFileSystem(Vyk::GetFileExtension(imagePath)));
     std::vector<std::wstring> names;
     Vyk::ListFilesInDirectory(directory.empty() ? L"." : directory, names);
     return std::ranges::any_of(names, [&](const std::wstring& name) {
-        return Vyk::GetFileName(name) == stem &&
-               Vyk::IsCameraRaw(FormatOfExtension(Vyk::GetFileExtension(name)));
+        return Vyk::GetFileName(name) == stem && GetSidecarClaim(Vyk::GetFileExtension(name)) > claim;
     });
 }
 
@@ -148,7 +165,7 @@ bool IsSidecarApplicable(const std::string& imagePath, const std::string& sideca
     if (sidecar.GetProperty(Vyk::XmpNamespace::kPhotoshop, "SidecarForExtension", Vyk::ValueType::String,
                             owner))
         return Vyk::CompareStringNoCase(owner.AsCStr(), extension) == 0;
-    return editable == EditableFormat::No || !HasRawBeside(imagePath);
+    return editable == EditableFormat::No || !HasOwnerBeside(imagePath);
 }
 
 std::optional<std::string> LoadSidecarOfImage(const std::string& imagePath, const std::string& message,

@@ -96,4 +96,27 @@ TEST(SidecarMerge, TakesOnlyTheSidecarOfTheImage)
     EXPECT_EQ(Load(folder.File("a.CR3")), "");
 }
 
+TEST(SidecarMerge, LeavesASidecarWithoutOwnerToTheImageThatNeedsIt)
+{
+    const struct
+    {
+        const char* image;
+        const char* other;
+        bool belongsToImage;
+    } cases[] = {
+        {"a.JPG", "a.DNG", false},  {"a.tif", "a.heic", false}, {"a.jpeg", "a.Iiq", false},
+        {"a.jfif", "a.CR2", false}, {"a.4rw", "a.nef", false},  {"a.dng", "a.X3F", false},
+        {"a.DNG", "a.HEIC", true},  {"a.DNG", "a.jpg", true},   {"a.RAW", "a.cr2", true},
+        {"a.jpg", "a.tif", true},   {"a.jpg", "b.dng", true},
+    };
+    for (const auto& [image, other, belongsToImage] : cases)
+    {
+        const VykTest::TemporaryFolder folder;
+        SaveSidecar(folder.File("a.xmp"), "plain");
+        VykTest::WriteFile(folder.File(image), "");
+        VykTest::WriteFile(folder.File(other), "");
+        EXPECT_EQ(Load(folder.File(image)), belongsToImage ? "plain" : "") << image << " beside " << other;
+    }
+}
+
 }  // namespace
