@@ -1,5 +1,7 @@
 #include "Metadata/Xmp/CheckedPacket.h"
 
+#include <Vyk/Metadata/Xmp/XmpNamespaces.h>
+
 #include "Metadata/Exif/XmlText.h"
 #include "Metadata/Xmp/LanguagePairs.h"
 #include "Metadata/Xmp/OlderNames.h"
@@ -38,6 +40,13 @@ constexpr std::string_view kMetaNamespace = "adobe:ns:meta/";
 
 std::string_view GetLocalName(std::string_view name) { return name.substr(name.find(':') + 1); }
 
+/// What a name stands for, whichever prefix it has.
+struct Name
+{
+    std::string_view ns;
+    std::string_view local;
+};
+
 struct Range
 {
     std::size_t begin = 0;
@@ -45,7 +54,7 @@ struct Range
 };
 
 /// Reads an XML text as far as it stays within the limits, and writes it in UTF-8 as the toolkit needs it.
-/// Prefixes are not resolved: the parser would copy their namespaces before they can be counted.
+/// The parser does not resolve prefixes: it would copy their namespaces before they can be counted.
 class Survey
 {
 public:
@@ -93,19 +102,27 @@ private:
         std::size_t itemCount = 0;
         std::string lastChild;
         bool hasOlderName = false;
+        std::vector<std::string> prefixes;  ///< those that it declares
     };
 
     void Open(std::string_view name, const char** attributes)
     {
+        std::vector<std::string> prefixes;
         for (const char** each = attributes; *each; each += 2)
-            if (IsDeclaration(each[0])) AddNamespace(each[0], each[1]);
+            if (IsDeclaration(each[0]))
+            {
+                AddNamespace(each[0], each[1]);
+                prefixes.emplace_back(GetLocalName(each[0]));
+            }
         // A name that comes again is that of the items of an array, or a mistake that ends the parsing.
         const bool isItem = name == open_.back().lastChild && !DeclaresNamespace(attributes);
         Count(name, isItem);
         open_.back().lastChild = name;
         open_.back().itemCount += GetLocalName(name) == "li";
         const std::size_t pathSize = open_.back().pathSize + name.size();
-        open_.push_back({std::string(name), text_.size(), pathSize, 0, 0, {}, IsOlderName(name)});
+        const bool hasOlderName = IsOlderName(Resolve(name));
+        open_.push_back(
+            {std::string(name), text_.size(), pathSize, 0, 0, {}, hasOlderName, std::move(prefixes)});
         XML_DefaultCurrent(parser_.get());
         if (open_.back().hasOlderName) text_.insert(open_.back().begin + 1 + name.size(), kOwnName);
         for (const char** each = attributes; *each; each += 2)
@@ -133,6 +150,8 @@ private:
         if (element.hasOlderName && text_.size() > endTag)
             text_.insert(endTag + 2 + element.name.size(), kOwnName);
         if (IsDescription()) DropRepetition(element);
+        for (const std::string& prefix : element.prefixes)
+            scopes_[prefix].pop_back();
         if (localName != "RDF") return;
         properties_.clear();
         const std::string_view parent = GetLocalName(open_.back().name);
@@ -144,9 +163,10 @@ private:
     /// Some programs write the same property for the thumbnail again, which the toolkit takes for damage.
     void DropRepetition(const Element& property)
     {
+        const auto [ns, local] = Resolve(property.name);
         const std::string_view text = std::string_view(text_).substr(property.begin);
         const auto [first, isFirst] =
-            properties_.try_emplace(property.name, Range{property.begin, text_.size()});
+            properties_.try_emplace({ns, std::string(local)}, Range{property.begin, text_.size()});
         if (isFirst) return;
         const auto [begin, end] = first->second;
         if (std::string_view(text_).substr(begin, end - begin) == text)
@@ -155,24 +175,34 @@ private:
             Stop(kXMPErr_BadXMP);
     }
 
+    Name Resolve(std::string_view element) const
+    {
+        const std::size_t colon = element.find(':');
+        const auto scope = scopes_.find(colon == element.npos ? kDefault : element.substr(0, colon));
+        const bool isDeclared = scope != scopes_.end() && !scope->second.empty();
+        return {isDeclared ? scope->second.back() : std::string_view(), GetLocalName(element)};
+    }
+
+    /// Without a prefix it has no namespace.
+    Name ResolveAttribute(std::string_view attribute) const
+    {
+        return attribute.find(':') == attribute.npos ? Name{{}, attribute} : Resolve(attribute);
+    }
+
     /// Whether the innermost element holds the properties at the top level.
     bool IsDescription() const { return open_.size() > 1 && GetLocalName(open_.rbegin()[1].name) == "RDF"; }
 
     /// Whether a child or an attribute of the innermost element is a property with an older name.
-    bool IsOlderName(std::string_view name) const
+    bool IsOlderName(const Name& name) const
     {
-        const std::string_view prefix = name.substr(0, name.find(':'));
-        return IsDescription() && std::ranges::any_of(prefixes_, [&](const auto& entry) {
-                   return entry.second == prefix && Vyk::GetNewerNamespace(entry.first, GetLocalName(name));
-               });
+        return IsDescription() && Vyk::GetNewerNamespace(name.ns, name.local);
     }
 
     /// Whether an attribute of the innermost element is its rdf:about.
     bool IsPacketName(std::string_view attribute) const
     {
-        const std::string_view element = open_.back().name;
-        return GetLocalName(attribute) == "about" &&
-               attribute.substr(0, attribute.find(':')) == element.substr(0, element.find(':'));
+        const auto [ns, local] = ResolveAttribute(attribute);
+        return local == "about" && (ns.empty() || ns == Resolve(open_.back().name).ns);
     }
 
     /// Writes the attributes of the last tag as the toolkit needs them.
@@ -184,7 +214,7 @@ private:
             const std::string_view name = attributes[0];
             const std::string_view value = attributes[1];
             at = text_.find(name, at) + name.size();
-            if (IsOlderName(name)) text_.insert(at, kOwnName);
+            if (IsOlderName(ResolveAttribute(name))) text_.insert(at, kOwnName);
             at = text_.find_first_of("\"'", at) + 1;
             std::size_t end = text_.find(text_[at - 1], at);
             if (IsPacketName(name) && value.find_first_of("&<\"") != value.npos)
@@ -212,7 +242,10 @@ private:
         comparisons_ += count++ * (1 + (name.size() + longestNamespace_) / kBytesInOneComparison);
     }
 
-    static bool IsDeclaration(std::string_view name) { return name == "xmlns" || name.starts_with("xmlns:"); }
+    static bool IsDeclaration(std::string_view name)
+    {
+        return name == kDefault || name.starts_with("xmlns:");
+    }
 
     static bool DeclaresNamespace(const char** attributes)
     {
@@ -223,10 +256,9 @@ private:
 
     void AddNamespace(std::string_view declaration, std::string_view uri)
     {
-        if (Vyk::HasOlderNames(uri)) prefixes_[std::string(uri)] = GetLocalName(declaration);
         ++nodeCount_;
         longestNamespace_ = std::max(longestNamespace_, uri.size());
-        if (namespaces_.size() <= kMostNamespaces) namespaces_.emplace(uri);
+        scopes_[std::string(GetLocalName(declaration))].push_back(*namespaces_.emplace(uri).first);
     }
 
     void Stop(int error)
@@ -235,14 +267,19 @@ private:
         XML_StopParser(parser_.get(), XML_FALSE);
     }
 
+    /// Declares the namespace of names without a prefix, and stands for that prefix.
+    static constexpr std::string_view kDefault = "xmlns";
+
     std::unique_ptr<XML_ParserStruct, void (*)(XML_Parser)> parser_;
     bool isLimited_;
     int error_ = 0;
     std::string text_;
     std::vector<Element> open_{1};  ///< the first is the document
     std::unordered_set<std::string> namespaces_;
-    std::map<std::string, std::string> prefixes_;  ///< of the namespaces that have older names
-    std::map<std::string, Range> properties_;      ///< at the top level
+    /// The namespaces that each prefix stands for, the innermost one last.
+    std::map<std::string, std::vector<std::string_view>, std::less<>> scopes_{
+        {"xml", {Vyk::XmpNamespace::kXml.Text()}}};
+    std::map<std::pair<std::string_view, std::string>, Range> properties_;  ///< at the top level
     std::size_t longestNamespace_ = 0;
     std::size_t nodeCount_ = 0;
     std::size_t topLevelCount_ = 0;

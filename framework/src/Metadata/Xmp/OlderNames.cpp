@@ -80,12 +80,6 @@ std::optional<URI> GetNewerNamespace(std::string_view ns, std::string_view name)
     return found == std::end(kOlderNames) ? std::nullopt : std::optional(found->newerNs);
 }
 
-bool HasOlderNames(std::string_view ns)
-{
-    return std::ranges::find(kOlderNames, ns, [](const OlderName& older) { return older.ns.Text(); }) !=
-           std::end(kOlderNames);
-}
-
 }  // namespace Vyk
 
 inline namespace VykXmp

@@ -20,8 +20,6 @@ std::vector<XmpTag> ListOlderNames(const XmpTag& tag);
 /// The namespace of the newer name; empty when this is no older one.
 std::optional<URI> GetNewerNamespace(std::string_view ns, std::string_view name);
 
-bool HasOlderNames(std::string_view ns);
-
 }  // namespace Vyk
 
 inline namespace VykXmp

@@ -85,6 +85,58 @@ TEST(CheckedPacket, APropertyMayBeRepeatedButNotChanged)
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 }
 
+TEST(CheckedPacket, APrefixStandsForTheNamespaceOfItsPlace)
+{
+    const VykTest::LogCapture log;
+    const std::string tiff = "'http://ns.adobe.com/tiff/1.0/'";
+    const std::string xmp = "'http://ns.adobe.com/xap/1.0/'";
+    const auto describe = [](const std::string& attributes, const std::string& properties) {
+        return "<rdf:Description " + attributes + ">" + properties + "</rdf:Description>";
+    };
+    const struct
+    {
+        const char* name;
+        std::string descriptions;
+        std::string found;  ///< tiff:Software, tiff:Label, xmp:CreatorTool and xmp:Label
+    } cases[] = {
+        {"new in each description",
+         describe("xmlns:n=" + xmp, "<n:Label>Red</n:Label>") +
+             describe("xmlns:n=" + tiff, "<n:Label>Red</n:Label><n:Software>A</n:Software>") +
+             describe("xmlns:n=" + xmp, "<n:CreatorTool>B</n:CreatorTool>"),
+         "A Red B Red"},
+        {"as attributes",
+         describe("xmlns:n=" + xmp + " n:CreatorTool='B' n:Label='Red'", "") +
+             describe("xmlns:n=" + tiff + " n:Software='A' n:Label='Red'", ""),
+         "A Red B Red"},
+        {"declared by the properties",
+         describe("",
+                  "<n:Label xmlns:n=" + xmp + ">Red</n:Label><n:Label xmlns:n=" + tiff + ">Blue</n:Label>"),
+         " Blue  Red"},
+        {"none",
+         describe("xmlns=" + tiff, "<Software>A</Software><Label>Red</Label>") +
+             describe("xmlns=" + xmp, "<CreatorTool>B</CreatorTool><Label>Blue</Label>"),
+         "A Red B Blue"},
+        {"other text", describe("xmlns:n=" + xmp, "<n:Label>Red</n:Label><xmp:Label>Blue</xmp:Label>"),
+         "   "},
+    };
+    for (const auto& [name, descriptions, found] : cases)
+    {
+        const std::string text = Rdf(descriptions);
+        Vyk::XmpMeta packet;
+        packet.LoadFromBuffer(text.data(), static_cast<unsigned>(text.size()), nullptr);
+        const auto read = [&packet](const Vyk::URI& ns, const char* property) {
+            Vyk::Value value;
+            packet.GetProperty(ns, property, Vyk::ValueType::String, value);
+            return std::string(value.AsCStr());
+        };
+        using namespace Vyk::XmpNamespace;
+        EXPECT_EQ(read(kTiff, "Software") + ' ' + read(kTiff, "Label") + ' ' + read(kXmp, "CreatorTool") +
+                      ' ' + read(kXmp, "Label"),
+                  found)
+            << name;
+    }
+}
+
 TEST(CheckedPacket, RefusesWhatWouldCrashOrStallTheToolkit)
 {
     const std::string longName(1000, 'n');
@@ -131,6 +183,8 @@ TEST(CheckedPacket, KeepsWhatTheToolkitWouldSpoil)
     otherPrefix.replace(otherPrefix.find("xmlns:rdf"), 9, "xmlns:r");
     std::string oddNames = describe(night + nuit);
     oddNames.replace(oddNames.find("''"), 2, "'a&amp;b&quot;' xmlns:o='http://o/?a&amp;b&lt;&quot;' o:c='1'");
+    std::string plainAbout = oddNames;
+    plainAbout.replace(plainAbout.find("rdf:about"), 9, "about");
     const std::string packets[] = {
         describe(night + nuit),
         describe(nuit + night),
@@ -138,6 +192,7 @@ TEST(CheckedPacket, KeepsWhatTheToolkitWouldSpoil)
         otherPrefix,
         Utf16(describe(night + nuit), true),
         oddNames,
+        plainAbout,
     };
     for (std::string packet : packets)
     {
