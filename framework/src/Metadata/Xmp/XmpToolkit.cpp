@@ -123,16 +123,6 @@ std::optional<XMP_OptionBits> FindForm(const SXMPMeta& packet, const char* ns, c
     return packet.GetProperty(ns, path, &value, &form) ? std::optional(form) : std::nullopt;
 }
 
-/// Whether the path goes through structures where it has fields. Otherwise exempi prints, or writes a packet
-/// that it cannot parse.
-bool LeadsToField(const SXMPMeta& packet, const char* ns, const std::string& path,
-                  XMP_OptionBits formOfAbsent = 0)
-{
-    const std::size_t step = path.rfind('/');
-    if (step == path.npos || path[step + 1] == '?' || path.find('"') != path.npos) return true;
-    return FindForm(packet, ns, path.substr(0, step)).value_or(formOfAbsent) & kXMP_PropValueIsStruct;
-}
-
 template <class T>
 bool ReadAs(const SXMPMeta& packet, const char* ns, const std::string& path, T (*convert)(const std::string&),
             T* value)
@@ -175,6 +165,29 @@ _Xmp* SXMPMeta::Edit()
 
 void SXMPMeta::Erase() { *this = SXMPMeta(); }
 
+bool SXMPMeta::LeadsToField(const char* ns, const std::string& path, XMP_OptionBits formOfAbsent) const
+{
+    const std::size_t step = path.rfind('/');
+    const std::string full = ns + (' ' + path);
+    if (step == path.npos || path[step + 1] == '?' || path.find('"') != path.npos)
+    {
+        if (!full.starts_with(structure_ + '/')) structure_.clear();
+        return true;
+    }
+    const std::string parent = full.substr(0, full.rfind('/'));
+    // The structures around a known one are known too, but not a text whose qualifier it is.
+    const bool isKnown = structure_ == parent || (structure_.starts_with(parent + '/') &&
+                                                  !structure_.substr(parent.size()).starts_with("/?"));
+    if (!isKnown)
+    {
+        const auto form = FindForm(*this, ns, path.substr(0, step));
+        if (!(form.value_or(formOfAbsent) & kXMP_PropValueIsStruct)) return false;
+        if (!form) return true;
+    }
+    structure_ = parent;
+    return true;
+}
+
 void SXMPMeta::ParseFromBuffer(const char* buffer, std::size_t size) { Parse(CheckedPacket({buffer, size})); }
 
 void SXMPMeta::Parse(const CheckedPacket& packet)
@@ -201,7 +214,7 @@ bool SXMPMeta::GetProperty(const char* ns, const std::string& path, std::string*
                            XMP_OptionBits* options) const
 {
     Text text;
-    if (!LeadsToField(*this, ns, path) ||
+    if (!LeadsToField(ns, path) ||
         !CheckFound(
             xmp_get_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str(), text, options)))
         return false;
@@ -232,7 +245,7 @@ bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_Dat
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,
                            XMP_OptionBits options)
 {
-    if (!LeadsToField(*this, ns, path, kXMP_PropValueIsStruct) ||
+    if (!LeadsToField(ns, path, kXMP_PropValueIsStruct) ||
         (!(options & (kComposite | kXMP_DeleteExisting)) &&
          (FindForm(*this, ns, path).value_or(0) & kComposite)))
         ThrowError(kXMPErr_BadXPath);
@@ -262,13 +275,13 @@ void SXMPMeta::SetProperty_Date(const char* ns, const std::string& path, const X
 
 bool SXMPMeta::DoesPropertyExist(const char* ns, const std::string& path) const
 {
-    return LeadsToField(*this, ns, path) &&
+    return LeadsToField(ns, path) &&
            CheckFound(xmp_has_property(packet_.get(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 
 void SXMPMeta::DeleteProperty(const char* ns, const std::string& path)
 {
-    if (LeadsToField(*this, ns, path))
+    if (LeadsToField(ns, path))
         CheckDone(xmp_delete_property(Edit(), Registered(ns), ToToolkitPath(ns, path).c_str()));
 }
 

@@ -107,7 +107,15 @@ private:
     /// The content, which no copy shares.
     _Xmp* Edit();
 
+    /// Whether the path goes through structures where it has fields. Otherwise exempi prints, or writes a
+    /// packet that it cannot parse.
+    bool LeadsToField(const char* ns, const std::string& path, XMP_OptionBits formOfAbsent = 0) const;
+
     std::shared_ptr<_Xmp> packet_;
+
+    /// A structure around the last path, with its namespace: what lies beside that path needs no search of
+    /// its own. Each change is such a path, and leaves what is around it.
+    mutable std::string structure_;
 };
 
 /// Walks a packet, one namespace of it, or one property; a parent comes before its members.

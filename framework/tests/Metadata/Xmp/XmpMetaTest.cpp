@@ -4,12 +4,14 @@
 #include <Vyk/Metadata/Exif/ExifStore.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Metadata/Xmp/VisitProperties.h"
 #include "Metadata/Xmp/XmpToolkit.h"
 #include "Support/ForkedProcess.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
 #include <atomic>
+#include <ctime>
 #include <filesystem>
 #include <sstream>
 #include <thread>
@@ -226,6 +228,36 @@ TEST(XmpMetaTest, VisitorsSeeEverythingAndMayDelete)
     packet.Visit(deleting);
     EXPECT_EQ(deleting.seen,
               "dc:subject=array exif:Flash=structure exif:Flash/exif:Fired=True xmp:Rating=3 ");
+}
+
+TEST(XmpMetaTest, DeepPropertiesAreVisitedAndDeletedSoon)
+{
+    constexpr int kDepth = 185;
+    constexpr int kCount = 4000;
+    std::string text =
+        "<rdf:RDF xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description "
+        "xmlns:a='http://a/'>";
+    for (int i = 0; i < kDepth; ++i)
+        text += "<a:s rdf:parseType='Resource'>";
+    for (int i = 0; i < kCount; ++i)
+        text += "<a:t" + std::to_string(i) +
+                "><rdf:Alt><rdf:li xml:lang='x-default'>x</rdf:li></rdf:Alt></a:t" + std::to_string(i) + '>';
+    for (int i = 0; i < kDepth; ++i)
+        text += "</a:s>";
+    text += "</rdf:Description></rdf:RDF>";
+
+    const std::clock_t start = std::clock();
+    XmpMeta packet;
+    EXPECT_EQ(Load(packet, text).code, XmpMeta::LoadStatusCode::Success);
+    int deleted = 0;
+    VisitProperties(packet, [&](const URI& ns, const std::string& path, bool) {
+        if (path.find("/a:t") != path.npos && !path.ends_with(']'))
+            deleted += packet.DeleteProperty(ns, path);
+    });
+    EXPECT_EQ(deleted, kCount);
+    EXPECT_EQ(packet.SaveToString().find("a:t"), std::string::npos);
+    // No measure of speed: each path was once searched again from each of its steps.
+    EXPECT_LT(std::clock() - start, 8 * CLOCKS_PER_SEC);
 }
 
 TEST(XmpMetaTest, FailedLoadsSayWhy)

@@ -215,3 +215,26 @@ TEST_F(XmpToolkitTest, PrintsNothingWhenAPropertyHasAnotherForm)
     packet.GetProperty(kDc, "title", &title);
     EXPECT_EQ(title, "other");
 }
+
+TEST_F(XmpToolkitTest, ForgetsAStructureThatIsReplaced)
+{
+    testing::internal::CaptureStderr();
+    SXMPMeta packet;
+    const auto hasField = [&packet](const char* path) { return packet.DoesPropertyExist(kDc, path); };
+    packet.SetProperty(kDc, "relation/xmp:S/xmp:Label", "text");
+    EXPECT_TRUE(hasField("relation/xmp:S/xmp:Label"));
+    packet.SetProperty(kDc, "relation/xmp:S", "text", kXMP_DeleteExisting);
+    EXPECT_FALSE(hasField("relation/xmp:S/xmp:Label"));
+    packet.DeleteProperty(kDc, "relation");
+    packet.AppendArrayItem(kDc, "relation", kXMP_PropArrayIsOrdered, "", kXMP_PropValueIsStruct);
+    packet.SetProperty(kDc, "relation[last()]/xmp:Label", "text");
+    EXPECT_TRUE(hasField("relation[last()]/xmp:Label"));
+    packet.AppendArrayItem(kDc, "relation", 0, "text");
+    EXPECT_FALSE(hasField("relation[last()]/xmp:Label"));
+
+    packet.SetProperty(kDc, "source", "text");
+    packet.SetProperty(kDc, "source/?xmp:S/xmp:Label", "text");
+    EXPECT_TRUE(hasField("source/?xmp:S/xmp:Label"));
+    EXPECT_FALSE(hasField("source/xmp:Label"));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+}
