@@ -32,6 +32,7 @@ struct Draft
     bool xmpChanged = false;
     bool iptcChanged = false;
     TagIds withoutXmpCopies;
+    bool hadKeywords = false;
 };
 
 /// Other programs repeat tags under names that end like these.
@@ -71,9 +72,11 @@ bool RemoveTagAt(Location location, TagId tag, const InternalTagInfo& info, Draf
 bool WriteTagAt(Location location, TagId tag, const TagValue& value, const InternalTagInfo& info,
                 Draft& draft)
 {
-    VYKExif& exif = *draft.exif->GetInternalExif();
-    if (location == Location::Exif) return WriteExifTag(tag, value, info, exif);
     if (IsXmpLocation(location)) return ChangeXmpTag(tag, value, info, location, draft);
+    VYKExif& exif = *draft.exif->GetInternalExif();
+    // Keywords that hosts never saw are no copy.
+    if (tag != TagId::Keywords || draft.hadKeywords) RemoveWindowsCopy(tag, exif);
+    if (location == Location::Exif) return WriteExifTag(tag, value, info, exif);
     draft.iptcChanged = true;
     return CreateBinaryIptcBlocksIfMissing(draft.iptcLocations, exif) && WriteIptcTag(tag, value, info, exif);
 }
@@ -145,12 +148,19 @@ bool UpdateTags(const TagValues& values, std::span<const Location> locations, Dr
     return true;
 }
 
+bool IsEmptyList(const TagValue& value)
+{
+    const auto* texts = std::get_if<std::vector<std::string>>(&value);
+    const auto* keywords = std::get_if<HierarchicalKeywords>(&value);
+    return (texts && texts->empty()) || (keywords && std::ranges::all_of(*keywords, IsBlank));
+}
+
 /// What is removed stays removed.
 TagValues WithoutRemovedTags(TagValues values, const TagIds& tagsToRemove)
 {
     std::erase_if(values, [&](const auto& item) {
         const bool isRemoved = tagsToRemove.contains(item.first);
-        if (isRemoved)
+        if (isRemoved && !IsEmptyList(item.second))
             LogWarningFmt("{}: attempt to remove and to update tag {} at the same time.",
                           "Vyk::Metadata::UpdateWithTagsList", item.first);
         return isRemoved;
@@ -163,8 +173,9 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
 {
     const auto fail = [function = VYK_FUNCTION](const char* text) { return FailFmt("{}{}", function, text); };
     draft.schema = draft.xmp->GetXMPSchema();
-    if (!RemoveTags(tagsToRemove, locations, draft)) return fail(": failed to remove tags.");
-    if (!UpdateTags(WithoutRemovedTags(values, tagsToRemove), locations, draft))
+    const TagIds removedTags = ListRemovedTags(values, tagsToRemove);
+    if (!RemoveTags(removedTags, locations, draft)) return fail(": failed to remove tags.");
+    if (!UpdateTags(WithoutRemovedTags(values, removedTags), locations, draft))
         return fail(": failed to update tags.");
     const auto isCopy = [&draft](const URI&, const std::string& path) {
         return std::ranges::any_of(kXmpCopies, [&](const auto& copy) {
@@ -180,6 +191,13 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
 }
 
 }  // namespace
+
+TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove)
+{
+    for (const auto& [tag, value] : values)
+        if (IsEmptyList(value) && FindInternalTagInfo(tag).IsTypeValid(value)) tagsToRemove.insert(tag);
+    return tagsToRemove;
+}
 
 std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
@@ -207,6 +225,7 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     if (!stripped) return fail(": Failed to strip Exif.");
     Draft draft;
     std::tie(draft.exif, draft.xmp) = *std::move(stripped);
+    draft.hadKeywords = source.GetTagItem(TagId::Keywords).has_value();
     draft.iptcLocations = GetExistingIptcLocations(*source.exif_->GetInternalExif());
     if (!UpdateWithTagsList(tagsToUpdate, tagsToRemove, locations, draft))
         return fail(": Failed to update Exif.");

@@ -156,7 +156,8 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
         LoadSidecarOfImage(imagePath, VYK_FUNCTION + ": cannot update the XMP sidecar", oldSidecar);
     const RemovedProperties oldRemoved = oldPath ? GetRemovedProperties(oldSidecar) : RemovedProperties();
     RemovedProperties removed = oldRemoved;
-    if (IsCameraRaw(format)) HideTags(tagsToRemove, locations, *exif.GetInternalExif(), removed);
+    if (IsCameraRaw(format))
+        HideTags(ListRemovedTags(values, tagsToRemove), locations, *exif.GetInternalExif(), removed);
     if (removed == oldRemoved && IsXmpUpdateNeeded(values, tagsToRemove, locations, xmpTagsToUpdate,
                                                    xmpTagsToRemove) == IsUpdateRequired::No)
         return MetadataUpdateStatus::Skipped;

@@ -9,6 +9,7 @@
 #include "Support/LogCapture.h"
 
 #include <chrono>
+#include <set>
 
 #include <gmock/gmock.h>
 
@@ -101,6 +102,61 @@ TEST(MetadataUpdate, NoCopyOfARemovedTextStays)
         return true;
     });
     EXPECT_EQ(VykTest::GetBytes(left, "E:37500").size(), note.size());
+}
+
+TEST(MetadataUpdate, AChangedTextLeavesNoCopyForWindows)
+{
+    const std::string paths[] = {"0:40091", "0:40092", "0:40093", "0:40094"};
+    const auto listCopies = [&paths](const std::string& iptc, const TagValues& values) {
+        Vyk::Exif exif;
+        VYKExif& store = *exif.GetInternalExif();
+        for (const std::string& path : paths)
+            VykTest::SetBytes(store, path, "old", kPropertyTypeByte);
+        VykTest::SetBytes(store, "0:33723", iptc);
+        ParseIRBAndIPTCTags(store);
+        const auto updated =
+            Metadata::CreateUpdatedMetadata(*Metadata::CreateMetadata_Legacy(exif), {}, {}, values);
+        EXPECT_EQ(updated->GetCreationWay(), CreationWay::NonDestructiveUpdate);
+        std::set<std::string> left;
+        for (const std::string& path : paths)
+            if (updated->GetExifRepresentation()->GetInternalExif()->HasTag(VYKPropertyID(path)))
+                left.insert(path);
+        return left;
+    };
+    using testing::ElementsAre;
+    const std::string oldKeyword = VykTest::Dataset(2, 25, "old");
+    const TagValue keywords = Vyk::HierarchicalKeywords{{"new"}};
+    EXPECT_THAT(listCopies({}, {{TagId::StatusTitle, "new"}}), ElementsAre(paths[1], paths[2], paths[3]));
+    EXPECT_THAT(listCopies({}, {{TagId::UserComment, "new"}}), ElementsAre(paths[0], paths[2], paths[3]));
+    EXPECT_THAT(listCopies({}, {{TagId::ContactCreator, std::vector<std::string>{"new"}}}),
+                ElementsAre(paths[0], paths[1], paths[3]));
+    EXPECT_THAT(listCopies(oldKeyword, {{TagId::Keywords, keywords}}),
+                ElementsAre(paths[0], paths[1], paths[2]));
+    // These were no copies of what hosts saw.
+    EXPECT_THAT(listCopies({}, {{TagId::Keywords, keywords}}), testing::SizeIs(4));
+    EXPECT_THAT(listCopies(oldKeyword, {{TagId::ContentDescription, "new"}}), testing::SizeIs(4));
+}
+
+TEST(MetadataUpdate, AnEmptyListIsARemoval)
+{
+    Vyk::Exif exif;
+    VYKExif& store = *exif.GetInternalExif();
+    for (const char* path : {"0:315", "0:40093", "0:40094", "E:42032"})
+        VykTest::SetBytes(store, path, "Annie", kPropertyTypeAscii);
+    VykTest::SetBytes(store, "0:33723", VykTest::Dataset(2, 25, "Annie") + VykTest::Dataset(2, 80, "Annie"));
+    ParseIRBAndIPTCTags(store);
+    const auto source = Metadata::CreateMetadata_Legacy(exif);
+    const auto removed =
+        Metadata::CreateUpdatedMetadata(*source, {}, {TagId::ContactCreator, TagId::Keywords}, {});
+    const VykTest::LogCapture log(Vyk::LogLevel::Info);
+    const auto emptied = Metadata::CreateUpdatedMetadata(*source, {}, {},
+                                                         {{TagId::ContactCreator, std::vector<std::string>()},
+                                                          {TagId::Keywords, Vyk::HierarchicalKeywords()}});
+    ASSERT_TRUE(emptied);
+    EXPECT_TRUE(*emptied->GetExifRepresentation()->GetInternalExif() ==
+                *removed->GetExifRepresentation()->GetInternalExif());
+    EXPECT_TRUE(Metadata::CreateUpdatedMetadata(*emptied, {}, {TagId::Rating}, {}));
+    EXPECT_THAT(log.Lines(), testing::IsEmpty());
 }
 
 TEST(MetadataUpdate, RemovesManyRecordsFromALongMakerNoteInOnePass)

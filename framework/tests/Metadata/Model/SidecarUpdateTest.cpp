@@ -133,6 +133,27 @@ TEST_F(SidecarUpdate, HidesWhatARawFileHoldsItself)
     EXPECT_EQ(ReadFile(image_), file);
 }
 
+TEST_F(SidecarUpdate, HidesTheListsOfARawFileThatAreEmptied)
+{
+    const std::string keyword = VykTest::Dataset(2, 25, "harbour") + '\0';
+    WriteFile(image_,
+              VykTest::TiffBytes()
+                  .Table({{315, 2, 6, 38}, {33723, 7, static_cast<std::uint32_t>(keyword.size()), 44}})
+                  .Text("Annie\0"s)
+                  .Text(keyword));
+    const auto update = [this](const TagValues& values, std::span<const Location> places) {
+        return UpdateXmpSidecar(values, {}, places, {}, {}, image_, FileFormat::Cr2,
+                                DcSubjectType::LastLevels);
+    };
+    const auto read = [this](TagId tag) { return Metadata::LoadMetadata(image_, nullptr)->GetTagItem(tag); };
+    ASSERT_TRUE(read(TagId::ContactCreator) && read(TagId::Keywords));
+    EXPECT_EQ(update({{TagId::ContactCreator, std::vector<std::string>()},
+                      {TagId::Keywords, Vyk::HierarchicalKeywords()}},
+                     kEverywhere),
+              MetadataUpdateStatus::Success);
+    EXPECT_FALSE(read(TagId::ContactCreator) || read(TagId::Keywords));
+}
+
 TEST_F(SidecarUpdate, SkipsChangesThatDoNotReachXmp)
 {
     const Location places[] = {Location::Exif, Location::BinaryIPTC};
