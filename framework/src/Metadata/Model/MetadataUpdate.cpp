@@ -173,7 +173,7 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
 {
     const auto fail = [function = VYK_FUNCTION](const char* text) { return FailFmt("{}{}", function, text); };
     draft.schema = draft.xmp->GetXMPSchema();
-    const TagIds removedTags = ListRemovedTags(values, tagsToRemove);
+    const TagIds removedTags = AddOldPercentage(values, ListRemovedTags(values, tagsToRemove));
     if (!RemoveTags(removedTags, locations, draft)) return fail(": failed to remove tags.");
     if (!UpdateTags(WithoutRemovedTags(values, removedTags), locations, draft))
         return fail(": failed to update tags.");
@@ -196,6 +196,13 @@ TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove)
 {
     for (const auto& [tag, value] : values)
         if (IsEmptyList(value) && FindInternalTagInfo(tag).IsTypeValid(value)) tagsToRemove.insert(tag);
+    return tagsToRemove;
+}
+
+TagIds AddOldPercentage(const TagValues& values, TagIds tagsToRemove)
+{
+    const bool isRated = values.contains(TagId::Rating) || tagsToRemove.contains(TagId::Rating);
+    if (isRated && !values.contains(TagId::RatingPercent)) tagsToRemove.insert(TagId::RatingPercent);
     return tagsToRemove;
 }
 

@@ -159,6 +159,36 @@ TEST(MetadataUpdate, AnEmptyListIsARemoval)
     EXPECT_THAT(log.Lines(), testing::IsEmpty());
 }
 
+TEST(MetadataUpdate, APercentageGoesWithTheRatingThatItTold)
+{
+    Vyk::Exif exif;
+    exif.GetInternalExif()->SetTagValue({0, 18246}, 5);
+    exif.GetInternalExif()->SetTagValue({0, 18249}, 99);
+    Vyk::XmpMeta xmp;
+    xmp.SetProperty(Vyk::XmpNamespace::kXmp, "RatingPercent", 99);
+    const auto source = Metadata::CreateMetadata_Legacy(exif, xmp);
+    struct Case
+    {
+        TagIds tagsToRemove;
+        TagValues values;
+        std::optional<TagValue> percent;
+    };
+    const Case cases[] = {
+        {{}, {{TagId::Rating, 1}}, {}},
+        {{TagId::Rating}, {}, {}},
+        {{}, {{TagId::Rating, 2}, {TagId::RatingPercent, 25}}, 25},
+        {{}, {{TagId::RatingPercent, 25}, {TagId::Rating, 2}}, 25},
+        {{TagId::Rating}, {{TagId::RatingPercent, 25}}, 25},
+        {{}, {{TagId::ImageCity, "Lyon"}}, 99},
+    };
+    for (const Case& c : cases)
+    {
+        const auto updated = Metadata::CreateUpdatedMetadata(*source, {}, c.tagsToRemove, c.values);
+        EXPECT_EQ(GetAt(updated, Location::Exif, TagId::RatingPercent), c.percent);
+        EXPECT_EQ(GetAt(updated, Location::XMP, TagId::RatingPercent), c.percent);
+    }
+}
+
 TEST(MetadataUpdate, RemovesManyRecordsFromALongMakerNoteInOnePass)
 {
     std::string records;
