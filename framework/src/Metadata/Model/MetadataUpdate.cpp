@@ -22,6 +22,43 @@ namespace Vyk::Metadata
 namespace
 {
 
+/// A property in which other programs repeat a tag.
+struct XmpCopy
+{
+    TagId tag;
+    std::string_view name;  ///< how its path ends
+    URI ns = "";            ///< any when empty
+};
+
+/// They go with a tag that is removed.
+constexpr XmpCopy kXmpCopies[] = {
+    {TagId::GPSDegrees, "Latitude"},  // of drones, and of what the image shows
+    {TagId::GPSDegrees, "Longitude"},
+    {TagId::GPSDegrees, "Longtitude"},
+    {TagId::GPSDegrees, ":GPSAreaInformation"},
+    {TagId::ImageCountryCode, ":CountryCode"},
+    {TagId::ImageLocation, ":Sublocation"},
+};
+
+constexpr URI kAcdSee = "http://ns.acdsee.com/iptc/1.0/";
+constexpr URI kMediaPro = "http://ns.iview-multimedia.com/mediapro/1.0/";
+
+/// They would also show the old value of a tag that is changed.
+constexpr XmpCopy kOutdatedXmpCopies[] = {
+    {TagId::ContactCreator, ":author", kAcdSee},
+    {TagId::ContentDescription, ":caption", kAcdSee},
+    {TagId::ContentDescription, ":notes", kAcdSee},
+    {TagId::ImageCountryCode, ":LocationShown[1]/Iptc4xmpExt:CountryCode"},
+    {TagId::ImageLocation, ":LocationShown[1]/Iptc4xmpExt:Sublocation"},
+    {TagId::Keywords, ":LastKeywordIPTC"},
+    {TagId::Keywords, ":TagsList"},
+    {TagId::Keywords, "pdf:Keywords"},
+    {TagId::Keywords, ":CatalogSets", kMediaPro},
+    {TagId::Keywords, ":categories", kAcdSee},
+    {TagId::Keywords, ":weightedFlatSubject", XmpNamespace::kLr},
+    {TagId::Rating, ":rating", kAcdSee},
+};
+
 /// The copies of EXIF and XMP that an update works on.
 struct Draft
 {
@@ -31,28 +68,20 @@ struct Draft
     std::set<VYKPropertyID> iptcLocations;    ///< where the image has binary IPTC
     bool xmpChanged = false;
     bool iptcChanged = false;
-    TagIds withoutXmpCopies;
+    std::vector<XmpCopy> xmpCopies;  ///< to be removed
     bool hadKeywords = false;
-};
-
-/// Other programs repeat tags under names that end like these.
-constexpr std::pair<TagId, std::string_view> kXmpCopies[] = {
-    {TagId::GPSDegrees, "Latitude"},  // of drones, and of what the image shows
-    {TagId::GPSDegrees, "Longitude"},
-    {TagId::GPSDegrees, "Longtitude"},
-    {TagId::GPSDegrees, ":GPSAreaInformation"},
-    {TagId::ImageCountryCode, ":CountryCode"},
-    {TagId::ImageLocation, ":Sublocation"},
-    {TagId::Keywords, ":LastKeywordIPTC"},
-    {TagId::Keywords, ":TagsList"},
-    {TagId::Keywords, "pdf:Keywords"},
 };
 
 bool ChangeXmpTag(TagId tag, const std::optional<TagValue>& value, const InternalTagInfo& info,
                   Location location, Draft& draft)
 {
     draft.xmpChanged = true;
-    if (!value || tag == TagId::Keywords) draft.withoutXmpCopies.insert(tag);
+    const auto removeCopies = [&](std::span<const XmpCopy> copies) {
+        std::ranges::copy_if(copies, std::back_inserter(draft.xmpCopies),
+                             [tag](const XmpCopy& copy) { return copy.tag == tag; });
+    };
+    removeCopies(kOutdatedXmpCopies);
+    if (!value) removeCopies(kXmpCopies);
     return draft.schema && WriteXmpTag(value, info, location, *draft.schema);
 }
 
@@ -177,14 +206,14 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
     if (!RemoveTags(removedTags, locations, draft)) return fail(": failed to remove tags.");
     if (!UpdateTags(WithoutRemovedTags(values, removedTags), locations, draft))
         return fail(": failed to update tags.");
-    const auto isCopy = [&draft](const URI&, const std::string& path) {
-        return std::ranges::any_of(kXmpCopies, [&](const auto& copy) {
-            return path.ends_with(copy.second) && draft.withoutXmpCopies.contains(copy.first);
+    const auto isCopy = [&draft](const URI& ns, const std::string& path) {
+        return std::ranges::any_of(draft.xmpCopies, [&](const XmpCopy& copy) {
+            return path.ends_with(copy.name) && (copy.ns == URI("") || copy.ns == ns);
         });
     };
     if (draft.xmpChanged && !draft.xmp->SetXMPSchema(*draft.schema))
         return fail(": failed to set xmp schema.");
-    if (!draft.withoutXmpCopies.empty() && !RemoveTagsFromXmp(isCopy, *draft.xmp)) return false;
+    if (!draft.xmpCopies.empty() && !RemoveTagsFromXmp(isCopy, *draft.xmp)) return false;
     if (draft.iptcChanged && !DumpIPTCNAA(*draft.exif->GetInternalExif()))
         return fail(":: error updating IPTC NAA buffer in exif");
     return true;
