@@ -36,6 +36,8 @@ std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYK
 /// packet keeps its size, as nothing may move.
 bool RemoveFromSubImages(const MetadataChanges& changes, VYKExif& exif)
 {
+    const TagIds tagsToRemove = ListRemovedTags(changes.values, changes.tagsToRemove);
+    if (tagsToRemove.empty()) return true;
     std::vector<VYKPropertyID> packets;
     exif.EnumerateTags(VYKExif::kWithoutMakerNoteTags, [&packets](const VYKPropertyID& path, const VYKExif&) {
         if (path.GetTag() == Tags::kXmpPacket.GetTag() && path.isChildOf(Tags::kSubIfds))
@@ -51,7 +53,7 @@ bool RemoveFromSubImages(const MetadataChanges& changes, VYKExif& exif)
             XmpMeta::LoadStatusCode::Success)
             continue;
         const auto updated = MetadataInternalAccess::UpdateExifUsingTagValues(
-            Metadata::CreateMetadata_Legacy(Exif(), old), {}, changes.tagsToRemove, changes.locations);
+            Metadata::CreateMetadata_Legacy(Exif(), old), {}, tagsToRemove, changes.locations);
         if (!updated || updated->GetXmpRepresentation()->SaveToString() == old.SaveToString()) continue;
         VYKExifLocal store;
         updated->GetXmpRepresentation()->SaveToExifWithOptionalPadding(XmpMeta::NeedXmpPadding::No, store);
@@ -89,7 +91,7 @@ std::optional<VYKExif> ApplyChanges(const MetadataChanges& changes, VYKExif& exi
         updated.RemoveTag(Tags::kXmpPacket);
         if (exif.HasTag(Tags::kXmpPacket)) VYKExif_CopyPropertyItem(exif, updated, Tags::kXmpPacket);
     }
-    else if (!changes.tagsToRemove.empty() && !RemoveFromSubImages(changes, updated))
+    else if (!RemoveFromSubImages(changes, updated))
         return {};
     // What readers take an image for that names no other.
     constexpr int kSrgb = 1;

@@ -22,6 +22,43 @@ namespace Vyk::Metadata
 namespace
 {
 
+/// A property in which other programs repeat a tag.
+struct XmpCopy
+{
+    TagId tag;
+    std::string_view name;  ///< how its path ends
+    URI ns = "";            ///< any when empty
+};
+
+/// They go with a tag that is removed.
+constexpr XmpCopy kXmpCopies[] = {
+    {TagId::GPSDegrees, "Latitude"},  // of drones, and of what the image shows
+    {TagId::GPSDegrees, "Longitude"},
+    {TagId::GPSDegrees, "Longtitude"},
+    {TagId::GPSDegrees, ":GPSAreaInformation"},
+    {TagId::ImageCountryCode, ":CountryCode"},
+    {TagId::ImageLocation, ":Sublocation"},
+};
+
+constexpr URI kAcdSee = "http://ns.acdsee.com/iptc/1.0/";
+constexpr URI kMediaPro = "http://ns.iview-multimedia.com/mediapro/1.0/";
+
+/// They would also show the old value of a tag that is changed.
+constexpr XmpCopy kOutdatedXmpCopies[] = {
+    {TagId::ContactCreator, ":author", kAcdSee},
+    {TagId::ContentDescription, ":caption", kAcdSee},
+    {TagId::ContentDescription, ":notes", kAcdSee},
+    {TagId::ImageCountryCode, ":LocationShown[1]/Iptc4xmpExt:CountryCode"},
+    {TagId::ImageLocation, ":LocationShown[1]/Iptc4xmpExt:Sublocation"},
+    {TagId::Keywords, ":LastKeywordIPTC"},
+    {TagId::Keywords, ":TagsList"},
+    {TagId::Keywords, "pdf:Keywords"},
+    {TagId::Keywords, ":CatalogSets", kMediaPro},
+    {TagId::Keywords, ":categories", kAcdSee},
+    {TagId::Keywords, ":weightedFlatSubject", XmpNamespace::kLr},
+    {TagId::Rating, ":rating", kAcdSee},
+};
+
 /// The copies of EXIF and XMP that an update works on.
 struct Draft
 {
@@ -31,27 +68,20 @@ struct Draft
     std::set<VYKPropertyID> iptcLocations;    ///< where the image has binary IPTC
     bool xmpChanged = false;
     bool iptcChanged = false;
-    TagIds withoutXmpCopies;
-};
-
-/// Other programs repeat tags under names that end like these.
-constexpr std::pair<TagId, std::string_view> kXmpCopies[] = {
-    {TagId::GPSDegrees, "Latitude"},  // of drones, and of what the image shows
-    {TagId::GPSDegrees, "Longitude"},
-    {TagId::GPSDegrees, "Longtitude"},
-    {TagId::GPSDegrees, ":GPSAreaInformation"},
-    {TagId::ImageCountryCode, ":CountryCode"},
-    {TagId::ImageLocation, ":Sublocation"},
-    {TagId::Keywords, ":LastKeywordIPTC"},
-    {TagId::Keywords, ":TagsList"},
-    {TagId::Keywords, "pdf:Keywords"},
+    std::vector<XmpCopy> xmpCopies;  ///< to be removed
+    bool hadKeywords = false;
 };
 
 bool ChangeXmpTag(TagId tag, const std::optional<TagValue>& value, const InternalTagInfo& info,
                   Location location, Draft& draft)
 {
     draft.xmpChanged = true;
-    if (!value || tag == TagId::Keywords) draft.withoutXmpCopies.insert(tag);
+    const auto removeCopies = [&](std::span<const XmpCopy> copies) {
+        std::ranges::copy_if(copies, std::back_inserter(draft.xmpCopies),
+                             [tag](const XmpCopy& copy) { return copy.tag == tag; });
+    };
+    removeCopies(kOutdatedXmpCopies);
+    if (!value) removeCopies(kXmpCopies);
     return draft.schema && WriteXmpTag(value, info, location, *draft.schema);
 }
 
@@ -71,9 +101,11 @@ bool RemoveTagAt(Location location, TagId tag, const InternalTagInfo& info, Draf
 bool WriteTagAt(Location location, TagId tag, const TagValue& value, const InternalTagInfo& info,
                 Draft& draft)
 {
-    VYKExif& exif = *draft.exif->GetInternalExif();
-    if (location == Location::Exif) return WriteExifTag(tag, value, info, exif);
     if (IsXmpLocation(location)) return ChangeXmpTag(tag, value, info, location, draft);
+    VYKExif& exif = *draft.exif->GetInternalExif();
+    // Keywords that hosts never saw are no copy.
+    if (tag != TagId::Keywords || draft.hadKeywords) RemoveWindowsCopy(tag, exif);
+    if (location == Location::Exif) return WriteExifTag(tag, value, info, exif);
     draft.iptcChanged = true;
     return CreateBinaryIptcBlocksIfMissing(draft.iptcLocations, exif) && WriteIptcTag(tag, value, info, exif);
 }
@@ -145,12 +177,19 @@ bool UpdateTags(const TagValues& values, std::span<const Location> locations, Dr
     return true;
 }
 
+bool IsEmptyList(const TagValue& value)
+{
+    const auto* texts = std::get_if<std::vector<std::string>>(&value);
+    const auto* keywords = std::get_if<HierarchicalKeywords>(&value);
+    return (texts && texts->empty()) || (keywords && std::ranges::all_of(*keywords, IsBlank));
+}
+
 /// What is removed stays removed.
 TagValues WithoutRemovedTags(TagValues values, const TagIds& tagsToRemove)
 {
     std::erase_if(values, [&](const auto& item) {
         const bool isRemoved = tagsToRemove.contains(item.first);
-        if (isRemoved)
+        if (isRemoved && !IsEmptyList(item.second))
             LogWarningFmt("{}: attempt to remove and to update tag {} at the same time.",
                           "Vyk::Metadata::UpdateWithTagsList", item.first);
         return isRemoved;
@@ -163,23 +202,38 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
 {
     const auto fail = [function = VYK_FUNCTION](const char* text) { return FailFmt("{}{}", function, text); };
     draft.schema = draft.xmp->GetXMPSchema();
-    if (!RemoveTags(tagsToRemove, locations, draft)) return fail(": failed to remove tags.");
-    if (!UpdateTags(WithoutRemovedTags(values, tagsToRemove), locations, draft))
+    const TagIds removedTags = AddOldPercentage(values, ListRemovedTags(values, tagsToRemove));
+    if (!RemoveTags(removedTags, locations, draft)) return fail(": failed to remove tags.");
+    if (!UpdateTags(WithoutRemovedTags(values, removedTags), locations, draft))
         return fail(": failed to update tags.");
-    const auto isCopy = [&draft](const URI&, const std::string& path) {
-        return std::ranges::any_of(kXmpCopies, [&](const auto& copy) {
-            return path.ends_with(copy.second) && draft.withoutXmpCopies.contains(copy.first);
+    const auto isCopy = [&draft](const URI& ns, const std::string& path) {
+        return std::ranges::any_of(draft.xmpCopies, [&](const XmpCopy& copy) {
+            return path.ends_with(copy.name) && (copy.ns == URI("") || copy.ns == ns);
         });
     };
     if (draft.xmpChanged && !draft.xmp->SetXMPSchema(*draft.schema))
         return fail(": failed to set xmp schema.");
-    if (!draft.withoutXmpCopies.empty() && !RemoveTagsFromXmp(isCopy, *draft.xmp)) return false;
+    if (!draft.xmpCopies.empty() && !RemoveTagsFromXmp(isCopy, *draft.xmp)) return false;
     if (draft.iptcChanged && !DumpIPTCNAA(*draft.exif->GetInternalExif()))
         return fail(":: error updating IPTC NAA buffer in exif");
     return true;
 }
 
 }  // namespace
+
+TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove)
+{
+    for (const auto& [tag, value] : values)
+        if (IsEmptyList(value) && FindInternalTagInfo(tag).IsTypeValid(value)) tagsToRemove.insert(tag);
+    return tagsToRemove;
+}
+
+TagIds AddOldPercentage(const TagValues& values, TagIds tagsToRemove)
+{
+    const bool isRated = values.contains(TagId::Rating) || tagsToRemove.contains(TagId::Rating);
+    if (isRated && !values.contains(TagId::RatingPercent)) tagsToRemove.insert(TagId::RatingPercent);
+    return tagsToRemove;
+}
 
 std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
@@ -207,6 +261,7 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     if (!stripped) return fail(": Failed to strip Exif.");
     Draft draft;
     std::tie(draft.exif, draft.xmp) = *std::move(stripped);
+    draft.hadKeywords = source.GetTagItem(TagId::Keywords).has_value();
     draft.iptcLocations = GetExistingIptcLocations(*source.exif_->GetInternalExif());
     if (!UpdateWithTagsList(tagsToUpdate, tagsToRemove, locations, draft))
         return fail(": Failed to update Exif.");

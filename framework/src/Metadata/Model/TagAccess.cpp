@@ -261,9 +261,8 @@ bool RemoveIptcTag(TagId tag, const InternalTagInfo& info, VYKExif& exif)
     return IsIptcDate(tag) ? RemoveDateTimeFromIptc(*dataset, exif) : RemoveIptcTagValue(exif, *dataset);
 }
 
-bool RemoveImageTag(Location location, TagId tag, const InternalTagInfo& info, VYKExif& exif)
+void RemoveWindowsCopy(TagId tag, VYKExif& exif)
 {
-    // Windows writes copies of its own, which hosts do not see.
     static constexpr std::pair<TagId, VYKPropertyID> kCopies[] = {
         {TagId::StatusTitle, {0, 40091}},
         {TagId::UserComment, {0, 40092}},
@@ -272,6 +271,11 @@ bool RemoveImageTag(Location location, TagId tag, const InternalTagInfo& info, V
     };
     for (const auto& [copied, path] : kCopies)
         if (copied == tag) exif.RemoveTag(path);
+}
+
+bool RemoveImageTag(Location location, TagId tag, const InternalTagInfo& info, VYKExif& exif)
+{
+    RemoveWindowsCopy(tag, exif);
     return location == Location::Exif ? RemoveExifTag(tag, info, exif) : RemoveIptcTag(tag, info, exif);
 }
 

@@ -26,6 +26,7 @@ struct OlderName
 constexpr OlderName kOlderNames[] = {
     {kExif, "DateTimeDigitized", kXmp, "CreateDate"},
     {kTiff, "Artist", kDc, "creator"},
+    {kTiff, "artist", kDc, "creator"},
     {kTiff, "Copyright", kDc, "rights"},
     {kTiff, "DateTime", kXmp, "ModifyDate"},
     {kTiff, "ImageDescription", kDc, "description"},

@@ -134,7 +134,8 @@ std::set<std::string> SplitNames(const std::string& text)
 const std::string kChangedTags =
     "Rating Title ObjectName Subject Keywords HierarchicalSubject DateCreated TimeCreated DateTimeCreated "
     "DateTimeOriginal SubSecTimeOriginal SubSecDateTimeOriginal OffsetTimeOriginal XMPToolkit IPTCDigest "
-    "UserComment HasExtendedXMP ThumbnailOffset PreviewImageStart MPImageStart MPImageLength Validate ";
+    "UserComment XPComment XPTitle HasExtendedXMP ThumbnailOffset PreviewImageStart MPImageStart "
+    "MPImageLength Validate ";
 
 /// What EXIF wants of each new directory.
 const std::string kRequiredTags =
@@ -341,7 +342,8 @@ TEST(FileUpdate, RemovesTextsFromTheXmpOfSubImages)
     const std::string path = folder.File("photo.dng");
     const std::string packet = R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
 <rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
- xmlns:photoshop="http://ns.adobe.com/photoshop/1.0/" photoshop:City="Paris" photoshop:Credit="Annie"/>
+ xmlns:photoshop="http://ns.adobe.com/photoshop/1.0/" photoshop:City="Paris" photoshop:Credit="Annie"
+ photoshop:Keywords="Seine"/>
 </rdf:RDF></x:xmpmeta>)" + std::string(400, ' ');
     const auto size = static_cast<std::uint32_t>(packet.size());
     VykTest::WriteFile(path, VykTest::TiffBytes()
@@ -349,8 +351,11 @@ TEST(FileUpdate, RemovesTextsFromTheXmpOfSubImages)
                                  .Table({{700, 1, size, 56}})
                                  .Text(packet));
     EXPECT_EQ(VYKMetadataUpdate().RemoveTag(TagId::ImageCity).Apply(path), MetadataUpdateStatus::Success);
+    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Keywords, Vyk::HierarchicalKeywords()).Apply(path),
+              MetadataUpdateStatus::Success);
     const std::string updated = ReadFile(path);
-    EXPECT_EQ(updated.find("Paris"), updated.npos);
+    for (const char* removed : {"Paris", "Seine"})
+        EXPECT_EQ(updated.find(removed), updated.npos);
     EXPECT_THAT(updated.substr(56, size), testing::HasSubstr("Annie"));
 }
 

@@ -6,9 +6,13 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Metadata/Iptc/IptcBytes.h"
+#include "Metadata/Xmp/VisitProperties.h"
 #include "Support/LogCapture.h"
 
+#include <algorithm>
 #include <chrono>
+#include <iterator>
+#include <set>
 
 #include <gmock/gmock.h>
 
@@ -101,6 +105,150 @@ TEST(MetadataUpdate, NoCopyOfARemovedTextStays)
         return true;
     });
     EXPECT_EQ(VykTest::GetBytes(left, "E:37500").size(), note.size());
+}
+
+TEST(MetadataUpdate, AChangedTextLeavesNoCopyForWindows)
+{
+    const std::string paths[] = {"0:40091", "0:40092", "0:40093", "0:40094"};
+    const auto listCopies = [&paths](const std::string& iptc, const TagValues& values) {
+        Vyk::Exif exif;
+        VYKExif& store = *exif.GetInternalExif();
+        for (const std::string& path : paths)
+            VykTest::SetBytes(store, path, "old", kPropertyTypeByte);
+        VykTest::SetBytes(store, "0:33723", iptc);
+        ParseIRBAndIPTCTags(store);
+        const auto updated =
+            Metadata::CreateUpdatedMetadata(*Metadata::CreateMetadata_Legacy(exif), {}, {}, values);
+        EXPECT_EQ(updated->GetCreationWay(), CreationWay::NonDestructiveUpdate);
+        std::set<std::string> left;
+        for (const std::string& path : paths)
+            if (updated->GetExifRepresentation()->GetInternalExif()->HasTag(VYKPropertyID(path)))
+                left.insert(path);
+        return left;
+    };
+    using testing::ElementsAre;
+    const std::string oldKeyword = VykTest::Dataset(2, 25, "old");
+    const TagValue keywords = Vyk::HierarchicalKeywords{{"new"}};
+    EXPECT_THAT(listCopies({}, {{TagId::StatusTitle, "new"}}), ElementsAre(paths[1], paths[2], paths[3]));
+    EXPECT_THAT(listCopies({}, {{TagId::UserComment, "new"}}), ElementsAre(paths[0], paths[2], paths[3]));
+    EXPECT_THAT(listCopies({}, {{TagId::ContactCreator, std::vector<std::string>{"new"}}}),
+                ElementsAre(paths[0], paths[1], paths[3]));
+    EXPECT_THAT(listCopies(oldKeyword, {{TagId::Keywords, keywords}}),
+                ElementsAre(paths[0], paths[1], paths[2]));
+    // These were no copies of what hosts saw.
+    EXPECT_THAT(listCopies({}, {{TagId::Keywords, keywords}}), testing::SizeIs(4));
+    EXPECT_THAT(listCopies(oldKeyword, {{TagId::ContentDescription, "new"}}), testing::SizeIs(4));
+}
+
+TEST(MetadataUpdate, AnEmptyListIsARemoval)
+{
+    Vyk::Exif exif;
+    VYKExif& store = *exif.GetInternalExif();
+    for (const char* path : {"0:315", "0:40093", "0:40094", "E:42032"})
+        VykTest::SetBytes(store, path, "Annie", kPropertyTypeAscii);
+    VykTest::SetBytes(store, "0:33723", VykTest::Dataset(2, 25, "Annie") + VykTest::Dataset(2, 80, "Annie"));
+    ParseIRBAndIPTCTags(store);
+    const auto source = Metadata::CreateMetadata_Legacy(exif);
+    const auto removed =
+        Metadata::CreateUpdatedMetadata(*source, {}, {TagId::ContactCreator, TagId::Keywords}, {});
+    const VykTest::LogCapture log(Vyk::LogLevel::Info);
+    const auto emptied = Metadata::CreateUpdatedMetadata(*source, {}, {},
+                                                         {{TagId::ContactCreator, std::vector<std::string>()},
+                                                          {TagId::Keywords, Vyk::HierarchicalKeywords()}});
+    ASSERT_TRUE(emptied);
+    EXPECT_TRUE(*emptied->GetExifRepresentation()->GetInternalExif() ==
+                *removed->GetExifRepresentation()->GetInternalExif());
+    EXPECT_TRUE(Metadata::CreateUpdatedMetadata(*emptied, {}, {TagId::Rating}, {}));
+    EXPECT_THAT(log.Lines(), testing::IsEmpty());
+}
+
+TEST(MetadataUpdate, APercentageGoesWithTheRatingThatItTold)
+{
+    Vyk::Exif exif;
+    exif.GetInternalExif()->SetTagValue({0, 18246}, 5);
+    exif.GetInternalExif()->SetTagValue({0, 18249}, 99);
+    Vyk::XmpMeta xmp;
+    xmp.SetProperty(Vyk::XmpNamespace::kXmp, "RatingPercent", 99);
+    const auto source = Metadata::CreateMetadata_Legacy(exif, xmp);
+    struct Case
+    {
+        TagIds tagsToRemove;
+        TagValues values;
+        std::optional<TagValue> percent;
+    };
+    const Case cases[] = {
+        {{}, {{TagId::Rating, 1}}, {}},
+        {{TagId::Rating}, {}, {}},
+        {{}, {{TagId::Rating, 2}, {TagId::RatingPercent, 25}}, 25},
+        {{}, {{TagId::RatingPercent, 25}, {TagId::Rating, 2}}, 25},
+        {{TagId::Rating}, {{TagId::RatingPercent, 25}}, 25},
+        {{}, {{TagId::ImageCity, "Lyon"}}, 99},
+    };
+    for (const Case& c : cases)
+    {
+        const auto updated = Metadata::CreateUpdatedMetadata(*source, {}, c.tagsToRemove, c.values);
+        EXPECT_EQ(GetAt(updated, Location::Exif, TagId::RatingPercent), c.percent);
+        EXPECT_EQ(GetAt(updated, Location::XMP, TagId::RatingPercent), c.percent);
+    }
+}
+
+TEST(MetadataUpdate, AChangeLeavesNoCopyInXmp)
+{
+    using Names = std::multiset<std::string>;
+    constexpr const char* kPacket = R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
+<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
+  xmlns:a="http://ns.acdsee.com/iptc/1.0/" a:author="old" a:caption="old" a:categories="old" a:notes="old"
+  a:rating="5" a:keywords="old" xmlns:digiKam="http://www.digikam.org/ns/1.0/" digiKam:TagsList="old"
+  xmlns:album="http://example.com/" album:author="old" album:caption="old" album:rating="5"
+  xmlns:lr="http://ns.adobe.com/lightroom/1.0/" xmlns:tiff="http://ns.adobe.com/tiff/1.0/" tiff:artist="old"
+  xmlns:m="http://ns.iview-multimedia.com/mediapro/1.0/"
+  xmlns:Iptc4xmpExt="http://iptc.org/std/Iptc4xmpExt/2008-02-29/">
+ <lr:weightedFlatSubject><rdf:Bag><rdf:li>old</rdf:li></rdf:Bag></lr:weightedFlatSubject>
+ <m:CatalogSets><rdf:Bag><rdf:li>old</rdf:li></rdf:Bag></m:CatalogSets>
+ <Iptc4xmpExt:LocationCreated><rdf:Bag><rdf:li Iptc4xmpExt:CountryCode="old"
+  Iptc4xmpExt:Sublocation="old"/></rdf:Bag></Iptc4xmpExt:LocationCreated>
+ <Iptc4xmpExt:LocationShown><rdf:Bag>
+  <rdf:li Iptc4xmpExt:City="Rome" Iptc4xmpExt:CountryCode="old" Iptc4xmpExt:Sublocation="old"/>
+  <rdf:li Iptc4xmpExt:CountryCode="old" Iptc4xmpExt:Sublocation="old"/></rdf:Bag></Iptc4xmpExt:LocationShown>
+</rdf:Description></rdf:RDF></x:xmpmeta>)";
+    Vyk::XmpMeta xmp;
+    xmp.LoadFromBuffer(kPacket, static_cast<unsigned int>(std::string_view(kPacket).size()), nullptr);
+    const auto source = Metadata::CreateMetadata_Legacy(Vyk::Exif(), xmp);
+    const auto list = [](const Metadata& metadata) {
+        Names names;
+        Vyk::VisitProperties(*metadata.GetXmpRepresentation()->Clone(),
+                             [&names](const Vyk::URI&, const std::string& path, bool hasParts) {
+                                 if (!hasParts) names.insert(path.substr(path.find(':') + 1));
+                             });
+        return names;
+    };
+    struct Case
+    {
+        TagValues values;
+        Names gone;
+    };
+    const Case cases[] = {
+        {{{TagId::Keywords, Vyk::HierarchicalKeywords{{"new"}}}},
+         {"CatalogSets[1]", "TagsList", "categories", "weightedFlatSubject[1]"}},
+        {{{TagId::Rating, 1}}, {"rating"}},
+        {{{TagId::ContentDescription, "new"}}, {"caption", "notes"}},
+        {{{TagId::ContactCreator, std::vector<std::string>{"new"}}}, {"artist", "author"}},
+        {{{TagId::ImageLocation, "new"}}, {"LocationShown[1]/Iptc4xmpExt:Sublocation"}},
+        {{{TagId::ImageCountryCode, "FRA"},
+          {TagId::GPSDegrees, GPSLatitudeAndLongitude{{45, 0, 0, 'N'}, {5, 0, 0, 'E'}}}},
+         {"LocationShown[1]/Iptc4xmpExt:CountryCode"}},
+        {{{TagId::StatusTitle, "new"}}, {}},
+    };
+    for (const Case& c : cases)
+    {
+        const auto updated = Metadata::CreateUpdatedMetadata(*source, {}, {}, c.values);
+        ASSERT_TRUE(updated);
+        Names gone;
+        std::ranges::set_difference(list(*source), list(*updated), std::inserter(gone, gone.end()));
+        EXPECT_EQ(gone, c.gone);
+        for (const auto& [tag, value] : c.values)
+            EXPECT_EQ(updated->GetTagItem(tag), value);
+    }
 }
 
 TEST(MetadataUpdate, RemovesManyRecordsFromALongMakerNoteInOnePass)

@@ -133,6 +133,37 @@ TEST_F(SidecarUpdate, HidesWhatARawFileHoldsItself)
     EXPECT_EQ(ReadFile(image_), file);
 }
 
+TEST_F(SidecarUpdate, HidesOldListsAndPercentagesOfARawFile)
+{
+    const std::string keyword = VykTest::Dataset(2, 25, "harbour") + '\0';
+    WriteFile(image_, VykTest::TiffBytes()
+                          .Table({{315, 2, 6, 62},
+                                  {18246, 3, 1, 5},
+                                  {18249, 3, 1, 99},
+                                  {33723, 7, static_cast<std::uint32_t>(keyword.size()), 68}})
+                          .Text("Annie\0"s)
+                          .Text(keyword));
+    const auto update = [this](const TagValues& values, std::span<const Location> places) {
+        return UpdateXmpSidecar(values, {}, places, {}, {}, image_, FileFormat::Cr2,
+                                DcSubjectType::LastLevels);
+    };
+    const auto read = [this](TagId tag) { return Metadata::LoadMetadata(image_, nullptr)->GetTagItem(tag); };
+    ASSERT_TRUE(read(TagId::ContactCreator) && read(TagId::Keywords) && read(TagId::RatingPercent));
+
+    const Location exif[] = {Location::Exif};
+    EXPECT_EQ(update({{TagId::Rating, 1}}, exif), MetadataUpdateStatus::Skipped);
+    EXPECT_EQ(update({{TagId::Rating, 1}}, kEverywhere), MetadataUpdateStatus::Success);
+    EXPECT_EQ(read(TagId::RatingPercent), std::nullopt);
+    EXPECT_TRUE(read(TagId::ContactCreator) && read(TagId::Keywords));
+
+    EXPECT_EQ(update({{TagId::ContactCreator, std::vector<std::string>()},
+                      {TagId::Keywords, Vyk::HierarchicalKeywords()}},
+                     kEverywhere),
+              MetadataUpdateStatus::Success);
+    EXPECT_FALSE(read(TagId::ContactCreator) || read(TagId::Keywords));
+    EXPECT_EQ(read(TagId::Rating), TagValue(1));
+}
+
 TEST_F(SidecarUpdate, SkipsChangesThatDoNotReachXmp)
 {
     const Location places[] = {Location::Exif, Location::BinaryIPTC};

@@ -22,6 +22,12 @@ using TagIds = std::unordered_set<TagId>;
 using XmpTagValues = std::unordered_map<XmpTag, std::string>;
 using XmpTags = std::unordered_set<XmpTag>;
 
+/// The tags to remove, with those that get an empty list.
+TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove);
+
+/// A change of the rating also removes the percentage, which tells the old one, unless it is set too.
+TagIds AddOldPercentage(const TagValues& values, TagIds tagsToRemove);
+
 /// A copy with the values at every place of their tags but binary IPTC, also of tags that hosts may not
 /// write. Null when a value does not fit its tag.
 VYK_API std::shared_ptr<const Metadata> WriteAutoUpdateTags(const Metadata& metadata,

@@ -46,7 +46,10 @@ VYK_API bool RemoveExifTag(TagId tag, const InternalTagInfo& info, VYKExif& exif
 VYK_API bool WriteIptcTag(TagId tag, const TagValue& value, const InternalTagInfo& info, VYKExif& exif);
 VYK_API bool RemoveIptcTag(TagId tag, const InternalTagInfo& info, VYKExif& exif);
 
-/// Whichever of these fits.
+/// Windows writes copies of some tags, which hosts do not see.
+void RemoveWindowsCopy(TagId tag, VYKExif& exif);
+
+/// Whichever of these fits. The copy for Windows goes with it.
 bool RemoveImageTag(Location location, TagId tag, const InternalTagInfo& info, VYKExif& exif);
 
 /// Makes an empty IPTC block at each of the paths where there is none.
