@@ -18,6 +18,7 @@
 #include <map>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace
@@ -196,6 +197,8 @@ std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Da
     return updated;
 }
 
+std::string_view ToText(Bytes bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+
 bool IsPadding(Bytes bytes)
 {
     return std::ranges::all_of(bytes, [](signed char byte) { return byte == 0; });
@@ -298,10 +301,9 @@ bool ParseIptcNaaTag(VYKExif& exif, const VYKPropertyID& location)
 
 void ClearInMakerNote(std::vector<MakerNoteCopy> copies, VYKExif& exif)
 {
-    std::ranges::sort(copies, {}, &MakerNoteCopy::bytes);
-    const auto isBefore = [](Bytes bytes, const MakerNoteCopy& copy) {
-        return std::ranges::lexicographical_compare(bytes, copy.bytes);
-    };
+    // Texts compare much faster than signed bytes.
+    const auto textOf = [](const MakerNoteCopy& copy) { return ToText(copy.bytes); };
+    std::ranges::sort(copies, {}, textOf);
     for (const VYKPropertyID& place : {Vyk::kMakerNoteDirectory, Vyk::kDNGPrivateDataID})
     {
         ByteVector note = exif.GetRawTagValue(place);
@@ -309,11 +311,11 @@ void ClearInMakerNote(std::vector<MakerNoteCopy> copies, VYKExif& exif)
         for (std::size_t position = 0; position < note.size(); ++position)
         {
             // In this order, nothing lies between a copy and the bytes that begin with it.
-            const Bytes rest = Bytes(note).subspan(position);
-            const auto next = std::upper_bound(copies.begin(), copies.end(), rest, isBefore);
+            const std::string_view rest = ToText(note).substr(position);
+            const auto next = std::ranges::upper_bound(copies, rest, {}, textOf);
             if (next == copies.begin()) continue;
             const auto& [bytes, valueSize] = *std::prev(next);
-            if (!std::ranges::equal(rest.first(std::min(rest.size(), bytes.size())), bytes)) continue;
+            if (!rest.starts_with(ToText(bytes))) continue;
             position += bytes.size() - 1;
             std::fill_n(note.begin() + static_cast<std::ptrdiff_t>(position + 1 - valueSize), valueSize, 0);
             isChanged = true;
@@ -324,6 +326,7 @@ void ClearInMakerNote(std::vector<MakerNoteCopy> copies, VYKExif& exif)
 
 void RemoveUnreadIptc(VYKExif& exif, const IPTCTagInfo_Exif* dataset)
 {
+    constexpr std::size_t kLongestText = 2000;  // in IPTC; to search for more can take hours
     RemoveUnreadResources(exif);
     ParseIPTCNAA(exif);
     std::vector<MakerNoteCopy> copies;
@@ -334,7 +337,7 @@ void RemoveUnreadIptc(VYKExif& exif, const IPTCTagInfo_Exif* dataset)
         for (const IPTCRecord& record : TakeIptcRecords(rest))
         {
             const bool isRemoved = !dataset || record.number == Number(dataset->record, dataset->dataset);
-            if (isRemoved && !record.data.empty())
+            if (isRemoved && !record.data.empty() && record.data.size() <= kLongestText)
                 AppendIptcRecord(copies.emplace_back(ByteVector(), record.data.size()).bytes, record);
         }
         if (IsPadding(rest)) continue;

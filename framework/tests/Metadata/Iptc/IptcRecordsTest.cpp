@@ -7,6 +7,7 @@
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 
+#include <ctime>
 #include <fstream>
 #include <iterator>
 
@@ -118,6 +119,25 @@ TEST(IptcRecords, BrokenBlocksLoseNothing)
     EXPECT_TRUE(DumpIPTCNAA(exif));
     EXPECT_EQ(GetBytes(exif, "0:33723"), Dataset(2, 5, "new") + cut);
     EXPECT_EQ(GetBytes(exif, "0:34377"), Resource(1028, Dataset(2, 5, "new") + "not IPTC" + good));
+}
+
+TEST(IptcRecords, AreFoundSoonInAMakerNote)
+{
+    // Each ninth byte of the note begins like the record.
+    constexpr std::size_t kSize = 900'000;
+    const std::string start = "\x1C\2\x78\x80\4" + BigEndian(kSize, 4);
+    std::string repeated;
+    while (repeated.size() < kSize)
+        repeated += start;
+    const std::string longest = Dataset(2, 120, std::string(2000, 'c'));
+    VYKExifLocal exif;
+    SetBytes(exif, "0:33723", start + repeated.substr(0, kSize - 1) + "x" + longest);
+    SetBytes(exif, "E:37500", repeated + longest + "end");
+    const std::clock_t begin = std::clock();
+    EXPECT_TRUE(RemoveIptcTagValue(exif, IPTCTag::CaptionAbstract));
+    EXPECT_LT(std::clock() - begin, 5 * CLOCKS_PER_SEC);
+    EXPECT_TRUE(GetBytes(exif, "E:37500") ==
+                repeated + longest.substr(0, 5) + std::string(2000, '\0') + "end");
 }
 
 TEST(IptcRecords, AnEmptyBlockTakesValuesAndGoesWithoutThem)
