@@ -108,6 +108,14 @@ bool SaveIRBTypeList(VYKExif& exif, const IrbTypes& types)
     return Vyk::FailFmt("{}: failed to set tag {}.", VYK_FUNCTION, VYKParsedID_AdobeRBTypes.ToString());
 }
 
+/// Leaves no empty list.
+bool ReplaceIRBTypeList(VYKExif& exif, const IrbTypes& types)
+{
+    if (!types.empty()) return SaveIRBTypeList(exif, types);
+    if (exif.RemoveTag(VYKParsedID_AdobeRBTypes)) return true;
+    return Vyk::FailFmt("{}: failed to remove VYKParsedID_AdobeRBTypes tag.", VYK_FUNCTION);
+}
+
 /// False when the resource has another type.
 bool AddIRBType(IrbTypes& types, std::uint32_t id, std::uint32_t type)
 {
@@ -289,11 +297,18 @@ void RemoveUnreadResources(VYKExif& exif)
         exif.SetRawTagValue(VYKExifTag_Photoshop, kPropertyTypeUndefined, {data, data + stream.GetSize()});
 }
 
-bool RemoveResource(int number, VYKExif& exif)
+bool RemoveResources(std::span<const int> numbers, VYKExif& exif)
 {
-    return exif.RemoveTag(VYKExifTag_Photoshop + number) &&
-           RemoveIRBType(exif, static_cast<std::uint32_t>(number));
+    IrbTypes types = LoadIRBTypeList(exif);
+    for (const int number : numbers)
+    {
+        if (!exif.RemoveTag(VYKExifTag_Photoshop + number)) return false;
+        types.erase(static_cast<std::uint32_t>(number));
+    }
+    return ReplaceIRBTypeList(exif, types);
 }
+
+bool RemoveResource(int number, VYKExif& exif) { return RemoveResources({&number, 1}, exif); }
 
 bool StoreIRBType(VYKExif& exif, std::uint32_t id, std::uint32_t type)
 {
@@ -305,7 +320,5 @@ bool RemoveIRBType(VYKExif& exif, std::uint32_t id)
 {
     IrbTypes types = LoadIRBTypeList(exif);
     types.erase(id);
-    if (!types.empty()) return SaveIRBTypeList(exif, types);
-    if (exif.RemoveTag(VYKParsedID_AdobeRBTypes)) return true;
-    return Vyk::FailFmt("{}: failed to remove VYKParsedID_AdobeRBTypes tag.", VYK_FUNCTION);
+    return ReplaceIRBTypeList(exif, types);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 #include <vector>
 
 class VYKExif;
@@ -31,5 +32,6 @@ void ClearInMakerNote(std::vector<MakerNoteCopy> copies, VYKExif& exif);
 constexpr int kCopyrightFlag = 1034;
 constexpr int kCopyrightUrl = 1035;
 
-/// Removes a parsed resource of the Photoshop tag, which DumpIPTCNAA then writes without it.
+/// Removes parsed resources of the Photoshop tag, which DumpIPTCNAA then writes without them.
+bool RemoveResources(std::span<const int> numbers, VYKExif& exif);
 bool RemoveResource(int number, VYKExif& exif);

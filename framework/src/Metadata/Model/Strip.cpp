@@ -148,12 +148,14 @@ bool StripOnlyExif(XmpMeta& xmp, VYKExif& exif)
     RemoveUnreadResources(exif);
     const auto stripped = ListExifToStrip(exif);
     if (!stripped) return FailFmt("{}: Failed to enumerate tags.", VYK_FUNCTION);
+    std::vector<int> resources;
     for (const VYKPropertyID& path : *stripped)
-    {
-        const bool isResource = path.isChildOf(VYKExifTag_Photoshop, true);
-        if (!(isResource ? RemoveResource(path.GetTag(), exif) : exif.RemoveTag(path)))
+        if (path.isChildOf(VYKExifTag_Photoshop, true))
+            resources.push_back(path.GetTag());
+        else if (!exif.RemoveTag(path))
             return FailFmt("{}: Failed to remove tag {}.", VYK_FUNCTION, path.ToString());
-    }
+    if (!RemoveResources(resources, exif))
+        return FailFmt("{}: Failed to remove the Photoshop resources.", VYK_FUNCTION);
     if (!DumpIPTCNAA(exif)) return FailFmt("{}: Failed to dump the IPTC tag.", VYK_FUNCTION);
     if (RemoveTagsFromXmp(IsStrippedExifXmpProperty, xmp)) return true;
     return FailFmt("{}: Failed to remove tags from XMP.", VYK_FUNCTION);

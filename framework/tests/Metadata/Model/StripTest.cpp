@@ -7,6 +7,7 @@
 #include "Support/LogCapture.h"
 
 #include <algorithm>
+#include <ctime>
 
 #include <gmock/gmock.h>
 
@@ -91,6 +92,23 @@ void Fill(Vyk::XmpMeta& xmp)
 }
 
 }  // namespace
+
+TEST(Strip, ManyPhotoshopResourcesGoSoon)
+{
+    const VykTest::LogCapture log;
+    std::string resources = kIptcResource;
+    for (int number = 2000; number < 62'000; ++number)
+        resources += VykTest::Resource(number, "x");
+    Vyk::Exif exif;
+    VYKExif& store = *exif.GetInternalExif();
+    VykTest::SetBytes(store, "0:34377", resources);
+    ParseIRBAndIPTCTags(store);
+    Vyk::XmpMeta xmp;
+    const std::clock_t begin = std::clock();
+    EXPECT_TRUE(StripOnlyExif(xmp, store));
+    EXPECT_LT(std::clock() - begin, 10 * CLOCKS_PER_SEC);
+    EXPECT_EQ(VykTest::GetBytes(store, "0:34377"), kIptcResource);
+}
 
 TEST(Strip, EachKindOfDataGoesFromBothStores)
 {
