@@ -195,6 +195,9 @@ private:
     bool ReadScans()
     {
         constexpr int kMostScans = 500;
+        // Ten times those of 100 megapixels in the usual ten scans. Empty scans take time, too.
+        constexpr std::uint64_t kMostBlocks = 220'000'000;
+        std::uint64_t blocks = 0;
         int progress = JPEG_SUSPENDED;
         while (progress != JPEG_REACHED_EOI)
         {
@@ -202,7 +205,10 @@ private:
             if (!RunGuarded(codec_, [&] { progress = jpeg_consume_input(&codec_); }))
                 return Fail("Failed to read a scan.");
             if (missingData_.EndedEarly()) return Fail("The file ends too early.");
-            if (codec_.input_scan_number > kMostScans) return Fail("There are too many scans.");
+            if (progress == JPEG_SCAN_COMPLETED)
+                blocks += std::uint64_t{codec_.MCUs_per_row} * codec_.MCU_rows_in_scan * codec_.blocks_in_MCU;
+            if (codec_.input_scan_number > kMostScans || blocks > kMostBlocks)
+                return Fail("There are too many scans.");
         }
         if (missingData_.LacksScans()) return Fail("The file ends before the last scan.");
         return RunGuarded(codec_, [this] { jpeg_start_output(&codec_, codec_.input_scan_number); }) ||

@@ -125,6 +125,22 @@ TEST(JpegLoader, RefusesFilesThatTakeTooMuch)
     EXPECT_TRUE(log.Contains("There are too many scans."));
 }
 
+TEST(JpegLoader, RefusesManyEmptyScansOfALargeImage)
+{
+    using namespace std::string_literals;
+    VykTest::LogCapture log;
+    std::string file = "\xFF\xD8\xFF\xDB\0\x43\0"s + std::string(64, '\1') +
+                       "\xFF\xC2\0\x0B\x08\x4E\x20\x4E\x20\1\1\x11\0"s  // 20000 x 20000
+                       "\xFF\xC4\0\x14\x10\1"s +
+                       std::string(15, '\0') + "\xE0";
+    // 15 bits stand for 16384 blocks without a coefficient.
+    for (int i = 0; i < 400; ++i)
+        file += "\xFF\xDA\0\x08\1\1\0\1\x3F\0"s + std::string(720, '\0');
+    VYKImageLocal image;
+    EXPECT_FALSE(Load(file + "\xFF\xD9", image));
+    EXPECT_TRUE(log.Contains("There are too many scans."));
+}
+
 TEST(JpegLoader, InventsNoImageBehindAMarker)
 {
     using namespace std::string_literals;
