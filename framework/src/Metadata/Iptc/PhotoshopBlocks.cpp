@@ -12,6 +12,7 @@
 #include <array>
 #include <cstring>
 #include <ios>
+#include <iterator>
 #include <limits>
 #include <map>
 #include <set>
@@ -181,6 +182,14 @@ struct Sequence
         return Vyk::FailFmt("{}: Failed to dump IRB item. The error is: {}", "DumpAdobeIRB", error.what());
     }
 
+    Bytes Write() const
+    {
+        VYKMutableStreamBuffer stream;
+        WriteTo(stream);
+        const auto* data = static_cast<const signed char*>(stream.GetBuffer());
+        return {data, data + stream.GetSize()};
+    }
+
     Blocks blocks;
     Bytes rest;  ///< from the first damaged block on
 };
@@ -289,12 +298,8 @@ void RemoveUnreadResources(VYKExif& exif)
         if (!HasProperty(*block, types) || numbers.insert(block->id).second) read.blocks.push_back(*block);
     if (sequence.rest.empty() && read.blocks.size() == sequence.blocks.size()) return;
     std::ranges::reverse(read.blocks);
-    VYKMutableStreamBuffer stream;
-    read.WriteTo(stream);
-    const auto* data = static_cast<const signed char*>(stream.GetBuffer());
     VYKExif_RemovePropertyItem(&exif, VYKExifTag_Photoshop, false);
-    if (!read.blocks.empty())
-        exif.SetRawTagValue(VYKExifTag_Photoshop, kPropertyTypeUndefined, {data, data + stream.GetSize()});
+    if (!read.blocks.empty()) exif.SetRawTagValue(VYKExifTag_Photoshop, kPropertyTypeUndefined, read.Write());
 }
 
 bool RemoveResources(std::span<const int> numbers, VYKExif& exif)
@@ -309,6 +314,22 @@ bool RemoveResources(std::span<const int> numbers, VYKExif& exif)
 }
 
 bool RemoveResource(int number, VYKExif& exif) { return RemoveResources({&number, 1}, exif); }
+
+Bytes AddMissingResources(const Bytes& bytes, const Bytes& others)
+{
+    constexpr int kIptcDigest = 1061;
+    Sequence sequence(bytes);
+    std::set<int> numbers;
+    for (const InformationResourceBlock& block : sequence.blocks)
+        numbers.insert(block.id);
+    // It would not fit the IPTC data.
+    if (numbers.contains(VYKExifTag_IptcInPhotoshop30.GetTag())) numbers.insert(kIptcDigest);
+    Blocks missing = Sequence(others).blocks;
+    std::erase_if(missing, [&](const InformationResourceBlock& block) { return numbers.contains(block.id); });
+    if (missing.empty()) return bytes;
+    std::ranges::move(missing, std::back_inserter(sequence.blocks));
+    return sequence.Write();
+}
 
 bool StoreIRBType(VYKExif& exif, std::uint32_t id, std::uint32_t type)
 {

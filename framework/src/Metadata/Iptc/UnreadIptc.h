@@ -35,3 +35,7 @@ constexpr int kCopyrightUrl = 1035;
 /// Removes parsed resources of the Photoshop tag, which DumpIPTCNAA then writes without them.
 bool RemoveResources(std::span<const int> numbers, VYKExif& exif);
 bool RemoveResource(int number, VYKExif& exif);
+
+/// Adds the resources of another Photoshop tag whose numbers are missing.
+std::vector<signed char> AddMissingResources(const std::vector<signed char>& bytes,
+                                             const std::vector<signed char>& others);

@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Jpeg/JpegXmp.h"
 
 #include <algorithm>
@@ -36,10 +37,12 @@ bool StoreJpegXmp(const std::vector<std::string_view>& packets,
 
 bool StoreJpegPhotoshopResources(const std::vector<std::string_view>& segments, VYKExif& exif)
 {
-    std::string resources;
+    std::vector<signed char> resources;
     for (const std::string_view segment : segments)
-        resources += segment;
-    return resources.empty() || SetBytes(exif, VYKExifTag_Photoshop, resources);
+        resources.insert(resources.end(), segment.begin(), segment.end());
+    return resources.empty() ||
+           exif.SetRawTagValue(VYKExifTag_Photoshop, kPropertyTypeByte,
+                               AddMissingResources(resources, exif.GetRawTagValue(VYKExifTag_Photoshop)));
 }
 
 SegmentBlocks TakeSegmentBlocks(VYKExif& exif)

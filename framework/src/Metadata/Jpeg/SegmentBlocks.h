@@ -18,7 +18,8 @@ struct SegmentBlocks
 bool StoreJpegXmp(const std::vector<std::string_view>& packets,
                   const std::vector<std::string_view>& extensionSegments, VYKExif& exif);
 
-/// What does not fit into one segment goes on in the next.
+/// What does not fit into one segment goes on in the next. Some programs write further resources into the
+/// EXIF block.
 bool StoreJpegPhotoshopResources(const std::vector<std::string_view>& segments, VYKExif& exif);
 
 /// Out of the store.

@@ -2,7 +2,6 @@
 
 #include <Vyk/Foundation/Math/Rational.h>
 #include <Vyk/Foundation/Values/Value.h>
-#include <Vyk/Metadata/Iptc/PhotoshopBlocks.h>
 
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Jpeg/SegmentBlocks.h"
@@ -76,7 +75,7 @@ bool VYKExifLoader_LibPNG::ParseSpecificFormatBinaryTags(VYKStream&, VYKExif& ex
 
 void VYKExifLoader_LibPNG::ParsePhotoshopTags(VYKExif& exif)
 {
-    SetBytes(exif, VYKExifTag_Photoshop, metadata_.photoshopResources);
+    StoreJpegPhotoshopResources({metadata_.photoshopResources}, exif);
     SetBytes(exif, Tags::kIptc, metadata_.iptc);
     VYKExifLoader::ParsePhotoshopTags(exif);
 }

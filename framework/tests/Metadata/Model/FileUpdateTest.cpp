@@ -4,6 +4,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
 
+#include "Metadata/Iptc/IptcBytes.h"
 #include "Metadata/Jpeg/JpegMarkerUpdate.h"
 #include "Metadata/Tiff/TiffBytes.h"
 #include "Metadata/Tiff/TiffImageData.h"
@@ -357,6 +358,49 @@ TEST(FileUpdate, RemovesTextsFromTheXmpOfSubImages)
     for (const char* removed : {"Paris", "Seine"})
         EXPECT_EQ(updated.find(removed), updated.npos);
     EXPECT_THAT(updated.substr(56, size), testing::HasSubstr("Annie"));
+}
+
+TEST(FileUpdate, JoinsTheTwoPlacesOfPhotoshopResourcesInAJpeg)
+{
+    const std::string url = VykTest::Resource(1035, "photo.example");
+    const std::string iptc = VykTest::Resource(1028, VykTest::Dataset(2, 90, "Paris"));
+    const std::string newer = VykTest::Resource(1028, VykTest::Dataset(2, 105, "new"));
+    const std::string digest = VykTest::Resource(1061, "of older data"), older = iptc + digest;
+    const std::string path = VykTest::Resource(2000, "curve", "Path 1");
+    struct Case
+    {
+        std::string inExif;
+        std::string inSegment;
+        VYKMetadataUpdate update;
+        std::string expected;
+    };
+    const auto rate = VYKMetadataUpdate().UpdateTag(TagId::Rating, 4);
+    const auto removeCity = VYKMetadataUpdate().RemoveTag(TagId::ImageCity);
+    const Case cases[] = {
+        {path + url, newer, rate, newer + path + url},     {path + older, newer, rate, newer + path},
+        {older + path, url, rate, url + older + path},     {iptc + path, url, removeCity, url + path},
+        {iptc + path, iptc + url, removeCity, url + path}, {path, "", rate, path},
+    };
+    for (const auto& [inExif, inSegment, update, expected] : cases)
+    {
+        const auto size = static_cast<std::uint32_t>(inExif.size());
+        const std::string exif =
+            VykTest::TiffBytes().Table({{271, 2, 2, 'x'}, {34377, 1, size, 38}}).Text(inExif);
+        const VykTest::LogCapture log;
+        const VykTest::TemporaryFolder folder;
+        const std::string file = folder.File("photo.jpg");
+        std::string segment = "Photoshop 3.0\0"s + inSegment;
+        VykTest::WriteFile(file, "\xFF\xD8\xFF\xE1\0"s + static_cast<char>(exif.size() + 8) + "Exif\0\0"s +
+                                     exif + "\xFF\xED\0"s + static_cast<char>(segment.size() + 2) + segment +
+                                     "\xFF\xDA pixels");
+        EXPECT_EQ(update.Apply(file), MetadataUpdateStatus::Success);
+        VYKStreamFile stream(fs::path(file).wstring(), VYKStreamFile::kRead);
+        JpegMarkerUpdate markers;
+        ASSERT_TRUE(markers.Read(stream));
+        EXPECT_THAT(markers.GetMultipleMarkerData(JpegMarkerId::Photoshop), testing::ElementsAre(expected));
+        EXPECT_THAT(markers.GetMultipleMarkerData(JpegMarkerId::Exif),
+                    testing::ElementsAre(testing::Not(testing::HasSubstr("8BIM"))));
+    }
 }
 
 TEST(FileUpdate, PutsMisplacedXmpOfAJpegIntoItsSegment)
