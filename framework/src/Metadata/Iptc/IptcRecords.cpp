@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <list>
 #include <map>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -162,16 +163,17 @@ void MarkAsUtf8(std::vector<IPTCRecord>& records, std::list<ByteVector>& convert
     records.insert(std::ranges::find_if(records, isLater), {kCharacterSet, kUtf8});
 }
 
-/// Replaces the records whose datasets have changed. Texts that had to be converted live in the list.
-std::vector<IPTCRecord> UpdateRecords(const std::vector<IPTCRecord>& records, Datasets datasets,
-                                      std::list<ByteVector>& converted)
+/// Replaces the records whose datasets have changed; nothing when none has. Texts that had to be converted
+/// live in the list.
+std::optional<std::vector<IPTCRecord>> UpdateRecords(const std::vector<IPTCRecord>& records,
+                                                     Datasets datasets, std::list<ByteVector>& converted)
 {
     const Datasets original = SortRecords(records);
     std::erase_if(datasets, [&](const auto& dataset) {
         const auto old = original.find(dataset.first);
         return old != original.end() && HaveSameBytes(old->second, dataset.second);
     });
-    if (datasets.empty()) return records;
+    if (datasets.empty()) return std::nullopt;
 
     std::vector<IPTCRecord> updated;
     for (const IPTCRecord& record : records)
@@ -211,8 +213,12 @@ ByteVector DumpIptcData(const VYKExif& exif, const VYKPropertyID& location)
     const std::vector<IPTCRecord> records = TakeIptcRecords(rest);
     ByteVector bytes;
     std::list<ByteVector> converted;
-    for (const IPTCRecord& record : UpdateRecords(records, LoadDatasets(exif, location), converted))
+    const auto updated = UpdateRecords(records, LoadDatasets(exif, location), converted);
+    for (const IPTCRecord& record : updated ? *updated : records)
         AppendIptcRecord(bytes, record);
+    // Without a change, the block stays as it is, unless other programs misread its lengths: right ones take
+    // more bytes.
+    if (!updated && !records.empty() && bytes.size() <= original.size() - rest.size()) return original;
     if (!IsPadding(rest)) bytes.insert(bytes.end(), rest.begin(), rest.end());
     return bytes;
 }

@@ -15,6 +15,7 @@
 #include <gtest/gtest.h>
 
 using namespace VykTest;
+using namespace std::string_literals;
 using testing::ElementsAre;
 
 namespace
@@ -119,6 +120,24 @@ TEST(IptcRecords, BrokenBlocksLoseNothing)
     EXPECT_TRUE(DumpIPTCNAA(exif));
     EXPECT_EQ(GetBytes(exif, "0:33723"), Dataset(2, 5, "new") + cut);
     EXPECT_EQ(GetBytes(exif, "0:34377"), Resource(1028, Dataset(2, 5, "new") + "not IPTC" + good));
+}
+
+TEST(IptcRecords, UnchangedBlocksStayAsTheyAre)
+{
+    const std::string first = Resource(1028, Dataset(2, 120, "caption") + Dataset(2, 25, "red"));
+    const std::string title = Dataset(2, 5, "title");
+    for (const std::string& last :
+         {title, title + '\0', title + "\0\0\0"s, "\x1C\2\5\x80\4\0\0\0\1t"s, title + "?"})
+    {
+        const LogCapture log;
+        VYKExifLocal exif;
+        SetBytes(exif, "0:33723", last);
+        SetBytes(exif, "0:34377", first + Resource(1028, last));
+        ASSERT_TRUE(ParseAdobeIRB(&exif) && ParseIPTCNAA(exif));
+        EXPECT_TRUE(DumpIPTCNAA(exif));
+        EXPECT_EQ(GetBytes(exif, "0:33723"), last);
+        EXPECT_EQ(GetBytes(exif, "0:34377"), first + Resource(1028, last));
+    }
 }
 
 TEST(IptcRecords, AreFoundSoonInAMakerNote)
