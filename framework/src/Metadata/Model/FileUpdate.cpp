@@ -11,6 +11,8 @@
 #include "Metadata/Exif/RequiredTags.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Model/DamagedXmp.h"
+#include "Metadata/Xmp/CheckedPacket.h"
+#include "Metadata/Xmp/XmpInternals.h"
 
 #include <algorithm>
 #include <vector>
@@ -30,6 +32,19 @@ std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYK
     if (metadata && NeedsFullDcKeywords(changes.subjectType, changes.values, changes.locations))
         metadata = MakeFullDcKeywords(metadata);
     return metadata;
+}
+
+/// The same packet with all left out that readers do not need.
+std::vector<signed char> MakeCompact(const std::vector<signed char>& packet)
+{
+    constexpr XMP_OptionBits kOptions =
+        kXMP_OmitPacketWrapper | kXMP_OmitXMPMetaElement | kXMP_UseCompactFormat | kXMP_OmitAllFormatting;
+    const XmpLock lock;
+    SXMPMeta xmp;
+    xmp.Parse(CheckedPacket({reinterpret_cast<const char*>(packet.data()), packet.size()},
+                            CheckedPacket::Origin::Toolkit));
+    const std::string text = xmp.SerializeToBuffer(kOptions, 1);
+    return {text.begin(), text.end()};
 }
 
 /// Some programs write the same XMP into each image of a DNG file. Only what is removed matters there, and a
@@ -57,7 +72,8 @@ bool RemoveFromSubImages(const MetadataChanges& changes, VYKExif& exif)
         if (!updated || updated->GetXmpRepresentation()->SaveToString() == old.SaveToString()) continue;
         VYKExifLocal store;
         updated->GetXmpRepresentation()->SaveToExifWithOptionalPadding(XmpMeta::NeedXmpPadding::No, store);
-        const std::vector<signed char> packet = store.GetRawTagValue(Tags::kXmpPacket);
+        std::vector<signed char> packet = store.GetRawTagValue(Tags::kXmpPacket);
+        if (packet.size() > bytes.size()) packet = MakeCompact(packet);
         if (packet.size() > bytes.size())
             return FailFmt("{}: The XMP packet {} has no room for the change.", VYK_FUNCTION,
                            path.ToString());

@@ -32,6 +32,7 @@ constexpr XMP_OptionBits kXMP_SchemaNode = 0x80000000;
 constexpr XMP_OptionBits kXMP_OmitPacketWrapper = 0x10;
 constexpr XMP_OptionBits kXMP_UseCompactFormat = 0x40;
 constexpr XMP_OptionBits kXMP_OmitAllFormatting = 0x800;
+constexpr XMP_OptionBits kXMP_OmitXMPMetaElement = 0x1000;
 
 constexpr int kXMP_ArrayLastItem = -1;
 

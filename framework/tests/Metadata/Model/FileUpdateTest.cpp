@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Tiff/TiffPlacementParser.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Metadata/Iptc/IptcBytes.h"
 #include "Metadata/Jpeg/JpegMarkerUpdate.h"
@@ -341,23 +342,36 @@ TEST(FileUpdate, RemovesTextsFromTheXmpOfSubImages)
 {
     const VykTest::TemporaryFolder folder;
     const std::string path = folder.File("photo.dng");
-    const std::string packet = R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
+    const std::string tight = R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
 <rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
  xmlns:photoshop="http://ns.adobe.com/photoshop/1.0/" photoshop:City="Paris" photoshop:Credit="Annie"
  photoshop:Keywords="Seine"/>
-</rdf:RDF></x:xmpmeta>)" + std::string(400, ' ');
-    const auto size = static_cast<std::uint32_t>(packet.size());
-    VykTest::WriteFile(path, VykTest::TiffBytes()
-                                 .Table({{271, 2, 2, 'x'}, {330, 4, 1, 38}})
-                                 .Table({{700, 1, size, 56}})
-                                 .Text(packet));
-    EXPECT_EQ(VYKMetadataUpdate().RemoveTag(TagId::ImageCity).Apply(path), MetadataUpdateStatus::Success);
-    EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Keywords, Vyk::HierarchicalKeywords()).Apply(path),
-              MetadataUpdateStatus::Success);
-    const std::string updated = ReadFile(path);
-    for (const char* removed : {"Paris", "Seine"})
-        EXPECT_EQ(updated.find(removed), updated.npos);
-    EXPECT_THAT(updated.substr(56, size), testing::HasSubstr("Annie"));
+</rdf:RDF></x:xmpmeta>)";
+    for (const std::string& packet : {tight + std::string(400, ' '), tight})
+    {
+        const auto size = static_cast<std::uint32_t>(packet.size());
+        VykTest::WriteFile(path, VykTest::TiffBytes()
+                                     .Table({{271, 2, 2, 'x'}, {330, 4, 2, 38}})
+                                     .Numbers<std::uint32_t>({46, 64})
+                                     .Table({{700, 1, size, 82}})
+                                     .Table({{700, 1, size, 82 + size}})
+                                     .Text(packet + packet + "pixels"));
+        EXPECT_EQ(VYKMetadataUpdate().RemoveTag(TagId::ImageCity).Apply(path), MetadataUpdateStatus::Success);
+        EXPECT_EQ(VYKMetadataUpdate().UpdateTag(TagId::Keywords, Vyk::HierarchicalKeywords()).Apply(path),
+                  MetadataUpdateStatus::Success);
+        const std::string updated = ReadFile(path);
+        for (const char* removed : {"Paris", "Seine"})
+            EXPECT_EQ(updated.find(removed), updated.npos);
+        for (const std::uint32_t start : {82u, 82 + size})
+        {
+            const std::string left = updated.substr(start, size);
+            EXPECT_THAT(left, testing::HasSubstr("Annie"));
+            EXPECT_EQ(left.starts_with("<?xpacket"), size > tight.size()) << "short only where it must be";
+            EXPECT_EQ(Vyk::XmpMeta().LoadFromBuffer(left.data(), size, nullptr).code,
+                      Vyk::XmpMeta::LoadStatusCode::Success);
+        }
+        EXPECT_EQ(updated.substr(82 + 2 * size, 6), "pixels");
+    }
 }
 
 TEST(FileUpdate, JoinsTheTwoPlacesOfPhotoshopResourcesInAJpeg)
