@@ -202,7 +202,8 @@ TEST_F(HostileFiles, LoadOrAreRefusedSoon)
                                             "same-image-listed-often.vykmultiimages"};
     std::vector<fs::path> paths = VykTest::SamplesIn("../cases/hostile");
     std::ranges::copy(VykTest::SamplesIn("../cases/stalling"), std::back_inserter(paths));
-    for (const char* name : {"lost-numbers-sub.tif", "lost-numbers-sub.jpg"})
+    for (const char* name : {"lost-numbers-sub.tif", "lost-numbers-sub.jpg", "iptc-repeats-in-maker-note.nef",
+                             "progressive-499-empty-scans.jpg"})
         paths.push_back(cases_ / "waiting" / name);
     for (const fs::path& path : paths)
     {
