@@ -19,11 +19,13 @@
 
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
+#include "Foundation/System/Vectorized.h"
 #include "ImageIO/Dng/DngHost.h"
 #include "ImageIO/Dng/DngLinearization.h"
 #include "ImageIO/Dng/PreviewColorSpace.h"
 #include "ImageIO/Jpeg/JpegLoader.h"
 #include "ImageIO/PreviewColors.h"
+#include "ImageIO/RawLoaders/RawRows.h"
 #include "ImageIO/Tiff/TiffLoader.h"
 #include "Metadata/DNG/DngFile.h"
 #include "Metadata/DNG/DngXmpSettings.h"
@@ -42,6 +44,23 @@ using Toggles = Vyk::FeatureToggles;
 using namespace TagNumber;
 
 constexpr const char* kLoad = "VYKImageLoader_DNG::OnLoadWithAdditionalImages";
+
+VYK_VECTORIZED std::uint16_t GetUsedBits(const std::uint16_t* samples, std::size_t count)
+{
+    std::uint16_t bits = 0;
+    for (std::size_t i = 0; i < count; ++i)
+        bits |= samples[i];
+    return bits;
+}
+
+/// Of other mosaics, the first rows tell it.
+bool HasOnly12Bits(VYKBuffer& mosaic)
+{
+    for (int y = 0; y < mosaic.GetHeight(); ++y)
+        if (const auto row = Vyk::GetRawRow(mosaic, y); GetUsedBits(row.data(), row.size()) >= 1 << 12)
+            return false;
+    return true;
+}
 
 /// Loads the raw image of a file whose metadata is known. Cancelling throws dng_exception.
 class RawImageReader
@@ -64,8 +83,9 @@ public:
             return Vyk::FailFmt("{}: the stage 1 image is NULL.", kLoad);
         if (Vyk::IsCanonDualPixelDngImage(dng_) && image_.GetNbChannels() == 2 && !KeepFirstPlane())
             return false;
-        return HasExpectedPlanes() && Linearize(ifd) &&
-               (convertTo16s == ConvertTo16s::No || ConvertTo15Bits());
+        if (!HasExpectedPlanes()) return false;
+        CorrectPrecision(ifd);
+        return Linearize(ifd) && (convertTo16s == ConvertTo16s::No || ConvertTo15Bits());
     }
 
 private:
@@ -122,22 +142,23 @@ private:
             precision_ -= ifd.fDroppedBits;
             return true;
         }
-        if (precision_ > kImageBits)
-            return Vyk::FailFmt("{}: No sample can reach the white level of the file.", kLoad);
+        return precision_ <= kImageBits ||
+               Vyk::FailFmt("{}: No sample can reach the white level of the file.", kLoad);
+    }
 
-        // Some Canon files tell the range of 16 bits for samples of 12.
+    /// Some Canon files tell the range of 16 bits for samples of 12.
+    void CorrectPrecision(const dng_ifd& ifd)
+    {
         constexpr int kLowestFalseLevel = 32768;
         constexpr BodyType kLastCanonBody = static_cast<BodyType>(1102);
         int whiteLevel = 0;
-        isPrecisionCorrected_ = VYKExif_IsRaw(exif_) && precision_ >= 16 && body_ >= 1000 &&
-                                body_ <= kLastCanonBody && Vyk::GetDNGWhiteLevel(dng_, whiteLevel) &&
-                                whiteLevel >= kLowestFalseLevel;
-        if (isPrecisionCorrected_)
-        {
-            precision_ = 12;
-            Vyk::LogWarningFmt("{}: raw precision and white level have been corrected.", kLoad);
-        }
-        return true;
+        isPrecisionCorrected_ = VYKExif_IsRaw(exif_) && precision_ >= 16 && ifd.fBitsPerSample <= 16 &&
+                                body_ >= 1000 && body_ <= kLastCanonBody &&
+                                Vyk::GetDNGWhiteLevel(dng_, whiteLevel) && whiteLevel >= kLowestFalseLevel &&
+                                (ifd.fBitsPerSample <= 12 || HasOnly12Bits(image_));
+        if (!isPrecisionCorrected_) return;
+        precision_ = 12;
+        Vyk::LogWarningFmt("{}: raw precision and white level have been corrected.", kLoad);
     }
 
     bool Linearize(const dng_ifd& ifd)

@@ -40,6 +40,9 @@ private:
     std::optional<std::uint16_t> ReadWhiteBalanceCode() const;
     std::optional<Levels> ReadWhiteBalanceLevels(std::uint16_t code) const;
     bool SetScalesOf1Ds(std::uint16_t code, WBMode mode);
+    /// Whether another program has stretched the mosaic to 16 bits. The black level of the camera then no
+    /// longer holds, but that of the DNG file.
+    bool HasStretchedSamples() const;
     std::optional<BlackLevels> GetHardcodedBlackLevels() const;
     std::optional<BlackLevels> GetBlackLevelsFromExif() const;
 

@@ -34,8 +34,12 @@ bool VYKExifProcessor_Canon::VykCommonTags_Other()
     if (body_ == CanonG9 && !UpdateG9Orientation()) return false;
     const std::optional<int> noiseReduction = ReadNoiseReduction();
     const std::optional<int> sharpening = ReadSharpening();
-    std::optional<BlackLevels> blackLevels = GetHardcodedBlackLevels();
-    if (!blackLevels) blackLevels = GetBlackLevelsFromExif();
+    std::optional<BlackLevels> blackLevels;
+    if (!HasStretchedSamples())
+    {
+        blackLevels = GetHardcodedBlackLevels();
+        if (!blackLevels) blackLevels = GetBlackLevelsFromExif();
+    }
     return (!noiseReduction || SetTag(Tags::kVykNoiseReduction, *noiseReduction)) && SetMultiExposure() &&
            (!sharpening || SetTag(Tags::kVykSharpening, *sharpening)) &&
            (!blackLevels || blackLevels->SaveToPrivateTag(destination_)) && SetCropMargins();

@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/CanonExifProcessor.h"
 #include "Metadata/MakerNotes/CanonTags.h"
 
@@ -158,6 +159,19 @@ bool VYKExifProcessor_Canon::SetScalesOf1Ds(std::uint16_t code, WBMode mode)
     if (!blue) return !source_.HasTag(Tags::Canon::kWhiteBalanceTable);
     return code == kCustom ? SetWhiteBalanceScales(1000.0F / *red, 1, 1024.0F / *blue)
                            : SetWhiteBalanceScales(*red, *green, *blue);
+}
+
+bool VYKExifProcessor_Canon::HasStretchedSamples() const
+{
+    constexpr unsigned int kStretchedPrecision = 16;
+    constexpr int kAboveBlackOf12Bits = 1024;  // some files tell 16 bits for samples of 12
+    const Vyk::DngPropertyID dng(source_);
+    unsigned int precision = 0;
+    if (!Vyk::IsCFADngImage(dng) || !Vyk::GetDNGNativePrecision(dng, body_, precision) ||
+        precision != kStretchedPrecision)
+        return false;
+    const auto levels = Vyk::ReadTagValues<int>(source_, dng.Get(Vyk::DngTag::BlackLevel));
+    return !levels.empty() && levels[0] >= kAboveBlackOf12Bits;
 }
 
 std::optional<BlackLevels> VYKExifProcessor_Canon::GetHardcodedBlackLevels() const

@@ -138,16 +138,36 @@ TEST(DngLoader, ScalesTheSamplesTo15Bits)
             << "no sample reaches " << white;
 }
 
-TEST(DngLoader, CorrectsTheRangeThatCanonFilesTell)
+TEST(DngLoader, CorrectsTheRangeThatCanonFilesTellForSamplesOf12Bits)
 {
-    const VykTest::LogCapture log;
-    const DngImage image = MakeImage(16, {0, 4095},
-                                     {{kMake, "Canon"},
-                                      {kModel, "Canon EOS 5D"},
-                                      {kWhiteLevel, kLong, {65535}},
-                                      {kLinearizationTable, kShort, {0, 7}}});
-    EXPECT_EQ(LoadPlanes(EncodeDng({image})), (std::vector<int>{0, 32767}));
-    EXPECT_TRUE(log.Contains("raw precision and white level have been corrected."));
+    const std::vector<std::uint16_t> table{0, 7, 60000};
+    const struct
+    {
+        std::uint16_t bits;
+        double white;
+        std::vector<std::uint16_t> samples;
+        std::vector<std::uint16_t> table;
+        std::vector<int> expected;
+        bool isCorrected;
+    } cases[] = {
+        {16, 65535, {0, 4095}, table, {0, 32767}, true},
+        {12, 65535, {0, 4095}, {}, {0, 32767}, true},
+        {16, 65535, {0, 4095, 4096}, {}, {0, 2047, 2048}, false},
+        {16, 32768, {40000, 0, 2}, {}, {20000, 0, 1}, false},
+        {14, 65535, {2, 1, 16383}, table, {30000, 3, 30000}, false},
+    };
+    for (const auto& [bits, white, samples, linear, expected, isCorrected] : cases)
+    {
+        const VykTest::LogCapture log;
+        DngImage image = MakeImage(
+            bits, samples, {{kMake, "Canon"}, {kModel, "Canon EOS 5D"}, {kWhiteLevel, kLong, {white}}});
+        if (!linear.empty())
+            image.tags.push_back({kLinearizationTable, kShort, {linear.begin(), linear.end()}});
+        // In rows of one sample each, the last one decides.
+        std::swap(image.width, image.height);
+        EXPECT_EQ(LoadPlanes(EncodeDng({image})), expected);
+        EXPECT_EQ(log.Contains("raw precision and white level have been corrected."), isCorrected);
+    }
 }
 
 TEST(DngLoader, ChoosesTheImage)

@@ -110,11 +110,26 @@ TEST(CanonMakerNote, KnowsTheBlackLevels)
 {
     const RawTag colorData =
         Words("M:16385", 1316, {{0, 10}, {276, 511}, {277, 512}, {278, 513}, {279, 514}});
+    const auto stretched = [&](std::uint16_t black) {
+        return std::vector<RawTag>{Iso(100),
+                                   colorData,
+                                   {"0:254", {0}},
+                                   {"0:256", {60}},
+                                   {"0:257", {40}},
+                                   {"0:258", {16}},
+                                   {"0:262", {32803}},
+                                   {"0:50706", {1}},
+                                   {"0:50714", {black}},
+                                   {"0:50717", {60000}}};
+    };
     VykTest::ExpectProcessedTags({
         {"Canon", Canon50D, {Iso(1600)}, "D:47", "1025 1025 1025 1025"},
         {"Canon", Canon50D, {Iso(12800)}, "D:47", "1017 1017 1017 1017"},
         {"Canon", Canon80D, {Iso(100), colorData}, "D:47", "511 512 514 513"},
         {"Canon", Canon80D, {Iso(100)}, "D:47", ""},
+        {"Canon", Canon20D, stretched(128), "D:47", "2048 2048 2048 2048"},
+        {"Canon", Canon50D, stretched(4096), "D:47", ""},
+        {"Canon", Canon80D, stretched(2048), "D:47", ""},
     });
 }
 
