@@ -3,6 +3,7 @@
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Metadata/DNG/DngXmpSettings.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/TagValues.h"
 
@@ -10,14 +11,15 @@
 #include <optional>
 
 /// The ISO speed of the image. DNG files from programs and video cameras often tell none: they are developed
-/// like those of the base speed.
+/// like those of the base speed, also after they were saved here as linear images.
 inline std::optional<std::uint32_t> ReadIsoSpeed(const VYKExif& exif)
 {
     for (const VYKPropertyID& tag : {Tags::kVykIso, Tags::kIsoSpeedRatings})
         if (const auto speeds = Vyk::ReadTagValues<std::uint32_t>(exif, tag); !speeds.empty())
             return speeds[0];
     constexpr std::uint32_t kBaseSpeed = 100;
-    const bool isDngMosaic =
-        exif.HasTag(Vyk::DngPropertyID::FromIFD0(Vyk::DngTag::DNGVersion)) && VYKExif_IsRaw(exif);
-    return isDngMosaic ? std::optional(kBaseSpeed) : std::nullopt;
+    const bool hasCameraLevels =
+        VYKExif_IsLinearDNG(exif) ? Vyk::ReadAdobeWhiteLevel(exif).has_value() : VYKExif_IsRaw(exif);
+    const bool isDng = exif.HasTag(Vyk::DngPropertyID::FromIFD0(Vyk::DngTag::DNGVersion));
+    return isDng && hasCameraLevels ? std::optional(kBaseSpeed) : std::nullopt;
 }

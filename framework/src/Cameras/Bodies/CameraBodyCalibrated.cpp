@@ -12,6 +12,7 @@
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
 #include "Cameras/Bodies/CameraBodyUncalibratedDng.h"
+#include "Cameras/Dng/WhiteLevel.h"
 #include "Cameras/IsoSpeed.h"
 #include "Cameras/PiecewiseLinear.h"
 #include "Foundation/Log/FrameworkLog.h"
@@ -20,6 +21,7 @@
 #include "Metadata/Exif/TagPaths.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 namespace
@@ -91,12 +93,8 @@ std::optional<CropMargins> ReadForeignDngCrop(const VYKExif& exif)
                        size.GetHeight() - crop.GetY() - crop.GetHeight()};
 }
 
-/// Where other programs scaled the samples, the camera's own levels no longer count.
-bool HasOwnLevels(const VYKExif& exif)
-{
-    return VYKExif_IsLinearDNG(exif) ? !Vyk::ReadAdobeWhiteLevel(exif)
-                                     : Vyk::ReadSampleGains(exif) != kNoGains;
-}
+/// Where other programs scaled the samples of a mosaic, the camera's own levels no longer count.
+bool HasOwnLevels(const VYKExif& exif) { return Vyk::ReadSampleGains(exif) != kNoGains; }
 
 /// On the scale of 15 bits.
 template <class Levels>
@@ -178,13 +176,27 @@ bool CameraBodyCalibrated::GetJPEGCrop(int* left, int* top, int* right, int* bot
 
 bool CameraBodyCalibrated::GetSaturationCapteur(const VYKExif* exif, float* saturation) const
 {
-    if (!HasOwnLevels(*exif)) return settings_.saturation.Get(ReadIsoSpeed(*exif), *saturation);
-    std::int16_t removedBlack = 0;
-    if (!CameraBodyUncalibratedDNG().GetSaturationCapteur(exif, saturation) ||
-        (VYKExif_IsLinearDNG(*exif) && !Vyk::GetLinearDNGBlackLevel(Vyk::DngPropertyID(*exif), GetBodyType(),
-                                                                    Vyk::RGBChannel::G, removedBlack)))
-        return false;
-    *saturation -= removedBlack;
+    const bool isLinear = VYKExif_IsLinearDNG(*exif);
+    const auto savedWhite = isLinear ? Vyk::ReadAdobeWhiteLevel(*exif) : std::nullopt;
+    const bool isForeign = isLinear && !savedWhite;
+    const bool isKnown = isForeign || HasOwnLevels(*exif)
+                             ? CameraBodyUncalibratedDNG().GetSaturationCapteur(exif, saturation)
+                             : settings_.saturation.Get(ReadIsoSpeed(*exif), *saturation);
+    if (!isKnown || !isLinear) return isKnown;
+
+    // The samples have lost their black level.
+    if (isForeign)
+    {
+        std::int16_t black = 0;
+        if (!Vyk::GetLinearDNGBlackLevel(Vyk::DngPropertyID(*exif), GetBodyType(), Vyk::RGBChannel::G, black))
+            return false;
+        *saturation -= black;
+    }
+    else if (const auto white = Vyk::GetWhiteLevelOf15Bits(GetDNGParams(GetBodyType()), *exif))
+    {
+        const double black = std::floor(*white) - *savedWhite;
+        *saturation = std::max(*saturation - static_cast<float>(black), 1.0F);
+    }
     return true;
 }
 

@@ -70,12 +70,15 @@ bool KeepWrappedMakerNote(const VYKExif& source, VYKExif& output)
 
 std::optional<std::int16_t> GetCalibratedWhiteLevel(const VYKExif& exif)
 {
+    // The samples of linear images no longer have the camera's levels. Our own files tell what white is.
+    if (VYKExif_IsLinearDNG(exif))
+    {
+        const auto earlier = Vyk::ReadAdobeWhiteLevel(exif);
+        return earlier > 0 ? earlier : std::nullopt;
+    }
     std::int16_t level = 0;
-    if (!Vyk::GetAdobeWhiteLevelFromCalibration(exif, GetBodyType(&exif), level) || level <= 0)
-        return std::nullopt;
-    // Our own files no longer tell the black level, without which the level comes out too high.
-    const auto earlier = VYKExif_IsLinearDNG(exif) ? Vyk::ReadAdobeWhiteLevel(exif) : std::nullopt;
-    return earlier > 0 ? earlier : level;
+    const bool isKnown = Vyk::GetAdobeWhiteLevelFromCalibration(exif, GetBodyType(&exif), level) && level > 0;
+    return isKnown ? std::optional(level) : std::nullopt;
 }
 
 /// Where the offsets of a maker note take it to begin. That need not be where it lay: a program may have

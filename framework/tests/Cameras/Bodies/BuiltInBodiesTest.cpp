@@ -681,6 +681,8 @@ TEST(BuiltInBodies, TakeTheLevelsOfALinearDngFileFromItsTags)
         EXPECT_TRUE(Find(type).GetSaturationCapteur(&exif, &saturation));
         EXPECT_EQ(black, 0) << "the loader has removed it";
         EXPECT_EQ(saturation, 32767 - 1024);
+        std::uint32_t iso = 0;
+        EXPECT_FALSE(Find(type).GetISO(&exif, &iso)) << "only the camera's own levels depend on it";
     }
 }
 

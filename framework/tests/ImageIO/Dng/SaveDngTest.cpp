@@ -1,3 +1,5 @@
+#include <Vyk/Cameras/ICameraBody.h>
+#include <Vyk/Cameras/IterableCameraBodyList.h>
 #include <Vyk/Color/Profiles/ColorSpace.h>
 #include <Vyk/Core/AbstractImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
@@ -11,6 +13,7 @@
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 #include <Vyk/ImageIO/SaveFunctions.h>
+#include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -147,6 +150,60 @@ TEST_F(SaveDng, MakesTheCalibratedLevelWhite)
     exif.GetInternalExif()->SetRawTagValue({0, 700}, kPropertyTypeByte, {packet.begin(), packet.end()});
     ExpectSamplesSurvive(exif, 32767);
     EXPECT_NE(ReadFile(path_).find(packet), std::string::npos);
+}
+
+TEST_F(SaveDng, LoadsWithTheWhiteOfTheSensor)
+{
+    const struct
+    {
+        BodyType type;
+        std::uint16_t iso;  ///< 0 for none
+        float green = 1;    ///< what another program multiplied it by
+    } cases[] = {{Canon80D, 640},   {Canon1DMkIV, 100},    {Canon1DMkIV, 0}, {CanonR6, 51200},
+                 {NikonD850, 0},    {FujiGFX100, 6400},    {SonyZVE10, 64},  {LeicaCL, 0},
+                 {OlympusEP1, 125}, {Canon550D, 100, 0.5F}};
+    for (const auto& [type, iso, green] : cases)
+    {
+        SCOPED_TRACE(testing::Message() << type << " at ISO " << iso);
+        constexpr std::uint16_t kBlack = 512;
+        const float gains[] = {1, green, 1};
+        const std::string balance(reinterpret_cast<const char*>(gains), sizeof(gains));
+        VYKExifLocal mosaic = MakeDng({{"0:258", {16}},
+                                       {"0:50714", {kBlack}},
+                                       {"0:50717", {16383}},
+                                       {"0:50727", kPropertyTypeFloat, balance}});
+        if (iso != 0) SetTags(mosaic, {{"0:34665:34855", {iso}}});
+        mosaic.SetTagValue({9, 24}, static_cast<unsigned int>(type));
+        mosaic.SetTagValue({9, 13}, 14U);
+        BlackLevels(kBlack).SaveToPrivateTag(mosaic);
+
+        const ICameraBody* const body = CameraBodyInstance(type);
+        const auto read = [&](const VYKExif& exif) {
+            float saturation = 0;
+            std::uint32_t speed = 0;
+            EXPECT_TRUE(body && body->GetSaturationCapteur(&exif, &saturation) &&
+                        body->GetISO(&exif, &speed));
+            return std::pair(saturation, speed);
+        };
+        const auto [saturation, speed] = read(mosaic);
+        SharedPtr<Image> image = MakePhoto(Exif(mosaic));
+        for (int generation = 0; generation < 2; ++generation)
+        {
+            ASSERT_TRUE(Save(*image)) << status_.fullMessage;
+            image = Load();
+            ASSERT_TRUE(image);
+            const auto [loadedSaturation, loadedSpeed] = read(*image->GetExif()->GetInternalExif());
+            EXPECT_NEAR(loadedSaturation, saturation - 2 * kBlack, 1) << generation;
+            EXPECT_EQ(loadedSpeed, speed) << generation;
+        }
+    }
+}
+
+TEST_F(SaveDng, KeepsTheHighlightsOfLinearImagesFromOtherPrograms)
+{
+    VYKExifLocal exif = MakeDng({{"0:34665:34855", {100}}}, kLinearDNG);
+    exif.SetTagValue({9, 24}, static_cast<unsigned int>(Canon80D));
+    ExpectSamplesSurvive(Exif(exif), 32767);
 }
 
 TEST_F(SaveDng, KeepsAllBitsOfUnsignedSamples)
