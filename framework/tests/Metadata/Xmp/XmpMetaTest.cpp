@@ -251,11 +251,11 @@ TEST(XmpMetaTest, DeepPropertiesAreVisitedAndDeletedSoon)
     EXPECT_EQ(Load(packet, text).code, XmpMeta::LoadStatusCode::Success);
     int deleted = 0;
     VisitProperties(packet, [&](const URI& ns, const std::string& path, bool) {
-        if (path.find("/a:t") != path.npos && !path.ends_with(']'))
+        if (path.find(":t") != path.npos && !path.ends_with(']'))
             deleted += packet.DeleteProperty(ns, path);
     });
     EXPECT_EQ(deleted, kCount);
-    EXPECT_EQ(packet.SaveToString().find("a:t"), std::string::npos);
+    EXPECT_EQ(packet.SaveToString().find(":t"), std::string::npos);
     // No measure of speed: each path was once searched again from each of its steps.
     EXPECT_LT(std::clock() - start, 8 * CLOCKS_PER_SEC);
 }
