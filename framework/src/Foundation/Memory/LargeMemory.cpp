@@ -195,7 +195,9 @@ void ClearMemory(void* memory, std::uint64_t size) noexcept
     const std::uint64_t first = RoundUp(start, kLargePageSize), end = RoundDown(start + size, kLargePageSize);
     if (first >= end) return static_cast<void>(std::memset(memory, 0, size));
     std::memset(memory, 0, first - start);
-    madvise(reinterpret_cast<void*>(first), end - first, MADV_DONTNEED);
+    // The system refuses this for memory that the host has locked, also after a part is cleared.
+    if (madvise(reinterpret_cast<void*>(first), end - first, MADV_DONTNEED) != 0)
+        std::memset(reinterpret_cast<void*>(first), 0, end - first);
     std::memset(reinterpret_cast<void*>(end), 0, start + size - end);
 }
 

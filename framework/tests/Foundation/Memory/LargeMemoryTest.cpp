@@ -8,6 +8,7 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 
 namespace
 {
@@ -84,11 +85,17 @@ TEST(LargeMemory, ServesManyThreadsAndAForkedChild)
 TEST(LargeMemory, IsClearedToTheByte)
 {
     const std::uint64_t size = 9 * kMegabyte;
-    const auto memory = TakeFilled(size, 7);
     const std::uint64_t first = 1'000'001, end = 8'000'003;
-    Vyk::ClearMemory(memory.get() + first, end - first);
-    for (std::uint64_t i = 0; i < size; ++i)
-        ASSERT_EQ(memory.get()[i], i >= first && i < end ? 0 : 7) << i;
+    for (const bool isPartLocked : {false, true})
+    {
+        const auto memory = TakeFilled(size, 7);
+        unsigned char* const middle = memory.get() + size / 2;
+        if (isPartLocked && mlock(middle, 1) != 0) GTEST_SKIP() << "The system locks no memory.";
+        Vyk::ClearMemory(memory.get() + first, end - first);
+        for (std::uint64_t i = 0; i < size; ++i)
+            ASSERT_EQ(memory.get()[i], i >= first && i < end ? 0 : 7) << i << ' ' << isPartLocked;
+        munlock(middle, 1);
+    }
 }
 
 TEST(LargeMemory, IsNotThereForImpossibleSizes)
