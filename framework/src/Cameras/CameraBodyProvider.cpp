@@ -106,9 +106,8 @@ int CameraBodyProvider::GetCameraBodyId(const VYKExif& exif)
 const ICameraBody* CameraBodyProvider::GetCameraBody(BodyType body)
 {
     const std::lock_guard lock(mutex_);
-    const auto [found, isNew] = bodies_.try_emplace(body);
-    if (isNew) found->second = builtInBodies_.GetCameraBody(body);
-    return found->second;
+    if (const auto known = bodies_.find(body); known != bodies_.end()) return known->second;
+    return bodies_[body] = builtInBodies_.GetCameraBody(body);
 }
 
 CameraBodyProvider::Camera CameraBodyProvider::FindInFiles(const VYKExif& exif)

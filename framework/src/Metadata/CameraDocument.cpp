@@ -4,6 +4,8 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 
+#include <ios>
+
 namespace Vyk
 {
 
@@ -17,8 +19,16 @@ std::optional<CameraDocument> ReadCameraDocument(const std::string& pathStart, c
 
     CameraDocument document{pathStart + make + "_" + model + ".json", {}};
     if (!IsExistingFile(document.path)) return std::nullopt;
-    if (ReadFileIntoString(document.path, document.text)) return document;
-    return FailFmt<std::nullopt>("{}::{} : Error reading file {}", caller, __LINE__, document.path);
+    try
+    {
+        document.text = ReadFileIntoString_throws(document.path);
+        return document;
+    }
+    catch (const std::ios_base::failure&)
+    {
+        return FailFmt<std::nullopt>("{}::{} : Error reading file {}: {}", caller, __LINE__, document.path,
+                                     GetErrnoMessage());
+    }
 }
 
 }  // namespace Vyk

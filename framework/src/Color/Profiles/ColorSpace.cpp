@@ -10,6 +10,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 
+#include <new>
 #include <stdexcept>
 
 #include <fmt/core.h>
@@ -41,12 +42,20 @@ bool MakeFoldersOf(const std::wstring& path, const std::string& function)
     return true;
 }
 
+/// Kept to the end of the process.
+const ColorSpace& MakeBuiltInColorSpace(std::shared_ptr<const VYKColorManagementProfile> profile)
+{
+    // Only memory can be missing, and the next call may find it.
+    if (!profile) throw std::bad_alloc();
+    return **new SharedPtr<const ColorSpace>(new ColorSpace(std::move(profile)));
+}
+
 template <VYKColorManagementProfileID id>
 const ColorSpace& BuiltInColorSpace()
 {
-    static const auto& space =
-        *new SharedPtr<const ColorSpace>(new ColorSpace(VYKColorManagementProfile::Create_FromID(id, kLCMS)));
-    return *space;
+    static const ColorSpace& space =
+        MakeBuiltInColorSpace(VYKColorManagementProfile::Create_FromID(id, kLCMS));
+    return space;
 }
 
 }  // namespace
@@ -94,9 +103,9 @@ const ColorSpace& ColorSpace::AdobeRGBColorSpace()
 const ColorSpace& ColorSpace::VykWideGamutColorSpace()
 {
     // Always the same one, whatever the feature toggle says when it is first asked for.
-    static const auto& space = *new SharedPtr<const ColorSpace>(
-        new ColorSpace(VYKColorManagementProfileLCMS::Create_VykWideGamut(false)));
-    return *space;
+    static const ColorSpace& space =
+        MakeBuiltInColorSpace(VYKColorManagementProfileLCMS::Create_VykWideGamut(false));
+    return space;
 }
 
 const ColorSpace& ColorSpace::KorvaneProPhotoGamma10RGBColorSpace()

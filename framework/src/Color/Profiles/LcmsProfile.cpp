@@ -13,6 +13,7 @@
 #include <cstdlib>
 #include <cwchar>
 #include <mutex>
+#include <new>
 
 #include <lcms2_plugin.h>
 
@@ -55,6 +56,7 @@ cmsContext GetContext()
                                    nullptr,
                                    nullptr};
         const cmsContext created = cmsCreateContext(&memory, nullptr);
+        if (!created) throw std::bad_alloc();
         cmsSetLogErrorHandlerTHR(created, LCMSLogger);
         return created;
     }();

@@ -104,7 +104,8 @@ std::shared_ptr<ICCTransformCache::Entry> ICCTransformCache::GetEntry(const Key&
     return kept.entry;
 }
 
-/// Outside the lock, since a profile can take its time. One that failed would fail again.
+/// Outside the lock of the cache, since a profile can take its time. After a failure the next request tries
+/// again, as there may only have been no memory.
 std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::FindOrBuild(
     const ColorProfileInfo& input, const ColorProfileInfo& output, const ColorProfileInfo& display,
     RenderingIntent intent, CompensateBlackPoint blackPointCompensation, ApplySoftProofing softProofing,
@@ -112,11 +113,11 @@ std::shared_ptr<VYKColorManagementTransform> ICCTransformCache::FindOrBuild(
 {
     const std::shared_ptr<Entry> entry =
         GetEntry(MakeKey(input, output, display, intent, blackPointCompensation, softProofing, paperAndInk));
-    std::call_once(entry->isBuilt, [&] {
-        std::shared_ptr transform = VYKColorManagementTransform::GetNewInstance(input.profile->GetAPI_ID());
-        if (transform && transform->Create(input, output, display, intent, blackPointCompensation,
-                                           softProofing, paperAndInk))
-            entry->transform = std::move(transform);
-    });
-    return entry->transform;
+    const std::lock_guard guard(entry->mutex);
+    if (entry->transform) return entry->transform;
+    std::shared_ptr transform = VYKColorManagementTransform::GetNewInstance(input.profile->GetAPI_ID());
+    if (!transform ||
+        !transform->Create(input, output, display, intent, blackPointCompensation, softProofing, paperAndInk))
+        return nullptr;
+    return entry->transform = std::move(transform);
 }

@@ -137,7 +137,10 @@ bool ReadAs(const SXMPMeta& packet, const char* ns, const std::string& path, T (
 
 void SXMPMeta::Initialize()
 {
-    if (!xmp_init()) ThrowError(-xmp_get_error());
+    if (xmp_init()) return;
+    const int error = xmp_get_error();
+    xmp_terminate();  // or the next call would take it for started
+    ThrowError(-error);
 }
 
 void SXMPMeta::RegisterNamespace(const char* uri, const char* suggestedPrefix)

@@ -6,15 +6,20 @@
 #include <Vyk/Foundation/Framework.h>
 
 #include "Color/Profiles/CmykProfile.h"
+#include "Color/Profiles/LcmsProfile.h"
 #include "Color/Transforms/LcmsFormat.h"
 #include "PixelProcessing/Conversion/SampleConversion.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
+#include <algorithm>
+#include <array>
+#include <atomic>
 #include <cmath>
 #include <cstring>
 #include <random>
+#include <thread>
 
 #include <gmock/gmock.h>
 #include <lcms2.h>
@@ -526,4 +531,39 @@ TEST(IccTransformCache, SharesTransforms)
     EXPECT_EQ(log.Lines(),
               std::vector<std::string>{"ERROR ICCTransformCache::GetTransform - ICC transform cache "
                                        "not initialized, cannot provide color transform"});
+}
+
+TEST(IccTransformCache, TriesAgainAfterAFailure)
+{
+    /// Answers nothing the first time, as when memory runs out.
+    struct LateProfile : VYKColorManagementProfileLCMS
+    {
+        using VYKColorManagementProfileLCMS::VYKColorManagementProfileLCMS;
+        void* GetCMSProfile(VYKColorManagementAPI_ID api) const override
+        {
+            return asked++ == 0 ? nullptr : VYKColorManagementProfileLCMS::GetCMSProfile(api);
+        }
+        mutable std::atomic<int> asked = 0;
+    };
+    const VykTest::LogCapture log;
+    const ScopedFramework framework(1);
+    const auto [data, size] = GetHardCodedICCProfile(VYKColorManagementProfileID::sRGB);
+    const auto late = std::make_shared<LateProfile>(
+        VYKICCProfile{size, const_cast<void*>(data)}, VYKColorManagementProfileID::sRGB,
+        VYKColorManagementProfile::ShouldCopy::No, "", cmsOpenProfileFromMem(data, size));
+    const ColorProfileInfo output{adobeRGB, kSampleType8u, kSampleLayoutRGB_Interlaced};
+
+    // Those that wait for the first one, too.
+    std::array<std::shared_ptr<VYKColorManagementTransform>, 4> transforms;
+    {
+        std::vector<std::jthread> threads;
+        for (auto& transform : transforms)
+            threads.emplace_back([&] {
+                transform = GetTransform({late, kSampleType8u, kSampleLayoutRGB_Interlaced}, output);
+            });
+    }
+    const auto kept = GetTransform({sRGB, kSampleType8u, kSampleLayoutRGB_Interlaced}, output);
+    ASSERT_TRUE(kept);
+    EXPECT_EQ(std::ranges::count(transforms, nullptr), 1);
+    EXPECT_EQ(std::ranges::count(transforms, kept), 3);
 }

@@ -39,8 +39,8 @@ public:
 private:
     struct Entry
     {
-        std::once_flag isBuilt;
-        std::shared_ptr<VYKColorManagementTransform> transform;  ///< null when it failed
+        std::mutex mutex;
+        std::shared_ptr<VYKColorManagementTransform> transform;  ///< null until it is built
     };
 
     struct KeptEntry
