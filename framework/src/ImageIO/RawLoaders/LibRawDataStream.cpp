@@ -16,7 +16,14 @@ void LibRawDataStreamWrapper::StartDecoding(const Testable* cancel)
     cancel_ = cancel;
     outerLevel_ = omp_get_level();
     stripEnds_.clear();
-    hasMadeUpData_ = false;
+    missingBytes_ = 0;
+    isAfterSeek_ = isAfterError_ = hasMadeUpData_ = false;
+}
+
+void LibRawDataStreamWrapper::OnDataError()
+{
+    // In parallel regions these are single codes of compressed data; made-up data tells where it ends.
+    if (!IsInParallelRegion()) isAfterError_ = true;
 }
 
 bool LibRawDataStreamWrapper::IsInParallelRegion() const { return omp_get_level() > outerLevel_; }
@@ -25,8 +32,16 @@ void LibRawDataStreamWrapper::EndLoops()
 {
     // LibRaw reads the metadata of a file in some thousand pieces, and goes round in damaged ones for ever.
     constexpr int kMostReads = 2'000'000;
-    const bool isOpening = outerLevel_ == INT_MAX;
-    if (isOpening && ++openingReads_ > kMostReads) throw LIBRAW_EXCEPTION_IO_CORRUPT;
+    if (IsOpening() && ++openingReads_ > kMostReads) throw LIBRAW_EXCEPTION_IO_CORRUPT;
+}
+
+void LibRawDataStreamWrapper::NoteMissing(std::uint64_t size, std::uint64_t byteCount)
+{
+    // At the end of a sound file decoders look ahead by the length of a code, and fill part of a buffer.
+    constexpr std::uint64_t kLookAhead = 16, kLongestNumber = 4, kBufferSize = 16384;
+    if (size == kBufferSize && byteCount > 0) return;
+    missingBytes_ += size - byteCount;
+    hasMadeUpData_ |= isAfterSeek_ || size > kLongestNumber || missingBytes_ > kLookAhead;
 }
 
 int LibRawDataStreamWrapper::valid() { return size() != 0; }
@@ -39,8 +54,12 @@ int LibRawDataStreamWrapper::read(void* buffer, std::size_t size, std::size_t co
     std::uint64_t byteCount = 0;
     const bool isCancelled = cancel_ && cancel_->Test();
     if (isCancelled || !stream_.Read(buffer, size * count, byteCount)) byteCount = 0;
-    return byteCount < size && IsInParallelRegion() ? MakeUpData(buffer, size, count)
-                                                    : static_cast<int>(byteCount / size);
+    if (byteCount < size && IsInParallelRegion()) return MakeUpData(buffer, size, count);
+    if (byteCount < size * count && !IsInParallelRegion()) NoteMissing(size * count, byteCount);
+    // LibRaw goes on after an error. Once it has read all, that is only a level that it does not expect.
+    hasMadeUpData_ |= isAfterError_;
+    isAfterSeek_ = false;
+    return static_cast<int>(byteCount / size);
 }
 
 int LibRawDataStreamWrapper::MakeUpData(void* buffer, std::size_t size, std::size_t count)
@@ -57,9 +76,10 @@ int LibRawDataStreamWrapper::seek(INT64 offset, int whence)
 {
     const std::scoped_lock lock(mutex_);
     const bool isKnown = whence >= VYKStream::kFromStart && whence <= VYKStream::kFromEnd;
+    isAfterSeek_ = true;
     if (isKnown && stream_.Seek(offset, static_cast<VYKStream::Whence>(whence))) return 0;
-    // LibRaw reads on regardless, from where the stream still stands.
-    hasMadeUpData_ |= IsInParallelRegion();
+    // LibRaw reads on regardless, and must not take what follows the last place for samples.
+    if (!IsOpening()) stream_.Seek(0, VYKStream::kFromEnd);
     return 1;
 }
 

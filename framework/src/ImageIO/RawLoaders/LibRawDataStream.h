@@ -1,6 +1,7 @@
 #pragma once
 
 #include <climits>
+#include <cstdint>
 #include <mutex>
 #include <set>
 
@@ -15,7 +16,7 @@ namespace Vyk
 /// Lets LibRaw read a stream, which must outlive this object. LibRaw may do so from several threads.
 ///
 /// LibRaw throws where it gets no data. In a parallel region nothing can catch that, and the process would
-/// end: there it gets made-up data instead.
+/// end: there it gets made-up data instead. Elsewhere some decoders go on, and leave samples as they were.
 class LibRawDataStreamWrapper : public LibRaw_abstract_datastream
 {
 public:
@@ -24,6 +25,9 @@ public:
     /// To be called before LibRaw decodes, on the same thread. Once the test says so, there is no more data.
     /// It may be null.
     void StartDecoding(const Testable* cancel);
+
+    /// For what LibRaw finds wrong in the data.
+    void OnDataError();
 
     /// Whether what LibRaw has decoded is worth nothing.
     bool HasMadeUpData() const { return hasMadeUpData_; }
@@ -41,7 +45,9 @@ public:
 
 private:
     void EndLoops();
+    bool IsOpening() const { return outerLevel_ == INT_MAX; }
     bool IsInParallelRegion() const;
+    void NoteMissing(std::uint64_t size, std::uint64_t byteCount);
     int MakeUpData(void* buffer, std::size_t size, std::size_t count);
 
     VYKStream& stream_;
@@ -49,6 +55,9 @@ private:
     int outerLevel_ = INT_MAX;  ///< of nested parallel regions
     int openingReads_ = 0;
     std::set<INT64> stripEnds_;
+    std::uint64_t missingBytes_ = 0;
+    bool isAfterSeek_ = false;
+    bool isAfterError_ = false;
     bool hasMadeUpData_ = false;
     std::recursive_mutex mutex_;
 };

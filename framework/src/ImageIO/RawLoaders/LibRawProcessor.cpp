@@ -73,16 +73,15 @@ private:
 
 struct LibRawProcessor::Impl
 {
-    Impl()
-    {
-        // LibRaw would print what is wrong with the data; its results tell too.
-        libraw.set_dataerror_handler(nullptr, nullptr);
-    }
-
     bool Open(VYKStream& stream)
     {
         source = &stream;
         libRawStream.emplace(stream);
+        // By default LibRaw prints what is wrong with the data.
+        const auto onDataError = [](void* libRawStream, const char*, int) {
+            static_cast<LibRawDataStreamWrapper*>(libRawStream)->OnDataError();
+        };
+        libraw.set_dataerror_handler(onDataError, &*libRawStream);
         return libraw.open_datastream(&*libRawStream) == LIBRAW_SUCCESS;
     }
 
@@ -147,8 +146,11 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* hostTest)
     constexpr int kSampleSize = 2;
     impl_->libRawStream->StartDecoding(test);
     const OpenMpGuard guard;
-    if (impl_->libraw.unpack() != LIBRAW_SUCCESS || impl_->libRawStream->HasMadeUpData() ||
-        (test && test->Test()))
+    const int result = impl_->libraw.unpack();
+    const bool isCancelled = test && test->Test();
+    if (!isCancelled && (result == LIBRAW_IO_ERROR || impl_->libRawStream->HasMadeUpData()))
+        return FailFmt("{}: failed to unpack the stream. The file ends early or is damaged.", VYK_FUNCTION);
+    if (isCancelled || result != LIBRAW_SUCCESS)
         return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
     const void* const samples = impl_->libraw.imgdata.rawdata.raw_image;
     if (!samples) return FailFmt("{}:{} : Image buffer is NULL.", VYK_FUNCTION, __LINE__);

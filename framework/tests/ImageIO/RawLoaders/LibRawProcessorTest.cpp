@@ -12,6 +12,8 @@
 #include "Support/TemporaryFolder.h"
 
 #include <array>
+#include <string_view>
+#include <tuple>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -20,6 +22,15 @@ using namespace Vyk;
 
 namespace
 {
+
+bool Load(std::string_view file, const Testable* cancel = nullptr)
+{
+    VYKStreamBuffer stream(file.data(), file.size());
+    LibRawProcessor processor(stream);
+    VYKImageLocal image;
+    return VYKImage_Create(&image, processor.GetRawSize(), kSampleType16s, kSampleLayoutY, nullptr, "") &&
+           processor.LoadBayer(image, cancel);
+}
 
 TEST(LibRawProcessor, DecodesTheWholeSensor)
 {
@@ -50,11 +61,7 @@ TEST(LibRawProcessor, SurvivesAnEndWhileThreadsDecode)
     const VykTest::LogCapture log;
     const std::string file = VykTest::ReadFile(VykTest::Sample("../cases/stalling/raf-load-cancelled.raf"));
     const auto load = [&](std::size_t size, const Testable* cancel) {
-        VYKStreamBuffer stream(file.data(), size);
-        LibRawProcessor processor(stream);
-        VYKImageLocal image;
-        return VYKImage_Create(&image, processor.GetRawSize(), kSampleType16s, kSampleLayoutY, nullptr, "") &&
-               processor.LoadBayer(image, cancel);
+        return Load({file.data(), size}, cancel);
     };
     EXPECT_TRUE(load(file.size(), nullptr));
     for (std::size_t tenths = 1; tenths < 10; ++tenths)
@@ -67,6 +74,33 @@ TEST(LibRawProcessor, SurvivesAnEndWhileThreadsDecode)
 
     // Where those threads are gone.
     EXPECT_EQ(VykTest::ResultInFork([&] { return load(file.size(), nullptr); }), 1);
+}
+
+/// LibRaw would call most of these decoded, each for another reason.
+TEST(LibRawProcessor, RefusesFilesThatEndEarly)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    if (VykTest::Sample("../whole/LIST.md").empty()) GTEST_SKIP() << "The whole raw files are not there.";
+    const VykTest::LogCapture log;
+    // Before the samples of each begin, and within them.
+    const std::tuple<const char*, double, double> files[] = {
+        {"../whole/canon-eos-350d.dng", 0.5, 0.9}, {"../whole/leica-d-lux-4.rwl", 0.1, 0.9},
+        {"../whole/nikon-d70.nef", 0.3, 0.9},      {"../whole/nikon-d800e.nef", 0.2, 0.9999},
+        {"../whole/olympus-e-p3.orf", 0.2, 0.9},   {"../whole/pentax-k-3-ii.pef", 0.3, 0.9},
+        {"../whole/sony-dslr-a200.arw", 0.5, 0.9}, {"../whole/sony-slt-a33.arw", 0.3, 0.999},
+        {"kdc/kodak-dc120.KDC", 0.5, 0.9},
+    };
+    for (const auto& [name, before, within] : files)
+    {
+        const std::string file = VykTest::ReadFile(VykTest::Sample(name));
+        EXPECT_TRUE(Load(file)) << name;
+        for (const double part : {before, within})
+            EXPECT_FALSE(Load({file.data(), static_cast<std::size_t>(part * file.size())}))
+                << name << ' ' << part;
+    }
+    const std::string header = VykTest::ReadFile(VykTest::Sample("3fr/hasselblad-cf-22-header.3fr"));
+    EXPECT_FALSE(Load(header));
+    EXPECT_TRUE(log.Contains("failed to unpack the stream. The file ends early or is damaged."));
 }
 
 TEST(LibRawProcessor, SurvivesCr3TilesOfWrongSizes)
