@@ -7,6 +7,7 @@
 #include <Vyk/Foundation/Values/Dictionary.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 namespace Vyk
 {
@@ -59,7 +60,11 @@ std::shared_ptr<const VYKImage> RequireEstimate(std::shared_ptr<const VYKImage> 
     VYK_PRECONDITION(m_inputIQbQrEstimScale->GetSampleLayout() == kSampleLayoutRGB_Planar &&
                      "IQbQr Image sample layout must be RGB planar");
     VYK_PRECONDITION(HasPixels(*m_inputIQbQrEstimScale) && "IQbQr image must have pixels");
-    return image;
+    if (image->GetRowByteSize() != 0) return image;
+    // The masks ask the image for the size of its rows at each pixel.
+    const auto sized = std::make_shared<VYKImage>(*image);
+    sized->SetRowByteSize(GetRowStep(*image));
+    return sized;
 }
 
 }  // namespace Vyk

@@ -3,8 +3,8 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 
 #include "Foundation/System/Vectorized.h"
+#include "PixelProcessing/Buffers/Operands.h"
 #include "PixelProcessing/Drawing/SegmentRow.h"
-#include "PixelProcessing/PlaneAddress.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,7 +35,7 @@ void ForEachRowNearSegment(VYKImage& image, const Point2D_T<float>& start, const
     const Rect rect = image.GetValidRect();
     const PixelRange columns(start.x, end.x, reach, rect.GetX(), rect.GetWidth());
     const PixelRange rows(start.y, end.y, reach, rect.GetY(), rect.GetHeight());
-    const TargetPlane plane{image.GetChannelBufferAddress(0), image.GetRowByteSize()};
+    const TargetPlane plane = GetPlane(image);
     for (int y = rows.from; y < rows.to; ++y)
         operation(SegmentRow(start, end, y), plane.GetPixel<T>(0, y), columns.from, columns.to);
 }

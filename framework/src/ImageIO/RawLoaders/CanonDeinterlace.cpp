@@ -39,8 +39,8 @@ bool RawDesinterlace(const VYKImage* source, VYKImage* destination, bool copyExi
                  : !destination->SetExifPointer(&source->GetExif(), false))
         return false;
 
-    const auto mosaic = source->GetPixelData();
-    const auto split = destination->GetPixelData();
+    const auto mosaic = source->GetSubPixelData(source->GetValidRect());
+    const auto split = destination->GetSubPixelData(destination->GetValidRect());
     for (int y = 0; y < 2 * height; ++y)
     {
         const std::uint32_t planes = *grid >> (y % 8 * 4);

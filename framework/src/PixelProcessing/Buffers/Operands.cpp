@@ -18,12 +18,6 @@ namespace
 
 constexpr std::int64_t kLongestStep = std::numeric_limits<int>::max();
 
-/// Bytes that the pixels of a row take in one plane.
-std::int64_t GetRowSize(const VYKBuffer& buffer)
-{
-    return std::int64_t{buffer.GetValidRect().GetWidth()} * buffer.GetChannelSampleByteSize();
-}
-
 }  // namespace
 
 bool HasPlanes(const VYKBuffer* buffer)
@@ -36,8 +30,10 @@ bool HasPlanes(const VYKBuffer* buffer)
 
 bool HasPlanesInEitherOrder(const VYKBuffer* buffer)
 {
-    if (!buffer || buffer->GetPixelByteSize() < 1) return false;
-    const std::int64_t step = buffer->GetRowByteSize(), rowSize = GetRowSize(*buffer);
+    const std::int64_t pixelSize = buffer ? buffer->GetChannelSampleByteSize() : 0;
+    if (pixelSize < 1) return false;
+    const std::int64_t step = buffer->GetRowByteSize(),
+                       rowSize = buffer->GetValidRect().GetWidth() * pixelSize;
     if (rowSize > kLongestStep || (step < 0 && (-step < rowSize || -step > kLongestStep))) return false;
     for (int plane = 0; plane < buffer->GetNbChannels(); ++plane)
         if (!buffer->GetChannelBufferAddress(plane)) return false;
@@ -91,8 +87,9 @@ SampleType GetToolsType(const VYKBuffer& buffer)
 
 int GetRowStep(const VYKBuffer& buffer)
 {
-    if (buffer.GetRowByteSize() < 0) return buffer.GetRowByteSize();
-    return std::max(buffer.GetRowByteSize(), static_cast<int>(std::min(GetRowSize(buffer), kLongestStep)));
+    const std::int64_t step = buffer.GetRowByteSize(), pixelSize = buffer.GetChannelSampleByteSize();
+    if (step < 0) return static_cast<int>(step);
+    return static_cast<int>(std::clamp(buffer.GetValidRect().GetWidth() * pixelSize, step, kLongestStep));
 }
 
 SourcePlane GetPlane(const VYKBuffer& buffer, int plane)

@@ -6,6 +6,7 @@
 #include <Vyk/Foundation/Values/ValueArray.h>
 
 #include "Core/Masks/MaskInput.h"
+#include "Support/HostBitmap.h"
 #include "Support/LogCapture.h"
 
 #include <cmath>
@@ -256,6 +257,25 @@ TEST(BrushRasterization, PaintsPathsThatLeaveTheMask)
         for (int y = part.GetTop(); y <= part.GetBottom(); ++y)
             for (int x = part.GetLeft(); x <= part.GetRight(); ++x)
                 ASSERT_EQ(ReadSample<float>(tile, x, y), ReadSample<float>(whole, x, y)) << x << ' ' << y;
+    }
+}
+
+TEST(BrushRasterization, PaintsOnBitmapsWithoutARowSize)
+{
+    const Rect part(8, 5, 20, 12);
+    for (const auto& paint :
+         {+[](VYKImage& mask) { return ConvertBrushDataToLabeledMask(MakeLine(10), 1, 0, mask); },
+          +[](VYKImage& mask) { return ComputeDistanceTransformToPath(MakeLine(10), mask); }})
+    {
+        VYKImageLocal expected = MakeMask(kSampleType32f, &part);
+        VykTest::HostBitmap bitmap(expected, VykTest::RowOrder::Packed);
+        ASSERT_TRUE(paint(expected));
+        EXPECT_TRUE(paint(bitmap.image));
+        bitmap.image.SetRowByteSize(part.GetWidth() * static_cast<int>(sizeof(float)));
+        for (int y = part.GetTop(); y <= part.GetBottom(); ++y)
+            for (int x = part.GetLeft(); x <= part.GetRight(); ++x)
+                ASSERT_EQ(ReadSample<float>(bitmap.image, x, y), ReadSample<float>(expected, x, y))
+                    << x << ' ' << y;
     }
 }
 

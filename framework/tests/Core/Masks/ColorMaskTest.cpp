@@ -2,6 +2,7 @@
 #include <Vyk/Core/Masks/LuminosityMask.h>
 
 #include "Core/Masks/MaskInput.h"
+#include "Support/HostBitmap.h"
 #include "Support/LogCapture.h"
 
 #include <algorithm>
@@ -110,6 +111,19 @@ TEST(HueMask, KeepsBrightColorsAtTheEdge)
     const auto colors = MakeEstimate(2, 2, [](int, int y) { return y == 0 ? Rgb{1, 1, 0} : Rgb{0, 0, 0}; });
     const HueMaskPicker picker(colors, {4, 4});
     EXPECT_NEAR(picker.ComputeWeight({1, 0}), 60.0f / 360, 0.05);
+}
+
+TEST(HueMask, TakesBitmapsOfTheHost)
+{
+    const auto colors = MakeEstimate(3, 4, [](int x, int y) { return FromHue(60.0f * x + 20.0f * y); });
+    const HueMaskPicker expected(colors, {3, 4});
+    for (const auto order : {VykTest::RowOrder::Packed, VykTest::RowOrder::BottomUp})
+    {
+        const VykTest::HostBitmap host(*colors, order);
+        const HueMaskPicker picker(std::make_shared<VYKImage>(host.image), {3, 4});
+        for (int i = 0; i < 12; ++i)
+            EXPECT_EQ(picker.ComputeWeight({i % 3, i / 3}), expected.ComputeWeight({i % 3, i / 3})) << i;
+    }
 }
 
 TEST(HueMask, ChecksTheSlice)

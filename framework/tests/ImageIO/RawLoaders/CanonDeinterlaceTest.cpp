@@ -2,6 +2,10 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/RawLoaders/CanonDeinterlace.h>
 
+#include "Support/HostBitmap.h"
+
+#include <tuple>
+
 #include <gtest/gtest.h>
 
 namespace
@@ -21,10 +25,15 @@ TEST(CanonDeinterlace, SplitsByTheGridAndDropsWhatIsOdd)
     auto* const samples = static_cast<std::uint16_t*>(mosaic.GetChannelBufferAddress(0));
     for (int i = 0; i < 15; ++i)
         samples[i / 5 * mosaic.GetRowByteSize() / 2 + i % 5] = static_cast<std::uint16_t>(i);
-    for (const bool copyExif : {false, true})
+    VykTest::HostBitmap hostMosaic(mosaic, VykTest::RowOrder::Packed),
+        hostSplit(MakeImage(2, 1, Vyk::kSampleType16s, Vyk::kSampleLayoutRGBG_Planar),
+                  VykTest::RowOrder::Packed);
+    for (const auto& [source, target, copyExif] : {std::tuple(&mosaic, VYKImage(), false),
+                                                   {&mosaic, VYKImage(), true},
+                                                   {&hostMosaic.image, hostSplit.image, true}})
     {
-        VYKImage split;
-        ASSERT_TRUE(Canon::RawDesinterlace(&mosaic, &split, copyExif));
+        VYKImage split = target;
+        ASSERT_TRUE(Canon::RawDesinterlace(source, &split, copyExif));
         ASSERT_EQ(split.GetSize(), Vyk::Size(2, 1));
         std::vector<int> planes;
         for (unsigned int i = 0; i < 8; ++i)
