@@ -171,8 +171,11 @@ bool CopyImportantTags(const VYKExif& source, CopyPrivateTags copyPrivateTags, V
     for (const VYKPropertyID& tag : tags)
     {
         const Vyk::Value value = source.GetTagValue(tag);
-        if (value.IsValid() && !target.SetTagValue(tag, value))
-            return Vyk::FailFmt("{}:: Failed to set tag {}.", VYK_FUNCTION, tag.ToString());
+        // Some of the framework's own tags have no fixed type, in which a value could be set.
+        const bool isCopied =
+            !value.IsValid() || (Vyk::IsFrameworkTag(tag) ? VYKExif_CopyPropertyItem(source, target, tag)
+                                                          : target.SetTagValue(tag, value));
+        if (!isCopied) return Vyk::FailFmt("{}:: Failed to set tag {}.", VYK_FUNCTION, tag.ToString());
     }
     return true;
 }

@@ -1,6 +1,7 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 
+#include "Metadata/Exif/CalibratedTags.h"
 #include "Support/LogCapture.h"
 
 #include <gtest/gtest.h>
@@ -105,6 +106,9 @@ TEST(TagSetters, ImportantTagsAreCopied)
     source.SetTagValue({9, 24}, 4065U);
     source.SetTagValue({9, 6}, 64U);
     source.SetTagValue({15, 1, 14}, 0x4949U);
+    // Damaged tags, and a calibrated value.
+    SetExifTag(source, {15, 1, 100}, "0:33434", kPropertyTypeAscii, kPrivateTag);
+    Vyk::SetCalibratedTag(source, {9, 23}, Vyk::Rational_T<unsigned int>(9, 2));
 
     VYKExifLocal target;
     target.SetTagValue({0, 274}, 1U);
@@ -118,5 +122,7 @@ TEST(TagSetters, ImportantTagsAreCopied)
     ASSERT_TRUE(CopyImportantTags(source, CopyPrivateTags::Yes, target));
     EXPECT_EQ(target.GetTagValue({9, 6}), Vyk::Value(64U));
     EXPECT_EQ(target.GetTagValue({15, 1, 14}), Vyk::Value(0x4949U));
+    EXPECT_EQ(target.GetTagValue({15, 1, 100}), Vyk::Value("0:33434"));
+    EXPECT_EQ(target.GetTagValue({15, 1, 101, 23}).AsDouble(), 4.5);
     EXPECT_FALSE(target.HasTag({0, 271}));
 }
