@@ -115,12 +115,16 @@ bool VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag()
     if (!header.Read(stream))
         return Vyk::FailFmt("{}::{} : Failed to read private data header.",
                             "VYKMakerNoteCodec_Common::PrepareBufferFromPrivateDataTag", 558);
-    if (header.CheckIdentifier("Adobe", "MakN"))
-        SetMakerNoteBufferSource(item->value + header.GetHeaderSize(), header.GetMakerNoteSize(item->size),
-                                 kByteOrderSettled, header.GetByteOrder(), 0);
-    else
+    if (!header.CheckIdentifier("Adobe", "MakN"))
+    {
         SetMakerNoteBufferSource(item->value, item->size, 0, 0, 0);
-    return true;
+        return true;
+    }
+    SetMakerNoteBufferSource(item->value + header.GetHeaderSize(), header.GetMakerNoteSize(item->size),
+                             kByteOrderSettled, header.GetByteOrder(), 0);
+    // Where the file has a maker note in its own tag too, that one is saved, and keeps its place.
+    return FindTagBytes(exif_, Vyk::kMakerNoteDirectory) ||
+           exif_.SetTagValue(Tags::kParsedMakerNoteOffset, header.GetMakerNoteOffset());
 }
 
 bool VYKMakerNoteCodec_Common::Parse()

@@ -8,6 +8,7 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
+#include "Metadata/Loaders/DngExifSaver.h"
 #include "Metadata/Loaders/ImageStructure.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
 #include "Metadata/Tiff/TiffBytes.h"
@@ -183,6 +184,47 @@ TEST(MakerNote, SurvivesWholeWhereverItsValuesLie)
             EXPECT_FALSE(tags.empty());
             ExpectSameTags(expected.at(file), tags);
         }
+}
+
+TEST(MakerNote, IsReadTheSameThroughADngFile)
+{
+    VYK_SKIP_WITHOUT_SAMPLES();
+    VYK_SKIP_WITHOUT_EXIFTOOL();
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder converted;
+    const VykTest::TemporaryFolder saved;
+    std::string originals;
+    for (const char* file :
+         {"arw/sony-zv-e10-head.arw", "jpeg/sony/ilce-7r.jpg", "jpeg/sony/slt-a57.JPG", "jpeg/nikon/d70.jpg",
+          "jpeg/olympus/e-1.jpg", "jpeg/panasonic/dmc-fz5.jpg", "jpeg/pentax/k10d.jpg"})
+    {
+        const std::filesystem::path path = VykTest::Sample(file);
+        originals += "'" + path.string() + "' ";
+        VYKExifLocal exif;
+        Load(path, exif);
+        const auto block = VYKExifSaver_DNG::GetMakernoteItem(exif, ExifSave::Yes);
+        ASSERT_TRUE(block) << file;
+        const std::filesystem::path dng = converted.Path() / path.stem().concat(".dng");
+        VykTest::WriteFile(
+            dng,
+            VykTest::MakeTiff({{"0:271", exif.GetTagValue({0, 271}).AsCStr()},
+                               {"0:272", exif.GetTagValue({0, 272}).AsCStr()},
+                               {"0:50706", kPropertyTypeByte, std::string("\1\4\0\0", 4)},
+                               {"0:50740", kPropertyTypeByte, {block->data.begin(), block->data.end()}}}));
+        VYKExifLocal copy;
+        Load(dng, copy);
+        VykTest::WriteFile(saved.Path() / path.stem().concat(".tif"), SaveElsewhere(copy, 3001));
+    }
+    const std::map<std::string, Tags> expected = ReadTags(originals);
+    for (const auto* folder : {&converted, &saved})
+    {
+        std::map<std::string, Tags> found = ReadTags(folder->Path());
+        for (const auto& [file, tags] : expected)
+        {
+            SCOPED_TRACE(file);
+            ExpectSameTags(tags, found[file]);
+        }
+    }
 }
 
 TEST(MakerNote, TakesNoTextsOfOthersAndNoPictureOfTheCameraAlong)
