@@ -186,6 +186,8 @@ std::optional<VYKExifSaver_DNG::MakerNoteItem> VYKExifSaver_DNG::GetMakernoteIte
     VYKExif_Copy(&exif, &copy, true);
     const auto codec =
         GetCurrentMakerNoteParsers().GetCodec(Vyk::MakerNoteIdentifier(copy), GetBodyType(&copy), copy);
+    // A note that keeps its bytes stays as it was: the block tells what its offsets count from.
+    if (codec && !codec->IsStrictTiff()) copy.RemoveTag(Tags::kParsedMakerNoteDataOffset);
     Bytes note = exif.GetRawTagValue(Vyk::kMakerNoteDirectory);
     // The oldest raw files have its tags, but not in one piece.
     if (codec && (codec->MustBeReencoded() || note.empty()))

@@ -339,11 +339,12 @@ int VYKMakerNoteCodec_Movable::EstimateSubtagOffset(int offset, int& first, int&
 
 bool VYKMakerNoteCodec_Movable::Dump(VYKStream& stream)
 {
-    const std::int64_t newAdjustment = adjustmentOffset_;
+    const std::int64_t newAdjustment = adjustmentOffset_;  // 0 where it stays as it was
     adjustmentOffset_ = 0;
     if (!PrepareBufferFromMakerNoteTag() || !ReadLayout()) return false;
     // Some bodies count from the start of the maker note, whatever others of their brand do.
-    const bool followsFile = NeedsOffsetCorrection() && adjustmentOffset_ != current_ - bufferStart_;
+    const bool followsFile =
+        newAdjustment != 0 && NeedsOffsetCorrection() && adjustmentOffset_ != current_ - bufferStart_;
     Move move = StartMove({bufferStart_, bufferSize_}, followsFile ? newAdjustment - adjustmentOffset_ : 0);
     for (const Preview& preview : GetPreviews())
         MovePreview(move, preview);

@@ -196,9 +196,11 @@ TEST(MakerNote, IsReadTheSameThroughADngFile)
     std::string originals;
     for (const char* file :
          {"arw/sony-zv-e10-head.arw", "jpeg/sony/ilce-7r.jpg", "jpeg/sony/slt-a57.JPG", "jpeg/nikon/d70.jpg",
-          "jpeg/olympus/e-1.jpg", "jpeg/panasonic/dmc-fz5.jpg", "jpeg/pentax/k10d.jpg"})
+          "jpeg/olympus/e-1.jpg", "jpeg/panasonic/dmc-fz5.jpg", "jpeg/pentax/k10d.jpg",
+          "../collection/_Other/IMGP0055.JPG"})  // which another program has moved
     {
         const std::filesystem::path path = VykTest::Sample(file);
+        if (path.empty()) GTEST_SKIP() << "The collection is not present.";
         originals += "'" + path.string() + "' ";
         VYKExifLocal exif;
         Load(path, exif);
