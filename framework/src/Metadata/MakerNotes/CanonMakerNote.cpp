@@ -138,7 +138,9 @@ std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
     constexpr std::int64_t kLargestGap = 100;
     const std::vector<TiffField> entries = ReadTiffTable(GetRest(), 0, littleEndian_);
     const auto settings = std::ranges::find(entries, Tags::Canon::kCameraSettings.GetTag(), &TiffField::tag);
-    if (settings == entries.end() || settings->type != kPropertyTypeShort) return std::nullopt;
+    const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
+    if (settings == entries.end()) return place;  // as with video cameras
+    if (settings->type != kPropertyTypeShort) return std::nullopt;
     const auto size = static_cast<std::int64_t>(GetValueSize(*settings));
     if (size <= kInlineSize) return std::nullopt;
 
@@ -147,7 +149,6 @@ std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
         return position >= tableEnd && position + size <= remaining_ &&
                ReadWithByteOrder<std::uint16_t>(current_ + position, littleEndian_) == size;
     };
-    const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
     if (place && beginsAt(std::int64_t{settings->valueOrOffset} - *place)) return *place;
     for (std::int64_t position = tableEnd; position < tableEnd + kLargestGap; ++position)
         if (beginsAt(position)) return settings->valueOrOffset - position;

@@ -218,6 +218,20 @@ TEST(CanonMakerNote, FindsValuesOfANoteThatMoved)
     }
 }
 
+TEST(CanonMakerNote, OfVideoCamerasCountsFromItsPlace)
+{
+    // There are no camera settings, and a gap in front of the first value.
+    const std::string note =
+        std::string(
+            VykTest::TiffBytes().Table({{6, kPropertyTypeAscii, 6, 1030}}).Text("unused bytesimage\0"s))
+            .substr(8);
+    VYKExifLocal exif;
+    ASSERT_TRUE(exif.SetRawTagValue(Vyk::kMakerNoteDirectory, 7, {note.begin(), note.end()}) &&
+                exif.SetTagValue({15, 1, 5}, 1000U));
+    EXPECT_TRUE(VYKMakerNoteCodec_Canon(UnidentifiedCanon, exif).Decode(nullptr, nullptr));
+    EXPECT_STREQ(exif.GetTagValue(Vyk::kMakerNoteDirectory + 6).AsCStr(), "image");
+}
+
 TEST(CanonMakerNote, TellsFacts)
 {
     VYKExifLocal exif;
