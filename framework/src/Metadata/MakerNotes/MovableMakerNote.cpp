@@ -50,6 +50,23 @@ std::optional<MakerNoteHeader> FindAnyHeader(std::span<const std::uint8_t> note,
     return std::nullopt;
 }
 
+/// Some maker notes hold a TIFF structure of their own, from whose start their offsets count.
+std::optional<MakerNoteHeader> FindInnerTiff(std::span<const std::uint8_t> note)
+{
+    for (std::uint32_t start = 0; start <= kLongestHeader && start + kTiffHeaderSize <= note.size();
+         start += 2)
+    {
+        VYKStreamBuffer stream(&note[start], kTiffHeaderSize);
+        TiffHeader header;
+        if (!ReadTiffHeader(stream, header) || !header.IsValid() || header.firstIfdOffset > kLongestHeader)
+            continue;
+        const std::uint32_t table = start + header.firstIfdOffset;
+        if (IsTable(ReadTiffTable(note, table, header.byteOrder == kTiffLittleEndian)))
+            return MakerNoteHeader{table, header.byteOrder, start};
+    }
+    return std::nullopt;
+}
+
 /// Where the JPEG image ends that begins there. It is empty when other data only begin like one.
 std::uint64_t FindImageEnd(std::span<const std::uint8_t> data, std::uint64_t begin)
 {
@@ -67,12 +84,15 @@ std::uint64_t FindImageEnd(std::span<const std::uint8_t> data, std::uint64_t beg
     return static_cast<std::uint64_t>(end - data.begin()) + (end == data.end() ? 0 : std::size(kImageEnd));
 }
 
-/// Whether it can be one in any byte order. The first entry of some is empty.
+/// Whether it can be one in any byte order. The first entry of some is empty. Where a header only looks like
+/// the start of one, most of its types do not exist.
 bool MayBeginWithTable(std::span<const std::uint8_t> data)
 {
     return std::ranges::any_of(std::initializer_list{true, false}, [&](bool littleEndian) {
         const std::vector<TiffField> entries = ReadTiffTable(data, 0, littleEndian);
-        return !entries.empty() && entries.front().type <= kPropertyTypeIfd;
+        const auto mayExist = [](const TiffField& entry) { return entry.type <= kPropertyTypeIfd; };
+        return !entries.empty() && mayExist(entries.front()) &&
+               2 * std::ranges::count_if(entries, mayExist) > std::ssize(entries);
     });
 }
 
@@ -108,15 +128,22 @@ std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t table
     const std::int64_t fitted = last - size;  // the last value ends the note
     const bool mayLackLink = *place == withoutLink && *place != fitted && *place != behindTable;
     if (followsTable(*place) && *place >= fitted && !(mayGuess && mayLackLink)) return *place;
+    // A saved note stays as it was, unless another origin puts more of its values inside it. Some cameras
+    // forgot the link when they stated the size.
+    const auto countInside = [&](std::int64_t origin) {
+        return std::ranges::count_if(values, [&](const TiffField& value) {
+            return value.valueOrOffset >= origin + tableEnd && getEnd(value) <= origin + size + kTiffLinkSize;
+        });
+    };
+    const auto isBetter = [&](std::int64_t origin) { return countInside(origin) > countInside(*place); };
     const bool isRow = sum <= last - first;
-    if (isRow && (fitted == withoutLink || fitted == withoutLink - kTiffLinkSize)) return fitted;
+    if (isRow && (fitted == withoutLink || fitted == withoutLink - kTiffLinkSize) &&
+        (mayGuess || isBetter(fitted)))
+        return fitted;
     if (isRow && mayGuess) return behindTable;
-    // Offsets that are no larger than the note, and name little of it from the start of the file, count from
-    // somewhere in the note.
-    const auto insideCount = std::ranges::count_if(values, [&](const TiffField& value) {
-        return value.valueOrOffset >= *place + tableEnd && getEnd(value) <= *place + size;
-    });
-    return last > headerSize + size || 2 * insideCount >= std::ssize(values) ? *place : headerSize;
+    // Some count from the start of the note. Where a preview follows the values, many offsets lead into it.
+    const bool areMostInside = 2 * countInside(*place) >= std::ssize(values);
+    return !areMostInside && isBetter(headerSize) ? headerSize : *place;
 }
 
 }  // namespace
@@ -260,9 +287,9 @@ std::optional<MakerNoteHeader> VYKMakerNoteCodec_Movable::FindSavedHeader(
     std::span<const std::uint8_t> note) const
 {
     const std::optional<MakerNoteHeader> header = FindHeader(note);
-    const bool isMeant =
-        header && header->size <= note.size() && MayBeginWithTable(note.subspan(header->size));
-    return isMeant ? header : FindAnyHeader(note);
+    if (header && header->size <= note.size() && MayBeginWithTable(note.subspan(header->size))) return header;
+    const std::optional<MakerNoteHeader> inner = FindInnerTiff(note);
+    return inner ? inner : FindAnyHeader(note);
 }
 
 bool VYKMakerNoteCodec_Movable::NeedsOffsetCorrection() const

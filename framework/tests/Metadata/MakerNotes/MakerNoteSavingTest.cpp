@@ -164,7 +164,8 @@ TEST(MakerNote, SurvivesWholeWhereverItsValuesLie)
          {"_Other/OlympusE-20.jpg", "_Other/OlympusX-2.jpg", "_Other/PB280100.JPG", "FLIR/FLIR_b40.jpg",
           "FLIR/FLIR_i5.jpg", "Kodak/KodakV1233Zoom.jpg", "Leica/LeicaR9-DigitalBackDMR.jpg",
           "Sony/SonyDSC-S730.jpg", "Pentax/PentaxOptio60.jpg", "GE/GE_A730.jpg",
-          "Kyocera/KyoceraCONTAXi4R.jpg", "Vivitar/VivitarViviCam3705.jpg", "../samples/jpeg/sigma/sd15.jpg"})
+          "Kyocera/KyoceraCONTAXi4R.jpg", "Vivitar/VivitarViviCam3705.jpg", "../samples/jpeg/sigma/sd15.jpg",
+          "Casio/CasioQV-3500EX.jpg", "Canon/CanonEOS_D30-short-note.jpg", "Nikon/NikonCOOLSCAN_VED.jpg"})
     {
         const std::filesystem::path path = VykTest::Sample(std::string("../collection/") + file);
         if (path.empty()) GTEST_SKIP() << "The collection is not present.";
@@ -226,6 +227,59 @@ TEST(MakerNote, IsReadTheSameThroughADngFile)
             SCOPED_TRACE(file);
             ExpectSameTags(tags, found[file]);
         }
+    }
+}
+
+TEST(MakerNote, KeepsTheOriginThatHasMostValuesInside)
+{
+    using namespace std::string_literals;
+    constexpr std::uint32_t kPlace = 68;
+    const auto makeNote = [](std::uint32_t offset, std::uint32_t otherOffset = 0,
+                             std::uint32_t otherSize = 1) {
+        return std::string(VykTest::TiffBytes()
+                               .Table({{257, 3, 1, 5}, {258, 2, otherSize, otherOffset}, {259, 2, 8, offset}})
+                               .Text("its own\0"s));
+    };
+    const struct
+    {
+        const char* name;
+        std::string note;
+        std::uint32_t missingSize;
+        std::uint32_t table;
+        std::optional<std::uint32_t> origin;  // in the note; none when it is that of the file
+    } cases[] = {
+        {"The stated size lacks the link.", makeNote(kPlace + 42).substr(8), 4, 0, std::nullopt},
+        {"It holds a TIFF structure.", "SONY note\0"s + makeNote(50), 0, 18, 10},
+        {"One of its values is damaged.", makeNote(42, 48, 30).substr(8), 0, 0, 0},
+        {"A value begins in the table, and a preview follows.",
+         makeNote(kPlace + 42, kPlace + 30, 20).substr(8) + std::string(200, 'p'), 0, 0, std::nullopt},
+        {"Its header looks like a table.", "\x10"s + std::string(13, '\0') + makeNote(kPlace + 56).substr(8),
+         0, 14, std::nullopt},
+    };
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    for (const auto& [name, note, missingSize, table, origin] : cases)
+    {
+        SCOPED_TRACE(name);
+        const auto size = static_cast<std::uint32_t>(note.size()) - missingSize;
+        const std::string tiff = VykTest::TiffBytes()
+                                     .Table({{271, 2, 4, 0x594E4F53}, {272, 2, 1, 0}, {34665, 4, 1, 50}})
+                                     .Table({{37500, kPropertyTypeUndefined, size, kPlace}})
+                                     .Text(note);
+        VykTest::WriteFile(folder.File("photo.jpg"), VykTest::MakeJpeg(tiff));
+        VYKExifLocal exif;
+        Load(folder.File("photo.jpg"), exif);
+        const std::string saved = SaveElsewhere(exif, 3001);
+        VykTest::WriteFile(folder.File("copy.tif"), saved);
+        VYKExifLocal copy;
+        Load(folder.File("copy.tif"), copy);
+        const auto place = copy.GetTagValueIfPresent<std::uint32_t>({15, 1, 5}).value_or(0);
+        ASSERT_GT(place, 3001U);
+        const std::span bytes(reinterpret_cast<const std::uint8_t*>(saved.data()), saved.size());
+        const std::vector<TiffField> entries = ReadTiffTable(bytes, place + table, true);
+        ASSERT_EQ(entries.size(), 3U);
+        const std::uint32_t offset = entries[2].valueOrOffset + (origin ? place + *origin : 0);
+        EXPECT_EQ(saved.substr(std::min<std::size_t>(offset, saved.size()), entries[2].count), "its own\0"s);
     }
 }
 
