@@ -140,6 +140,7 @@ bool VYKImage_SaveAs_Dng(const VYKExif& exif, std::int16_t whiteLevel, const VYK
     };
     if (!Vyk::CallAndLogExceptions(kFunction, prepare).value_or(false))
         return Vyk::FailFmt("Failed to prepare exif for saving in {}", kFunction);
-    return VYKImageSaver_DNG::SaveAsDNG(prepared, exifSave, *image, *preview, *thumbnail, colors, *stream) ||
+    return VYKImageSaver_DNG::SaveAsDNG(exif, prepared, exifSave, *image, *preview, *thumbnail, colors,
+                                        *stream) ||
            Vyk::FailFmt("Failed to save image in {}", kFunction);
 }

@@ -96,6 +96,16 @@ std::optional<CropMargins> ReadForeignDngCrop(const VYKExif& exif)
 /// Where other programs scaled the samples of a mosaic, the camera's own levels no longer count.
 bool HasOwnLevels(const VYKExif& exif) { return Vyk::ReadSampleGains(exif) != kNoGains; }
 
+/// The white level of the mosaic that was saved here as a linear image. Some cameras' files tell it, but that
+/// tag has been replaced: the body's table then has the usual one.
+std::optional<double> FindOriginalWhite(TagDNGParams parameters, const VYKExif& exif, int savedWhite)
+{
+    const auto fromFile = Vyk::GetWhiteLevelOf15Bits(parameters, exif);
+    parameters.BaseExpCalcType = BaseExpCalcType::kUsingISO;
+    const auto usual = Vyk::GetWhiteLevelOf15Bits(parameters, exif);
+    return usual >= savedWhite ? usual : fromFile;
+}
+
 /// On the scale of 15 bits.
 template <class Levels>
 bool ReadBlackLevel(const VYKExif& exif, unsigned channel, int plane, unsigned precision,
@@ -177,8 +187,8 @@ bool CameraBodyCalibrated::GetJPEGCrop(int* left, int* top, int* right, int* bot
 bool CameraBodyCalibrated::GetSaturationCapteur(const VYKExif* exif, float* saturation) const
 {
     const bool isLinear = VYKExif_IsLinearDNG(*exif);
-    const auto savedWhite = isLinear ? Vyk::ReadAdobeWhiteLevel(*exif) : std::nullopt;
-    const bool isForeign = isLinear && !savedWhite;
+    const int savedWhite = isLinear ? Vyk::ReadAdobeWhiteLevel(*exif).value_or(0) : 0;
+    const bool isForeign = isLinear && savedWhite == 0;
     const bool isKnown = isForeign || HasOwnLevels(*exif)
                              ? CameraBodyUncalibratedDNG().GetSaturationCapteur(exif, saturation)
                              : settings_.saturation.Get(ReadIsoSpeed(*exif), *saturation);
@@ -192,9 +202,9 @@ bool CameraBodyCalibrated::GetSaturationCapteur(const VYKExif* exif, float* satu
             return false;
         *saturation -= black;
     }
-    else if (const auto white = Vyk::GetWhiteLevelOf15Bits(GetDNGParams(GetBodyType()), *exif))
+    else if (const auto white = FindOriginalWhite(GetDNGParams(GetBodyType()), *exif, savedWhite))
     {
-        const double black = std::floor(*white) - *savedWhite;
+        const double black = std::floor(*white) - savedWhite;
         *saturation = std::max(*saturation - static_cast<float>(black), 1.0F);
     }
     return true;

@@ -1,9 +1,12 @@
 #include "ImageIO/Dng/DngSaver.h"
 
+#include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Cameras/FindCameraBody.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "ImageIO/Dng/DngLinearization.h"
 #include "ImageIO/Dng/DngWriter.h"
@@ -89,15 +92,28 @@ private:
     std::vector<std::uint16_t> table_;
 };
 
-void WriteMainImage(const VYKTileImage& image, const VYKExif& exif, VYKExif& file, DngWriter& writer)
+/// Where white lies in an image that another program has made linear.
+std::uint16_t GetForeignWhiteLevel(const VYKExif& exif)
+{
+    constexpr float kLowest = (1 << 14) + 1;  // a lower one tells samples of 14 bits
+    const ICameraBody* const body = VYKExif_IsLinearDNG(exif) ? Vyk::FindCameraBody(exif) : nullptr;
+    float white = INT16_MAX;
+    if (!body || !body->GetSaturationCapteur(&exif, &white)) return kLargestDngSample;
+    // Rounded down, it is the same after any number of saves.
+    return static_cast<std::uint16_t>(std::max(white / INT16_MAX * kLargestDngSample, kLowest));
+}
+
+void WriteMainImage(const VYKTileImage& image, const VYKExif& source, const VYKExif& exif, VYKExif& file,
+                    DngWriter& writer)
 {
     // A load undoes the scaling that the XMP packet tells of.
-    const int whiteLevel = std::max<int>(Vyk::ReadAdobeWhiteLevel(exif).value_or(INT16_MAX), 1);
+    const auto scaledWhite = Vyk::ReadAdobeWhiteLevel(exif);
     writer.WriteTiles(kMainImage, image.Size(), {sfMainImage, piLinearRaw, kColors, 16, ccJPEG},
-                      TileEncoder(image, whiteLevel));
+                      TileEncoder(image, std::max<int>(scaledWhite.value_or(INT16_MAX), 1)));
+    const std::uint16_t whiteLevel = scaledWhite ? kLargestDngSample : GetForeignWhiteLevel(source);
     const Vyk::DngTagSetter tags(file, Vyk::kSavedDngImageDirectory);
     tags.SetShorts(ToTagID(Vyk::DngTag::BlackLevel), std::vector<std::uint16_t>(kColors, 0));
-    tags.SetShorts(ToTagID(Vyk::DngTag::WhiteLevel), std::vector<std::uint16_t>(kColors, kLargestDngSample));
+    tags.SetShorts(ToTagID(Vyk::DngTag::WhiteLevel), std::vector<std::uint16_t>(kColors, whiteLevel));
 }
 
 bool WritePreview(const VYKTileImage& preview, VYKExif& file, DngWriter& writer)
@@ -144,8 +160,9 @@ void SetColors(Vyk::PreviewColorSpace colorSpace, Images image, VYKExif& file)
 
 }  // namespace
 
-bool VYKImageSaver_DNG::SaveAsDNG(const VYKExif& exif, ExifSave exifSave, const VYKTileImage& image,
-                                  const VYKTileImage& preview, const VYKTileImage& thumbnail,
+bool VYKImageSaver_DNG::SaveAsDNG(const VYKExif& source, const VYKExif& exif, ExifSave exifSave,
+                                  const VYKTileImage& image, const VYKTileImage& preview,
+                                  const VYKTileImage& thumbnail,
                                   const std::optional<DngPreviewColors>& colors, VYKStream& stream)
 try
 {
@@ -162,7 +179,7 @@ try
         SetColors(colors->preview, kPreview, file);
         SetColors(colors->thumbnail, kThumbnail, file);
     }
-    WriteMainImage(image, exif, file, writer);
+    WriteMainImage(image, source, exif, file, writer);
     writer.Finish(kImageCount, Vyk::kDngVersion1_6, Vyk::kDngVersion1_1);
     return true;
 }

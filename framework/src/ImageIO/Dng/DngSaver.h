@@ -24,10 +24,12 @@ public:
     /// Fails: one image is not enough for a DNG file.
     bool Save(const VYKImage&, VYKStream&, const unsigned int&) override { return false; }
 
-    /// Writes an RGB image as linear raw data, with metadata that VYKExifSaver_DNG has prepared.
-    static bool SaveAsDNG(const VYKExif& exif, ExifSave exifSave, const VYKTileImage& image,
-                          const VYKTileImage& preview, const VYKTileImage& thumbnail,
-                          const std::optional<DngPreviewColors>& colors, VYKStream& stream);
+    /// Writes an RGB image as linear raw data, with metadata that VYKExifSaver_DNG has prepared from the
+    /// source.
+    static bool SaveAsDNG(const VYKExif& source, const VYKExif& exif, ExifSave exifSave,
+                          const VYKTileImage& image, const VYKTileImage& preview,
+                          const VYKTileImage& thumbnail, const std::optional<DngPreviewColors>& colors,
+                          VYKStream& stream);
 };
 
 /// The exported function, for previews whose colours are known.

@@ -159,10 +159,11 @@ TEST_F(SaveDng, LoadsWithTheWhiteOfTheSensor)
         BodyType type;
         std::uint16_t iso;  ///< 0 for none
         float green = 1;    ///< what another program multiplied it by
-    } cases[] = {{Canon80D, 640},   {Canon1DMkIV, 100},    {Canon1DMkIV, 0}, {CanonR6, 51200},
-                 {NikonD850, 0},    {FujiGFX100, 6400},    {SonyZVE10, 64},  {LeicaCL, 0},
-                 {OlympusEP1, 125}, {Canon550D, 100, 0.5F}};
-    for (const auto& [type, iso, green] : cases)
+        std::uint16_t white = 16383;
+    } cases[] = {{Canon80D, 640},   {Canon1DMkIV, 100},     {Canon1DMkIV, 0}, {CanonR6, 51200},
+                 {NikonD850, 0},    {FujiGFX100, 6400},     {SonyZVE10, 64},  {LeicaCL, 0},
+                 {OlympusEP1, 125}, {Canon550D, 100, 0.5F}, {LeicaM10R, 100}, {LeicaM10R, 100, 1, 15000}};
+    for (const auto& [type, iso, green, white] : cases)
     {
         SCOPED_TRACE(testing::Message() << type << " at ISO " << iso);
         constexpr std::uint16_t kBlack = 512;
@@ -170,7 +171,7 @@ TEST_F(SaveDng, LoadsWithTheWhiteOfTheSensor)
         const std::string balance(reinterpret_cast<const char*>(gains), sizeof(gains));
         VYKExifLocal mosaic = MakeDng({{"0:258", {16}},
                                        {"0:50714", {kBlack}},
-                                       {"0:50717", {16383}},
+                                       {"0:50717", {white}},
                                        {"0:50727", kPropertyTypeFloat, balance}});
         if (iso != 0) SetTags(mosaic, {{"0:34665:34855", {iso}}});
         mosaic.SetTagValue({9, 24}, static_cast<unsigned int>(type));
@@ -201,9 +202,22 @@ TEST_F(SaveDng, LoadsWithTheWhiteOfTheSensor)
 
 TEST_F(SaveDng, KeepsTheHighlightsOfLinearImagesFromOtherPrograms)
 {
-    VYKExifLocal exif = MakeDng({{"0:34665:34855", {100}}}, kLinearDNG);
-    exif.SetTagValue({9, 24}, static_cast<unsigned int>(Canon80D));
-    ExpectSamplesSurvive(Exif(exif), 32767);
+    for (const auto& [white, black] : {std::pair<std::uint16_t, std::uint16_t>(65535, 0), {13583, 1024}})
+    {
+        VYKExifLocal exif = MakeDng({{"0:34665:34855", {100}},
+                                     {"0:258", {16, 16, 16}},
+                                     {"0:50714", {black, black, black}},
+                                     {"0:50717", {white, white, white}}},
+                                    kLinearDNG);
+        exif.SetTagValue({9, 24}, static_cast<unsigned int>(Canon80D));
+        ExpectSamplesSurvive(Exif(exif), 32767);
+        const auto getSaturation = [](const VYKExif& image) {
+            float saturation = 0;
+            EXPECT_TRUE(CameraBodyInstance(Canon80D)->GetSaturationCapteur(&image, &saturation));
+            return saturation;
+        };
+        EXPECT_EQ(getSaturation(*Load()->GetExif()->GetInternalExif()), getSaturation(exif));
+    }
 }
 
 TEST_F(SaveDng, KeepsAllBitsOfUnsignedSamples)
