@@ -35,7 +35,7 @@ FileFormat FormatOfExtension(const std::wstring& extension)
     return format == VYK_FORMAT_UNKNOWN ? FileFormat::Unknown : Vyk::FileFormatFromVYKImageFormat(format);
 }
 
-/// Also with an unknown extension, such as photo.jfif: then its content tells the format.
+/// Files with an unknown extension are mostly JPEG files, such as photo.jfif.
 bool HoldsItsXmp(FileFormat format)
 {
     return format == FileFormat::Jpeg || format == FileFormat::Tiff || format == FileFormat::Dng ||
@@ -55,7 +55,8 @@ int GetSidecarClaim(const std::wstring& extension)
     };
     const FileFormat format = FormatOfExtension(extension);
     if (Vyk::IsCameraRaw(format) || std::ranges::any_of(kUnreadRaws, isExtension)) return 2;
-    return format == FileFormat::Dng || std::ranges::any_of(kHeifs, isExtension) ? 1 : 0;
+    const bool isDng = format == FileFormat::Dng || format == FileFormat::VykDng;
+    return isDng || std::ranges::any_of(kHeifs, isExtension) ? 1 : 0;
 }
 
 bool HasOwnerBeside(const std::string& imagePath)
@@ -66,7 +67,11 @@ bool HasOwnerBeside(const std::string& imagePath)
     std::vector<std::wstring> names;
     Vyk::ListFilesInDirectory(directory.empty() ? L"." : directory, names);
     return std::ranges::any_of(names, [&](const std::wstring& name) {
-        return Vyk::GetFileName(name) == stem && GetSidecarClaim(Vyk::GetFileExtension(name)) > claim;
+        const std::wstring extension = Vyk::GetFileExtension(name);
+        const int otherClaim = GetSidecarClaim(extension);
+        // photo.dng.xmp belongs to photo.dng, and not to photo.dng.jpg.
+        if (name == stem) return otherClaim > 0 || FormatOfExtension(extension) != FileFormat::Unknown;
+        return Vyk::GetFileName(name) == stem && otherClaim > claim;
     });
 }
 

@@ -5,6 +5,8 @@
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
+#include <filesystem>
+
 #include <gtest/gtest.h>
 
 namespace
@@ -104,15 +106,17 @@ TEST(SidecarMerge, LeavesASidecarWithoutOwnerToTheImageThatNeedsIt)
         const char* other;
         bool belongsToImage;
     } cases[] = {
-        {"a.JPG", "a.DNG", false},  {"a.tif", "a.heic", false}, {"a.jpeg", "a.Iiq", false},
-        {"a.jfif", "a.CR2", false}, {"a.4rw", "a.nef", false},  {"a.dng", "a.X3F", false},
-        {"a.DNG", "a.HEIC", true},  {"a.DNG", "a.jpg", true},   {"a.RAW", "a.cr2", true},
-        {"a.jpg", "a.tif", true},   {"a.jpg", "b.dng", true},
+        {"a.JPG", "a.DNG", false},     {"a.tif", "a.heic", false},    {"a.jpeg", "a.Iiq", false},
+        {"a.jfif", "a.CR2", false},    {"a.4rw", "a.nef", false},     {"a.dng", "a.X3F", false},
+        {"a.DNG", "a.HEIC", true},     {"a.DNG", "a.jpg", true},      {"a.RAW", "a.cr2", true},
+        {"a.jpg", "a.tif", true},      {"a.jpg", "b.dng", true},      {"a.jpg", "a.4rw", false},
+        {"a.4rw", "a.dng", true},      {"a.dng.jpg", "a.dng", false}, {"a.tif.jpg", "a.tif", false},
+        {"a.iiq.tif", "a.iiq", false}, {"a.2.jpg", "a.2", true},
     };
     for (const auto& [image, other, belongsToImage] : cases)
     {
         const VykTest::TemporaryFolder folder;
-        SaveSidecar(folder.File("a.xmp"), "plain");
+        SaveSidecar(folder.File(std::filesystem::path(image).replace_extension("xmp")), "plain");
         VykTest::WriteFile(folder.File(image), "");
         VykTest::WriteFile(folder.File(other), "");
         EXPECT_EQ(Load(folder.File(image)), belongsToImage ? "plain" : "") << image << " beside " << other;
