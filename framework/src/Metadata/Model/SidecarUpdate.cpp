@@ -7,10 +7,8 @@
 #include <Vyk/Metadata/Model/SidecarUpdate.h>
 #include <Vyk/Metadata/Model/TagAccess.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
-#include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/Files/FileKind.h"
 #include "Foundation/Files/FileLocks.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
@@ -48,19 +46,6 @@ void HideTags(const TagIds& tags, std::span<const Location> locations, VYKExif& 
             RemoveImageTag(location, tag, info, exif);
             if (exif.GetPropertyItemsCount() < count) removed.insert(GetRemovedName(info, location));
         }
-}
-
-/// Never a file that holds something else; empty when there is no free name.
-std::optional<std::string> ChooseNewSidecarPath(const std::string& imagePath)
-{
-    const std::vector<std::string> existing = XmpHelpers::ListSideCarsForImagePath(imagePath);
-    for (const std::string& path : {XmpHelpers::DefaultSideCarForImagePath(imagePath), imagePath + ".xmp"})
-        if (GetFileKind(path) != FileKind::Special &&
-            std::ranges::none_of(existing, [&path](const std::string& other) {
-                return GetFileName(other) == GetFileName(path);  // the extensions may differ in case
-            }))
-            return path;
-    return {};
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Foundation/Files/FileKind.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Model/CameraRawFormats.h"
@@ -183,6 +184,22 @@ std::optional<std::string> LoadSidecarOfImage(const std::string& imagePath, cons
             Vyk::LogErrorFmt("{} {}", message, path);
         else if (IsSidecarApplicable(imagePath, path, sidecar, editable))
             return path;
+    return {};
+}
+
+std::optional<std::string> ChooseNewSidecarPath(const std::string& imagePath)
+{
+    const std::vector<std::string> existing = Vyk::XmpHelpers::ListSideCarsForImagePath(imagePath);
+    for (const std::string& path :
+         {Vyk::XmpHelpers::DefaultSideCarForImagePath(imagePath), imagePath + ".xmp"})
+    {
+        // The extensions may differ in case.
+        const auto isSame = [&path](const std::string& other) {
+            return Vyk::GetFileName(other) == Vyk::GetFileName(path);
+        };
+        if (Vyk::GetFileKind(path) != Vyk::FileKind::Special && std::ranges::none_of(existing, isSame))
+            return path;
+    }
     return {};
 }
 

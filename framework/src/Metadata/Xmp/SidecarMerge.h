@@ -42,3 +42,6 @@ bool IsSidecarApplicable(const std::string& imagePath, const std::string& sideca
 /// read, the message is logged with its path.
 std::optional<std::string> LoadSidecarOfImage(const std::string& imagePath, const std::string& message,
                                               Vyk::XmpMeta& sidecar);
+
+/// For an image without a sidecar. Never a file that holds something else; empty when there is no free name.
+std::optional<std::string> ChooseNewSidecarPath(const std::string& imagePath);

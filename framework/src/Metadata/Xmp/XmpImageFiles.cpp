@@ -6,10 +6,8 @@
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
-#include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
-#include "Foundation/Files/FileKind.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Xmp/SidecarMerge.h"
@@ -67,14 +65,14 @@ bool XmpMeta::SaveToImageFile(const std::string& path) const
         LogErrorFmt("{}: unknown where to save XMP to, for file {}", VYK_FUNCTION, path);
     if (place != XmpPlace::Sidecar) return false;
 
-    std::string sidecar = XmpHelpers::DefaultSideCarForImagePath(path);
     XmpMeta oldPacket;
-    if (XmpHelpers::FindSideCarForImagePath(path, sidecar)) oldPacket.LoadFromXMPFile(sidecar, nullptr);
-    if (GetFileKind(sidecar) == FileKind::Special)
-        return FailFmt("{}: {} is no regular file", VYK_FUNCTION, sidecar);
+    std::optional<std::string> sidecar =
+        LoadSidecarOfImage(path, VYK_FUNCTION + ": failed loading XMP side car file", oldPacket);
+    if (!sidecar) sidecar = ChooseNewSidecarPath(path);
+    if (!sidecar) return FailFmt("{}: there is no free name for the sidecar of {}", VYK_FUNCTION, path);
     const std::shared_ptr<XmpMeta> packet = Clone();
     return SetRemovedProperties(GetRemovedProperties(oldPacket), *packet) &&
-           packet->SaveToXMPFile_unlocked(sidecar);
+           packet->SaveToXMPFile_unlocked(*sidecar);
 }
 
 }  // namespace Vyk

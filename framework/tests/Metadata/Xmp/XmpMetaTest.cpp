@@ -251,8 +251,7 @@ TEST(XmpMetaTest, DeepPropertiesAreVisitedAndDeletedSoon)
     EXPECT_EQ(Load(packet, text).code, XmpMeta::LoadStatusCode::Success);
     int deleted = 0;
     VisitProperties(packet, [&](const URI& ns, const std::string& path, bool) {
-        if (path.find(":t") != path.npos && !path.ends_with(']'))
-            deleted += packet.DeleteProperty(ns, path);
+        if (path.find(":t") != path.npos && !path.ends_with(']')) deleted += packet.DeleteProperty(ns, path);
     });
     EXPECT_EQ(deleted, kCount);
     EXPECT_EQ(packet.SaveToString().find(":t"), std::string::npos);
@@ -341,6 +340,14 @@ TEST(XmpMetaTest, OnlyRawImagesGetASidecar)
     std::filesystem::rename(folder.File("a.xmp"), folder.File("a.NEF.XMP"));
     EXPECT_TRUE(packet.SaveToImageFile(folder.File("a.NEF")));
     EXPECT_FALSE(std::filesystem::exists(folder.File("a.xmp")));
+
+    packet.SetProperty(kPhotoshop, "SidecarForExtension", "DNG");
+    packet.SaveToXMPFile(folder.File("b.xmp"));
+    VykTest::WriteFile(folder.File("b.NEF"), "x");
+    EXPECT_TRUE(XmpMeta().SaveToImageFile(folder.File("b.NEF")));
+    XmpMeta ofNeighbour;
+    ofNeighbour.LoadFromXMPFile(folder.File("b.xmp"), nullptr);
+    EXPECT_EQ(TextOf(ofNeighbour, kXmp, "Rating"), "3");
 }
 
 TEST(XmpMetaTest, SplitsForJpegAndMergesBack)
