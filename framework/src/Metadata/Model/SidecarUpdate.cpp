@@ -141,16 +141,17 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
         LoadSidecarOfImage(imagePath, VYK_FUNCTION + ": cannot update the XMP sidecar", oldSidecar);
     const RemovedProperties oldRemoved = oldPath ? GetRemovedProperties(oldSidecar) : RemovedProperties();
     RemovedProperties removed = oldRemoved;
-    const bool changesXmp = IsXmpUpdateNeeded(values, tagsToRemove, locations, xmpTagsToUpdate,
-                                              xmpTagsToRemove) == IsUpdateRequired::Yes;
     if (IsCameraRaw(format))
     {
-        // It is rated in XMP alone.
+        // A new rating goes to XMP alone.
+        const bool reachesXmp = std::ranges::find(locations, Location::XMP) != locations.end();
         const TagIds hidden =
-            AddOldPercentage(changesXmp ? values : TagValues(), ListRemovedTags(values, tagsToRemove));
+            AddOldPercentage(reachesXmp ? values : TagValues(), ListRemovedTags(values, tagsToRemove));
         HideTags(hidden, locations, *exif.GetInternalExif(), removed);
     }
-    if (removed == oldRemoved && !changesXmp) return MetadataUpdateStatus::Skipped;
+    if (removed == oldRemoved && IsXmpUpdateNeeded(values, tagsToRemove, locations, xmpTagsToUpdate,
+                                                   xmpTagsToRemove) == IsUpdateRequired::No)
+        return MetadataUpdateStatus::Skipped;
 
     const auto updated = MakeUpdatedXMP(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove,
                                         *metadata->GetXmpRepresentation());

@@ -152,6 +152,10 @@ TEST_F(SidecarUpdate, HidesOldListsAndPercentagesOfARawFile)
 
     const Location exif[] = {Location::Exif};
     EXPECT_EQ(update({{TagId::Rating, 1}}, exif), MetadataUpdateStatus::Skipped);
+    const Location withoutRating[] = {Location::Exif, Location::XMPIPTC};
+    EXPECT_EQ(update({{TagId::Rating, 1}, {TagId::StatusTitle, "Pier"}}, withoutRating),
+              MetadataUpdateStatus::Success);
+    EXPECT_EQ(read(TagId::RatingPercent), TagValue(99));
     EXPECT_EQ(update({{TagId::Rating, 1}}, kEverywhere), MetadataUpdateStatus::Success);
     EXPECT_EQ(read(TagId::RatingPercent), std::nullopt);
     EXPECT_TRUE(read(TagId::ContactCreator) && read(TagId::Keywords));
