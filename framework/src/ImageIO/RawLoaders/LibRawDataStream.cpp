@@ -16,14 +16,22 @@ void LibRawDataStreamWrapper::StartDecoding(const Testable* cancel)
     cancel_ = cancel;
     outerLevel_ = omp_get_level();
     stripEnds_.clear();
-    missingBytes_ = 0;
-    isAfterSeek_ = isAfterError_ = hasMadeUpData_ = false;
+    missedReads_ = 0;
+    readBytes_ = 0;
+    isAfterError_ = hasMadeUpData_ = false;
 }
 
 void LibRawDataStreamWrapper::OnDataError()
 {
-    // In parallel regions these are single codes of compressed data; made-up data tells where it ends.
+    // Sound RAF files have some in their compressed data, which LibRaw decodes in a parallel region.
     if (!IsInParallelRegion()) isAfterError_ = true;
+}
+
+bool LibRawDataStreamWrapper::HasMadeUpData() const
+{
+    // Of some sound files LibRaw also reads once behind the end, but not before it has read any samples.
+    constexpr std::uint64_t kOffsetSize = 4;
+    return hasMadeUpData_ || missedReads_ > 1 || readBytes_ <= kOffsetSize;
 }
 
 bool LibRawDataStreamWrapper::IsInParallelRegion() const { return omp_get_level() > outerLevel_; }
@@ -33,15 +41,6 @@ void LibRawDataStreamWrapper::EndLoops()
     // LibRaw reads the metadata of a file in some thousand pieces, and goes round in damaged ones for ever.
     constexpr int kMostReads = 2'000'000;
     if (IsOpening() && ++openingReads_ > kMostReads) throw LIBRAW_EXCEPTION_IO_CORRUPT;
-}
-
-void LibRawDataStreamWrapper::NoteMissing(std::uint64_t size, std::uint64_t byteCount)
-{
-    // At the end of a sound file decoders look ahead by the length of a code, and fill part of a buffer.
-    constexpr std::uint64_t kLookAhead = 16, kLongestNumber = 4, kBufferSize = 16384;
-    if (size == kBufferSize && byteCount > 0) return;
-    missingBytes_ += size - byteCount;
-    hasMadeUpData_ |= isAfterSeek_ || size > kLongestNumber || missingBytes_ > kLookAhead;
 }
 
 int LibRawDataStreamWrapper::valid() { return size() != 0; }
@@ -55,10 +54,11 @@ int LibRawDataStreamWrapper::read(void* buffer, std::size_t size, std::size_t co
     const bool isCancelled = cancel_ && cancel_->Test();
     if (isCancelled || !stream_.Read(buffer, size * count, byteCount)) byteCount = 0;
     if (byteCount < size && IsInParallelRegion()) return MakeUpData(buffer, size, count);
-    if (byteCount < size * count && !IsInParallelRegion()) NoteMissing(size * count, byteCount);
-    // LibRaw goes on after an error. Once it has read all, that is only a level that it does not expect.
+    // For single bytes LibRaw itself sees to it that no more than the last row lacks any.
+    if (byteCount == 0 && size * count > 1) ++missedReads_;
+    if (byteCount == size * count) readBytes_ += byteCount;
+    // An error after the last read is only a sample above the level that LibRaw expects.
     hasMadeUpData_ |= isAfterError_;
-    isAfterSeek_ = false;
     return static_cast<int>(byteCount / size);
 }
 
@@ -76,7 +76,6 @@ int LibRawDataStreamWrapper::seek(INT64 offset, int whence)
 {
     const std::scoped_lock lock(mutex_);
     const bool isKnown = whence >= VYKStream::kFromStart && whence <= VYKStream::kFromEnd;
-    isAfterSeek_ = true;
     if (isKnown && stream_.Seek(offset, static_cast<VYKStream::Whence>(whence))) return 0;
     // LibRaw reads on regardless, and must not take what follows the last place for samples.
     if (!IsOpening()) stream_.Seek(0, VYKStream::kFromEnd);

@@ -30,7 +30,7 @@ public:
     void OnDataError();
 
     /// Whether what LibRaw has decoded is worth nothing.
-    bool HasMadeUpData() const { return hasMadeUpData_; }
+    bool HasMadeUpData() const;
 
     int valid() override;
     int read(void* buffer, std::size_t size, std::size_t count) override;
@@ -47,7 +47,6 @@ private:
     void EndLoops();
     bool IsOpening() const { return outerLevel_ == INT_MAX; }
     bool IsInParallelRegion() const;
-    void NoteMissing(std::uint64_t size, std::uint64_t byteCount);
     int MakeUpData(void* buffer, std::size_t size, std::size_t count);
 
     VYKStream& stream_;
@@ -55,8 +54,8 @@ private:
     int outerLevel_ = INT_MAX;  ///< of nested parallel regions
     int openingReads_ = 0;
     std::set<INT64> stripEnds_;
-    std::uint64_t missingBytes_ = 0;
-    bool isAfterSeek_ = false;
+    int missedReads_ = 0;          ///< wholly behind the end
+    std::uint64_t readBytes_ = 0;  ///< without reads that were cut short
     bool isAfterError_ = false;
     bool hasMadeUpData_ = false;
     std::recursive_mutex mutex_;

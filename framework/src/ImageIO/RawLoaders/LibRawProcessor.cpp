@@ -146,11 +146,8 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* hostTest)
     constexpr int kSampleSize = 2;
     impl_->libRawStream->StartDecoding(test);
     const OpenMpGuard guard;
-    const int result = impl_->libraw.unpack();
-    const bool isCancelled = test && test->Test();
-    if (!isCancelled && (result == LIBRAW_IO_ERROR || impl_->libRawStream->HasMadeUpData()))
-        return FailFmt("{}: failed to unpack the stream. The file ends early or is damaged.", VYK_FUNCTION);
-    if (isCancelled || result != LIBRAW_SUCCESS)
+    if (impl_->libraw.unpack() != LIBRAW_SUCCESS || impl_->libRawStream->HasMadeUpData() ||
+        (test && test->Test()))
         return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);
     const void* const samples = impl_->libraw.imgdata.rawdata.raw_image;
     if (!samples) return FailFmt("{}:{} : Image buffer is NULL.", VYK_FUNCTION, __LINE__);

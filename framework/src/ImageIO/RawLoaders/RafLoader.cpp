@@ -76,10 +76,7 @@ bool VYKImageLoader_RAF::OnLoadNativeChannels(VYKImage& image, VYKStream& stream
         return Vyk::FailFmt("{}: Only packed raw images are supported.", VYK_FUNCTION);
     const char* const function = __func__;
     const auto decode = [&](Vyk::LibRawProcessor& processor) {
-        if (!HasWholeMosaic(stream, exif))
-            return Vyk::FailFmt(
-                "VYKImageLoader_RAF::{}: decoding failed. The file ends before its last sample.", function);
-        return processor.LoadBayer(image, cancel) ||
+        return (HasWholeMosaic(stream, exif) && processor.LoadBayer(image, cancel)) ||
                Vyk::FailFmt("VYKImageLoader_RAF::{}: decoding failed.", function);
     };
     if (!WithLibRaw(stream, __func__, decode)) return false;

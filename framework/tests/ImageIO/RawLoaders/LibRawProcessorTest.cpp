@@ -84,11 +84,11 @@ TEST(LibRawProcessor, RefusesFilesThatEndEarly)
     const VykTest::LogCapture log;
     // Before the samples of each begin, and within them.
     const std::tuple<const char*, double, double> files[] = {
-        {"../whole/canon-eos-350d.dng", 0.5, 0.9}, {"../whole/leica-d-lux-4.rwl", 0.1, 0.9},
-        {"../whole/nikon-d70.nef", 0.3, 0.9},      {"../whole/nikon-d800e.nef", 0.2, 0.9999},
-        {"../whole/olympus-e-p3.orf", 0.2, 0.9},   {"../whole/pentax-k-3-ii.pef", 0.3, 0.9},
-        {"../whole/sony-dslr-a200.arw", 0.5, 0.9}, {"../whole/sony-slt-a33.arw", 0.3, 0.999},
-        {"kdc/kodak-dc120.KDC", 0.5, 0.9},
+        {"../whole/canon-eos-350d.dng", 0.1, 0.9}, {"../whole/leica-d-lux-4.rwl", 0.1, 0.9},
+        {"../whole/leica-m10.dng", 0.5, 0.9},      {"../whole/nikon-d70.nef", 0.3, 0.9},
+        {"../whole/nikon-d800e.nef", 0.2, 0.99},   {"../whole/olympus-e-p3.orf", 0.2, 0.9},
+        {"../whole/pentax-k-3-ii.pef", 0.3, 0.9},  {"../whole/sony-dslr-a200.arw", 0.5, 0.9},
+        {"../whole/sony-slt-a33.arw", 0.3, 0.99},  {"kdc/kodak-dc120.KDC", 0.3, 0.9},
     };
     for (const auto& [name, before, within] : files)
     {
@@ -98,9 +98,14 @@ TEST(LibRawProcessor, RefusesFilesThatEndEarly)
             EXPECT_FALSE(Load({file.data(), static_cast<std::size_t>(part * file.size())}))
                 << name << ' ' << part;
     }
-    const std::string header = VykTest::ReadFile(VykTest::Sample("3fr/hasselblad-cf-22-header.3fr"));
-    EXPECT_FALSE(Load(header));
-    EXPECT_TRUE(log.Contains("failed to unpack the stream. The file ends early or is damaged."));
+    EXPECT_FALSE(Load(VykTest::ReadFile(VykTest::Sample("3fr/hasselblad-cf-22-header.3fr"))));
+
+    // Some cameras may leave out the end of what LibRaw reads at once.
+    for (const char* const name : {"leica-d-lux-4.rwl", "nikon-d800e.nef", "sony-slt-a33.arw"})
+    {
+        const std::string file = VykTest::ReadFile(VykTest::Sample("../whole/" + std::string(name)));
+        EXPECT_TRUE(Load({file.data(), file.size() - 100})) << name;
+    }
 }
 
 TEST(LibRawProcessor, SurvivesCr3TilesOfWrongSizes)
@@ -150,6 +155,34 @@ TEST(LibRawDataStream, KeepsTheRulesOfLibRaw)
     EXPECT_EQ(stream.tell(), 11);
     EXPECT_EQ(stream.seek(-1, SEEK_END), 0);
     EXPECT_EQ(stream.get_char(), 'j');
+}
+
+/// What LibRaw also does with sound files.
+TEST(LibRawDataStream, ToleratesALookBehindTheEndAndALateError)
+{
+    const VykTest::LogCapture log;
+    VYKStreamBuffer bytes("abcdefghij", 10);
+    LibRawDataStreamWrapper stream(bytes);
+    std::array<char, 10> buffer{};
+    const auto decode = [&] {
+        stream.StartDecoding(nullptr);
+        stream.seek(0, SEEK_SET);
+        stream.read(buffer.data(), 10, 1);
+    };
+    decode();
+    EXPECT_EQ(stream.get_char(), -1);
+    EXPECT_EQ(stream.get_char(), -1);
+    stream.seek(100, SEEK_SET);
+    EXPECT_EQ(stream.read(buffer.data(), 2, 1), 0);
+    EXPECT_FALSE(stream.HasMadeUpData());
+    EXPECT_EQ(stream.read(buffer.data(), 2, 1), 0);
+    EXPECT_TRUE(stream.HasMadeUpData());
+
+    decode();
+    stream.OnDataError();
+    EXPECT_FALSE(stream.HasMadeUpData());
+    stream.get_char();
+    EXPECT_TRUE(stream.HasMadeUpData());
 }
 
 }  // namespace
