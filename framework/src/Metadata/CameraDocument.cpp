@@ -4,8 +4,6 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 
-#include <ios>
-
 namespace Vyk
 {
 
@@ -19,16 +17,8 @@ std::optional<CameraDocument> ReadCameraDocument(const std::string& pathStart, c
 
     CameraDocument document{pathStart + make + "_" + model + ".json", {}};
     if (!IsExistingFile(document.path)) return std::nullopt;
-    try
-    {
-        document.text = ReadFileIntoString_throws(document.path);
-        return document;
-    }
-    catch (const std::ios_base::failure&)
-    {
-        return FailFmt<std::nullopt>("{}::{} : Error reading file {}: {}", caller, __LINE__, document.path,
-                                     GetErrnoMessage());
-    }
+    if (ReadFileIntoString(document.path, document.text)) return document;
+    return FailFmt<std::nullopt>("{}::{} : Error reading file {}", caller, __LINE__, document.path);
 }
 
 }  // namespace Vyk

@@ -5,7 +5,6 @@
 #include "Metadata/CameraDocument.h"
 
 #include <mutex>
-#include <new>
 
 #include <nlohmann/json.hpp>
 
@@ -49,10 +48,6 @@ std::tuple<BodyType, const ICameraBody*> CameraBodyFromFileFactory::GetCameraBod
         const BodyType type = data->settings.type;
         if (type == UnknownOrUndefined) return kNone;
         return {type, Keep(std::make_unique<CameraBodyFromFile>(std::move(data)))};
-    }
-    catch (const std::bad_alloc&)
-    {
-        throw;  // or the camera would go without its file from then on
     }
     catch (const nlohmann::json::parse_error& error)
     {

@@ -6,7 +6,6 @@
 #include <cstddef>
 #include <new>
 #include <optional>
-#include <utility>
 #include <variant>
 
 using namespace PipelineSteps;
@@ -249,8 +248,6 @@ constexpr cmsUInt32Number kCanChangeFormats = 0x02000000;
 
 void Delete(cmsContext, void* data) { delete static_cast<ExactPipeline*>(data); }
 
-thread_local bool hasMissedMemory = false;
-
 }  // namespace
 
 cmsBool UseExactPipeline(_cmsTransform2Fn* convert, void** userData, _cmsFreeUserDataFn* freeUserData,
@@ -269,11 +266,8 @@ try
 }
 catch (const std::bad_alloc&)
 {
-    hasMissedMemory = true;  // Little CMS is written in C
-    return FALSE;
+    return FALSE;  // Little CMS is written in C
 }
-
-bool HasMissedMemory() { return std::exchange(hasMissedMemory, false); }
 
 bool IsExact(cmsHTRANSFORM transform)
 {

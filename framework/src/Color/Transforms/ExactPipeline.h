@@ -10,7 +10,3 @@ cmsBool UseExactPipeline(_cmsTransform2Fn* convert, void** userData, _cmsFreeUse
 
 /// Whether the transform works so.
 bool IsExact(cmsHTRANSFORM transform);
-
-/// Whether memory ran out for such a transform on this thread since the last question, so that Little CMS
-/// went its own way.
-bool HasMissedMemory();

@@ -102,11 +102,8 @@ bool VYKColorManagementTransformLCMS::Create(const ColorProfileInfo& inputInfo,
     const auto intent = static_cast<std::uint32_t>(renderingIntent);
     const Settings settings{intent <= INTENT_ABSOLUTE_COLORIMETRIC ? intent : INTENT_PERCEPTUAL, flags,
                             softProofingPaperAndInk == SimulatePaperAndInk::Yes};
-    HasMissedMemory();
     const bool isCreated = softProofing ? CreateSoftProof(inputInfo, outputInfo, displayInfo, settings)
                                         : CreateRegular(inputInfo, outputInfo, settings);
-    // The colours would be less exact for as long as the transform is kept.
-    if (HasMissedMemory()) throw std::bad_alloc();
     if (isCreated && isGray) grayTable_.emplace(transform_, inputFormat_, outputFormat_);
     return isCreated;
 }
