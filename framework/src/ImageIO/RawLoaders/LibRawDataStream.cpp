@@ -56,7 +56,9 @@ int LibRawDataStreamWrapper::read(void* buffer, std::size_t size, std::size_t co
     if (byteCount < size && IsInParallelRegion()) return MakeUpData(buffer, size, count);
     // For single bytes LibRaw itself sees to it that no more than the last row lacks any.
     if (byteCount == 0 && size * count > 1) ++missedReads_;
-    if (byteCount == size * count) readBytes_ += byteCount;
+    // Some decoders read all samples at once. A file may lack some of the last row.
+    constexpr std::uint64_t kFewestRows = 1000;
+    if (size * count - byteCount <= size * count / kFewestRows) readBytes_ += byteCount;
     // An error after the last read is only a sample above the level that LibRaw expects.
     hasMadeUpData_ |= isAfterError_;
     return static_cast<int>(byteCount / size);

@@ -55,7 +55,7 @@ private:
     int openingReads_ = 0;
     std::set<INT64> stripEnds_;
     int missedReads_ = 0;          ///< wholly behind the end
-    std::uint64_t readBytes_ = 0;  ///< without reads that were cut short
+    std::uint64_t readBytes_ = 0;  ///< without reads that lacked much
     bool isAfterError_ = false;
     bool hasMadeUpData_ = false;
     std::recursive_mutex mutex_;
