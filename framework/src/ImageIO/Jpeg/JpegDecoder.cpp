@@ -192,12 +192,26 @@ private:
                Vyk::IsAcceptableMemorySize(size);
     }
 
+    /// How long the last scan took at least, in blocks that Huffman codes pass over. Refining scans look at
+    /// each coefficient, and the arithmetic decoder decodes each.
+    std::uint64_t GetScanWork() const
+    {
+        const std::uint64_t blocks =
+            std::uint64_t{codec_.MCUs_per_row} * codec_.MCU_rows_in_scan * codec_.blocks_in_MCU;
+        const int others = codec_.progressive_mode ? codec_.Se - codec_.Ss : DCTSIZE2 - 1;
+        return blocks * (1 + (codec_.arith_code ? others / 7 : codec_.Ah > 0 ? others / 20 : 0));
+    }
+
     bool ReadScans()
     {
         constexpr int kMostScans = 500;
-        // Ten times those of 100 megapixels in the usual ten scans. Empty scans take time, too.
-        constexpr std::uint64_t kMostBlocks = 220'000'000;
-        std::uint64_t blocks = 0;
+        // Five times that of 100 megapixels in the usual ten scans. Empty scans take time, too.
+        constexpr std::uint64_t kUsualWork = 220'000'000;
+        // Photographs beyond 500 megapixels need up to nine for each block.
+        const std::uint64_t blocks =
+            std::uint64_t{codec_.output_width} * codec_.output_height * codec_.num_components / DCTSIZE2;
+        const std::uint64_t mostWork = std::max(kUsualWork, 12 * blocks);
+        std::uint64_t work = 0;
         int progress = JPEG_SUSPENDED;
         while (progress != JPEG_REACHED_EOI)
         {
@@ -205,9 +219,8 @@ private:
             if (!RunGuarded(codec_, [&] { progress = jpeg_consume_input(&codec_); }))
                 return Fail("Failed to read a scan.");
             if (missingData_.EndedEarly()) return Fail("The file ends too early.");
-            if (progress == JPEG_SCAN_COMPLETED)
-                blocks += std::uint64_t{codec_.MCUs_per_row} * codec_.MCU_rows_in_scan * codec_.blocks_in_MCU;
-            if (codec_.input_scan_number > kMostScans || blocks > kMostBlocks)
+            if (progress == JPEG_SCAN_COMPLETED) work += GetScanWork();
+            if (codec_.input_scan_number > kMostScans || work > mostWork)
                 return Fail("There are too many scans.");
         }
         if (missingData_.LacksScans()) return Fail("The file ends before the last scan.");

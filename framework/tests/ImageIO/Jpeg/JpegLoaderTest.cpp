@@ -128,17 +128,31 @@ TEST(JpegLoader, RefusesFilesThatTakeTooMuch)
 TEST(JpegLoader, RefusesManyEmptyScansOfALargeImage)
 {
     using namespace std::string_literals;
-    VykTest::LogCapture log;
-    std::string file = "\xFF\xD8\xFF\xDB\0\x43\0"s + std::string(64, '\1') +
-                       "\xFF\xC2\0\x0B\x08\x4E\x20\x4E\x20\1\1\x11\0"s  // 20000 x 20000
-                       "\xFF\xC4\0\x14\x10\1"s +
-                       std::string(15, '\0') + "\xE0";
-    // 15 bits stand for 16384 blocks without a coefficient.
-    for (int i = 0; i < 400; ++i)
-        file += "\xFF\xDA\0\x08\1\1\0\1\x3F\0"s + std::string(720, '\0');
-    VYKImageLocal image;
-    EXPECT_FALSE(Load(file + "\xFF\xD9", image));
-    EXPECT_TRUE(log.Contains("There are too many scans."));
+    struct Case
+    {
+        char frame;
+        std::string side;
+        char precision;
+        std::size_t scanSize;
+    };
+    // 15 bits stand for 16384 blocks without a coefficient; arithmetic code needs none.
+    const Case cases[] = {
+        {'\xC2', "\x4E\x20", '\0', 720},   // 20000 pixels wide and high
+        {'\xC2', "\x13\x88", '\x10', 48},  // 5000 pixels, in refining scans
+        {'\xCA', "\x13\x88", '\0', 0},     // 5000 pixels, in arithmetic code
+    };
+    for (const auto& [frame, side, precision, scanSize] : cases)
+    {
+        VykTest::LogCapture log;
+        std::string file = "\xFF\xD8\xFF\xDB\0\x43\0"s + std::string(64, '\1') + '\xFF' + frame +
+                           "\0\x0B\x08"s + side + side + "\1\1\x11\0\xFF\xC4\0\x14\x10\1"s +
+                           std::string(15, '\0') + "\xE0";
+        for (int i = 0; i < 400; ++i)
+            file += "\xFF\xDA\0\x08\1\1\0\1\x3F"s + precision + std::string(scanSize, '\0');
+        VYKImageLocal image;
+        EXPECT_FALSE(Load(file + "\xFF\xD9", image));
+        EXPECT_TRUE(log.Contains("There are too many scans."));
+    }
 }
 
 TEST(JpegLoader, InventsNoImageBehindAMarker)
