@@ -9,6 +9,7 @@
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
+#include <Vyk/Metadata/Tiff/TiffUpdate.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagPaths.h"
@@ -86,6 +87,25 @@ void RemoveTags(VYKExif& exif, std::initializer_list<int> tags)
         exif.RemoveTag(kMakerNoteDirectory + tag);
 }
 
+/// Whether most values lie outside of the maker note when they count from its place, and more of them inside
+/// when the first one follows the table.
+bool HasMoved(std::vector<TiffField> values, std::int64_t place, std::int64_t noteSize)
+{
+    const std::int64_t tableEnd = CalculateTiffTableSize(static_cast<std::uint16_t>(values.size()));
+    std::erase_if(values, [](const TiffField& value) { return GetValueSize(value) <= kInlineSize; });
+    if (values.empty()) return false;
+    const auto countInside = [&](std::int64_t origin) {
+        return std::ranges::count_if(values, [&](const TiffField& value) {
+            const std::int64_t position = value.valueOrOffset - origin;
+            return position >= tableEnd &&
+                   position + static_cast<std::int64_t>(GetValueSize(value)) <= noteSize;
+        });
+    };
+    const std::int64_t first = std::ranges::min(values, {}, &TiffField::valueOrOffset).valueOrOffset;
+    const auto found = countInside(place);
+    return 2 * found < std::ssize(values) && countInside(first - tableEnd) > found;
+}
+
 }  // namespace
 
 bool VYKMakerNoteCodec_Canon::MustBeReencoded() const
@@ -139,7 +159,8 @@ std::optional<std::int64_t> VYKMakerNoteCodec_Canon::FindAdjustment() const
     const std::vector<TiffField> entries = ReadTiffTable(GetRest(), 0, littleEndian_);
     const auto settings = std::ranges::find(entries, Tags::Canon::kCameraSettings.GetTag(), &TiffField::tag);
     const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset);
-    if (settings == entries.end()) return place;  // as with video cameras
+    if (settings == entries.end())  // as with video cameras
+        return place && HasMoved(entries, *place, remaining_) ? std::nullopt : place;
     if (settings->type != kPropertyTypeShort) return std::nullopt;
     const auto size = static_cast<std::int64_t>(GetValueSize(*settings));
     if (size <= kInlineSize) return std::nullopt;

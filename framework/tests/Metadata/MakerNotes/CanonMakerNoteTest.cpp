@@ -220,16 +220,27 @@ TEST(CanonMakerNote, FindsValuesOfANoteThatMoved)
 
 TEST(CanonMakerNote, OfVideoCamerasCountsFromItsPlace)
 {
-    // There are no camera settings, and a gap in front of the first value.
-    const std::string note =
-        std::string(
-            VykTest::TiffBytes().Table({{6, kPropertyTypeAscii, 6, 1030}}).Text("unused bytesimage\0"s))
-            .substr(8);
-    VYKExifLocal exif;
-    ASSERT_TRUE(exif.SetRawTagValue(Vyk::kMakerNoteDirectory, 7, {note.begin(), note.end()}) &&
-                exif.SetTagValue({15, 1, 5}, 1000U));
-    EXPECT_TRUE(VYKMakerNoteCodec_Canon(UnidentifiedCanon, exif).Decode(nullptr, nullptr));
-    EXPECT_STREQ(exif.GetTagValue(Vyk::kMakerNoteDirectory + 6).AsCStr(), "image");
+    // There are no camera settings.
+    const struct
+    {
+        const char* name;
+        const char* gap;
+        std::uint32_t offset;
+    } cases[] = {{"There is a gap in front of the first value.", "unused bytes", 1030},
+                 {"Another program has moved it.", "", 5018}};
+    for (const auto& [name, gap, offset] : cases)
+    {
+        SCOPED_TRACE(name);
+        const std::string note =
+            std::string(
+                VykTest::TiffBytes().Table({{6, kPropertyTypeAscii, 6, offset}}).Text(gap + "image\0"s))
+                .substr(8);
+        VYKExifLocal exif;
+        ASSERT_TRUE(exif.SetRawTagValue(Vyk::kMakerNoteDirectory, 7, {note.begin(), note.end()}) &&
+                    exif.SetTagValue({15, 1, 5}, 1000U));
+        EXPECT_TRUE(VYKMakerNoteCodec_Canon(UnidentifiedCanon, exif).Decode(nullptr, nullptr));
+        EXPECT_EQ(exif.GetTagValue(Vyk::kMakerNoteDirectory + 6), Vyk::Value("image"));
+    }
 }
 
 TEST(CanonMakerNote, TellsFacts)
