@@ -141,9 +141,10 @@ std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t table
         (mayGuess || isBetter(fitted)))
         return fitted;
     if (isRow && mayGuess) return behindTable;
-    // Some count from the start of the note. Where a preview follows the values, many offsets lead into it.
+    // Some count from the start of the note. Where a preview follows the values, many offsets lead into it,
+    // also wrong ones: those of values that overlap.
     const bool areMostInside = 2 * countInside(*place) >= std::ssize(values);
-    return !areMostInside && isBetter(headerSize) ? headerSize : *place;
+    return (isRow || !areMostInside) && isBetter(headerSize) ? headerSize : *place;
 }
 
 }  // namespace

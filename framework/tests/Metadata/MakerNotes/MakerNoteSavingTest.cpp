@@ -253,6 +253,8 @@ TEST(MakerNote, KeepsTheOriginThatHasMostValuesInside)
         {"One of its values is damaged.", makeNote(42, 48, 30).substr(8), 0, 0, 0},
         {"A value begins in the table, and a preview follows.",
          makeNote(kPlace + 42, kPlace + 30, 20).substr(8) + std::string(200, 'p'), 0, 0, std::nullopt},
+        {"Another program has moved it by 30 bytes, and a preview follows.",
+         makeNote(kPlace + 12, kPlace + 50, 20).substr(8) + std::string(200, 'p'), 0, 0, 30 - kPlace},
         {"Its header looks like a table.", "\x10"s + std::string(13, '\0') + makeNote(kPlace + 56).substr(8),
          0, 14, std::nullopt},
     };
