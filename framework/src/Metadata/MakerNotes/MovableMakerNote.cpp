@@ -61,8 +61,15 @@ std::optional<MakerNoteHeader> FindInnerTiff(std::span<const std::uint8_t> note)
         if (!ReadTiffHeader(stream, header) || !header.IsValid() || header.firstIfdOffset > kLongestHeader)
             continue;
         const std::uint32_t table = start + header.firstIfdOffset;
-        if (IsTable(ReadTiffTable(note, table, header.byteOrder == kTiffLittleEndian)))
-            return MakerNoteHeader{table, header.byteOrder, start};
+        std::vector<TiffField> entries = ReadTiffTable(note, table, header.byteOrder == kTiffLittleEndian);
+        if (!IsTable(entries)) continue;
+        // Programs that move such a note may let them count from the start of the file.
+        std::erase_if(entries, [](const TiffField& entry) { return GetValueSize(entry) <= kInlineSize; });
+        const bool countsFromHere =
+            entries.empty() || std::ranges::any_of(entries, [&](const TiffField& value) {
+                return value.valueOrOffset < note.size() - start;
+            });
+        return MakerNoteHeader{table, header.byteOrder, countsFromHere ? std::optional(start) : std::nullopt};
     }
     return std::nullopt;
 }

@@ -250,6 +250,8 @@ TEST(MakerNote, KeepsTheOriginThatHasMostValuesInside)
     } cases[] = {
         {"The stated size lacks the link.", makeNote(kPlace + 42).substr(8), 4, 0, std::nullopt},
         {"It holds a TIFF structure.", "SONY note\0"s + makeNote(50), 0, 18, 10},
+        {"Another program lets that structure count from the start of the file.",
+         "SONY note\0"s + makeNote(kPlace + 60), 0, 18, std::nullopt},
         {"One of its values is damaged.", makeNote(42, 48, 30).substr(8), 0, 0, 0},
         {"A value begins in the table, and a preview follows.",
          makeNote(kPlace + 42, kPlace + 30, 20).substr(8) + std::string(200, 'p'), 0, 0, std::nullopt},
