@@ -2,11 +2,11 @@
 #include <Vyk/Core/Pixels/PixelData.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/ImageIO/ImageSaver.h>
-#include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/PixelProcessing/Operations/Rotation.h>
 
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/SafeFileStream.h"
+#include "Metadata/Exif/UprightTags.h"
 
 bool VYKImageSaver::Save(const VYKImage& image, const std::string& path, const unsigned int& quality)
 {
@@ -27,9 +27,9 @@ std::optional<Vyk::Size> VYKImageSaver::GetThumbnailSize(Vyk::Size size, BodyTyp
 
 std::optional<Vyk::OrientationType> VYKImageSaver::GetUprightTurn(const VYKExif& exif)
 {
-    const auto orientation = exif.IsValid() ? GetOrientation(&exif) : std::nullopt;
-    const bool isTurned = orientation && *orientation != Vyk::OrientationType::Turns0;
-    return isTurned && !Vyk::IsOrientationFlipped(*orientation) ? orientation : std::nullopt;
+    const auto orientation = exif.IsValid() ? Vyk::GetShownOrientation(exif) : Vyk::OrientationType::Turns0;
+    const bool isTurned = orientation != Vyk::OrientationType::Turns0;
+    return isTurned && !Vyk::IsOrientationFlipped(orientation) ? std::optional(orientation) : std::nullopt;
 }
 
 bool VYKImageSaver::AutoRotateImage(const VYKImage& source, VYKImage& target, const VYKExif& exif)

@@ -80,7 +80,7 @@ bool VYKImageLoader::LoadThumbnailAndExif(VYKExifLoader& exifLoader, VYKImage& i
 
 Vyk::OrientationType VYKImageLoader::GetThumbnailRotation(const VYKExif& exif, BodyType, VYKStream&)
 {
-    return Vyk::GetShownOrientation(exif);
+    return Vyk::GetShownOrientation(exif, IsRawFormat());
 }
 
 bool VYKImageLoader::ResizeThumbnail(VYKImage& image)

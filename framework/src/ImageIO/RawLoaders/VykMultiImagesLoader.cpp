@@ -1,5 +1,6 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
+#include <Vyk/ImageIO/FormatDetection.h>
 #include <Vyk/ImageIO/LoaderRegistry.h>
 #include <Vyk/ImageIO/RawLoaders/VykMultiImagesLoader.h>
 #include <Vyk/Metadata/Loaders/VykMultiImagesExifLoader.h>
@@ -7,6 +8,7 @@
 
 #include "Foundation/Log/FileLog.h"
 #include "ImageIO/RawLoaders/ListedImages.h"
+#include "Metadata/Exif/UprightTags.h"
 
 namespace
 {
@@ -49,6 +51,14 @@ bool VYKImageLoader_VykMultiImages::OnLoadWithAdditionalImages(VYKImage& image, 
         additionalImages->push_back(additional);
     }
     return true;
+}
+
+Vyk::OrientationType VYKImageLoader_VykMultiImages::GetThumbnailRotation(const VYKExif& exif, BodyType,
+                                                                         VYKStream& stream)
+{
+    const auto paths = VYKExifLoader_VykMultiImages::GetImagesFullPath(stream);
+    const auto format = paths.empty() ? std::nullopt : Vyk::FindListedFormat(paths.front());
+    return Vyk::GetShownOrientation(exif, format && VYKImage_IsRawFormat(*format));
 }
 
 bool VYKImageLoader_VykMultiImages::OnLoadThumbnail(VYKExifLoader&, VYKImage& image, VYKStream& stream,

@@ -5,8 +5,6 @@
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 #include <Vyk/Metadata/Xmp/XmpSchema.h>
 
-#include "Metadata/Exif/TagPaths.h"
-
 #include <algorithm>
 
 namespace Vyk
@@ -54,14 +52,6 @@ bool SynchronizeMetadata(VYKExif& exif)
     for (const auto& [tag, info] : Metadata::GetInternalTagInfos())
         if (IsShared(tag, info)) FillGaps(tag, info, exif, *schema);
     return xmp.SetXMPSchema(*schema) && xmp.SaveToExif(&exif);
-}
-
-bool SynchronizeOrientation(const VYKExif& source, VYKExif& output)
-{
-    Value code;
-    XmpMeta::CreateFromExifOrEmpty(source)->GetProperty(XmpNamespace::kTiff, "Orientation",
-                                                        ValueType::Integer, code);
-    return code.AsInt() < 1 || code.AsInt() > 8 || output.SetTagValue(Tags::kOrientation, code);
 }
 
 }  // namespace Vyk

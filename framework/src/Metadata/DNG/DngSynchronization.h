@@ -9,8 +9,4 @@ namespace Vyk
 /// only the other, or binary IPTC, tells. No value is replaced, and a damaged packet stays as it is.
 bool SynchronizeMetadata(VYKExif& exif);
 
-/// A turn that only the XMP packet of the source tells, as a sidecar does, goes into the tag of the output:
-/// raw converters look nowhere else.
-bool SynchronizeOrientation(const VYKExif& source, VYKExif& output);
-
 }  // namespace Vyk

@@ -12,14 +12,55 @@
 namespace Vyk
 {
 
+namespace
+{
+
+int ReadExifCode(const VYKExif& exif)
+{
+    return exif.GetTagValueIfPresent<int>(Tags::kOrientation).value_or(0);
+}
+
+int ReadXmpCode(const VYKExif& exif)
+{
+    Value code;
+    XmpMeta::CreateFromExifOrEmpty(exif)->GetProperty(XmpNamespace::kTiff, "Orientation", ValueType::Integer,
+                                                      code);
+    return code.AsInt();
+}
+
+/// From 1 to 8; nothing where no place names an orientation.
+std::optional<int> FindShownCode(const VYKExif& exif, bool isRaw)
+{
+    for (const auto read : {isRaw ? ReadXmpCode : ReadExifCode, isRaw ? ReadExifCode : ReadXmpCode})
+        if (const int code = read(exif); code >= 1 && code <= 8) return code;
+    return std::nullopt;
+}
+
+}  // namespace
+
+OrientationType GetShownOrientation(const VYKExif& exif, bool isRaw)
+{
+    const auto code = FindShownCode(exif, isRaw);
+    return code ? *ExifOrientationValueToOrientationType(*code) : OrientationType::Turns0;
+}
+
 OrientationType GetShownOrientation(const VYKExif& exif)
 {
-    Value number;
-    if (XmpMeta::CreateFromExifOrEmpty(exif)->GetProperty(XmpNamespace::kTiff, "Orientation",
-                                                          ValueType::Integer, number))
-        if (const auto orientation = ExifOrientationValueToOrientationType(number.AsInt()))
-            return *orientation;
-    return GetOrientation(&exif).value_or(OrientationType::Turns0);
+    return GetShownOrientation(exif, VYKExif_IsLinear(exif));
+}
+
+bool SynchronizeOrientation(const VYKExif& source, VYKExif& output)
+{
+    const auto code = FindShownCode(source, VYKExif_IsLinear(source));
+    return !code || ReadExifCode(output) == *code || output.SetTagValue(Tags::kOrientation, *code);
+}
+
+bool ReplaceOrientation(int code, XmpMeta& packet)
+{
+    // A list could not become a number.
+    return !packet.DoesPropertyExist(XmpNamespace::kTiff, "Orientation") ||
+           (packet.DeleteProperty(XmpNamespace::kTiff, "Orientation") &&
+            packet.SetProperty(XmpNamespace::kTiff, "Orientation", code));
 }
 
 bool MarkAsUpright(VYKExif& exif)
@@ -28,7 +69,7 @@ bool MarkAsUpright(VYKExif& exif)
     XmpMeta packet;
     if (packet.LoadFromExif(&exif, nullptr).code == XmpMeta::LoadStatusCode::Success &&
         packet.DoesPropertyExist(XmpNamespace::kTiff, "Orientation") &&
-        !(packet.SetProperty(XmpNamespace::kTiff, "Orientation", kUpright) && packet.SaveToExif(&exif)))
+        !(ReplaceOrientation(kUpright, packet) && packet.SaveToExif(&exif)))
         return false;
     return !exif.GetTagValue(Tags::kOrientation).IsValid() || exif.SetTagValue(Tags::kOrientation, kUpright);
 }

@@ -142,7 +142,7 @@ bool VYKExifSaver_DNG::PrepareForOutput(const VYKExif& source, ExifSave exifSave
     if (!ExposeLensNameForThirdPartySoftware(Vyk::FileFormat::Dng, output))
         return fail(__LINE__, "Failed to set lens name in the XMP.");
     if (!Vyk::SetXMPTags(output, whiteLevel, GetCalibratedWhiteLevel(source)) ||
-        !Vyk::SynchronizeMetadata(output) || !Vyk::SynchronizeOrientation(source, output))
+        !Vyk::SynchronizeMetadata(output))
         return fail(__LINE__, "Failed to set tags in XMP data.");
     return VYKExif_PrepareXMPDataForSave(output, CameraRawSettingsProcessing::Keep,
                                          Vyk::XmpMeta::NeedXmpPadding::Yes) ||

@@ -16,6 +16,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/UprightTags.h"
 #include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Loaders/ImageStructure.h"
 #include "Metadata/MakerNotes/MovableMakerNote.h"
@@ -113,7 +114,8 @@ bool VYKExifSaver::InitializeOutputExif(const VYKExif& source, ExifSave exifSave
             const VYKPropertyID path = Vyk::kMainDirectory + tag;
             if (source.HasTag(path) && !VYKExif_CopyPropertyItem(source, output, path)) return false;
         }
-    return CopyJfifDensity(source, output) && SetDefaultResolution(Vyk::kMainDirectory, output);
+    return Vyk::SynchronizeOrientation(source, output) && CopyJfifDensity(source, output) &&
+           SetDefaultResolution(Vyk::kMainDirectory, output);
 }
 
 bool VYKExifSaver::ExposeLensNameForThirdPartySoftware(Vyk::FileFormat format, VYKExif& exif)
@@ -136,6 +138,9 @@ bool VYKExifSaver::VYKExif_PrepareXMPDataForSave(VYKExif& exif, CameraRawSetting
     Vyk::XmpMeta packet;
     if (packet.LoadFromExif(&exif, nullptr).code != Vyk::XmpMeta::LoadStatusCode::Success) return true;
     RemoveImageStructure(packet);
+    // In DNG files, the orientation in XMP comes before that in EXIF.
+    const auto orientation = exif.GetTagValueIfPresent<int>(Tags::kOrientation);
+    if (orientation && !Vyk::ReplaceOrientation(*orientation, packet)) return false;
     if (processing == CameraRawSettingsProcessing::MarkAsApplied)
         Vyk::XmpHelpers::MarkRawCorrectionsAsApplied(packet);
     return packet.SaveToExifWithOptionalPadding(padding, exif);

@@ -66,8 +66,11 @@ Metadata::Metadata(const Vyk::Exif& exif, const XmpMeta& xmp, CreationWay way)
     const std::unique_ptr<XMP::FullSchema> schema = xmp_->GetXMPSchema();
     for (const auto& [tag, info] : GetInternalTagInfos())
     {
+        // As GetShownOrientation has it.
+        const bool isExifFirst = tag == TagId::Orientation && !VYKExif_IsLinear(store);
+        const LocationOrder order = isExifFirst ? LocationOrder::ExifFirst : info.locationOrder;
         std::vector<std::pair<Location, TagValue>> values;
-        for (const Location location : SortLocationsByOrder(info.locations, false, info.locationOrder))
+        for (const Location location : SortLocationsByOrder(info.locations, false, order))
             if (auto value = ReadTagFromLocation(store, schema.get(), tag, info, location))
                 values.emplace_back(location, *std::move(value));
         if (info.tagType == TagType::DateTime) CompleteXmpDates(values);

@@ -2,6 +2,7 @@
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Xmp/XmpHelpers.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
@@ -217,6 +218,7 @@ TEST_F(DngExifSaver, TellsExifWhatOnlyXmpKnowsAndBack)
         <dc:creator><rdf:Seq><rdf:li>Editor</rdf:li></rdf:Seq></dc:creator>
         </rdf:Description></rdf:RDF></x:xmpmeta>)";
     VykTest::SetTags(exif, {{"0:700", kPropertyTypeByte, packet}});
+    ASSERT_TRUE(SetRawFormatType(exif, kRawCanon));
     ASSERT_TRUE(Convert(exif));
     EXPECT_EQ(GetNumbers("0:274"), Numbers{6});
     EXPECT_EQ(GetBytes("0:270"), "Dawn\0"s);

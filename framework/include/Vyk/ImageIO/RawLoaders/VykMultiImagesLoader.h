@@ -18,6 +18,9 @@ public:
     bool IsRawFormat() const override { return false; }
 
 protected:
+    /// That of the first image, which may be raw.
+    Vyk::OrientationType GetThumbnailRotation(const VYKExif& exif, BodyType body, VYKStream& stream) override;
+
     /// Those of all images, when there is a list for them.
     bool OnLoadThumbnail(VYKExifLoader& exifLoader, VYKImage& image, VYKStream& stream, const VYKExif& exif,
                          const Testable* cancel, AdditionalImages* additionalImages) override;
