@@ -43,19 +43,19 @@ bool MakeFoldersOf(const std::wstring& path, const std::string& function)
 }
 
 /// Kept to the end of the process.
-const ColorSpace& MakeBuiltInColorSpace(std::shared_ptr<const VYKColorManagementProfile> profile)
+const SharedPtr<const ColorSpace>& MakeBuiltInColorSpace(
+    std::shared_ptr<const VYKColorManagementProfile> profile)
 {
     // Only memory can be missing, and the next call may find it.
     if (!profile) throw std::bad_alloc();
-    return **new SharedPtr<const ColorSpace>(new ColorSpace(std::move(profile)));
+    return *new SharedPtr<const ColorSpace>(new ColorSpace(std::move(profile)));
 }
 
 template <VYKColorManagementProfileID id>
 const ColorSpace& BuiltInColorSpace()
 {
-    static const ColorSpace& space =
-        MakeBuiltInColorSpace(VYKColorManagementProfile::Create_FromID(id, kLCMS));
-    return space;
+    static const auto& space = MakeBuiltInColorSpace(VYKColorManagementProfile::Create_FromID(id, kLCMS));
+    return *space;
 }
 
 }  // namespace
@@ -103,9 +103,9 @@ const ColorSpace& ColorSpace::AdobeRGBColorSpace()
 const ColorSpace& ColorSpace::VykWideGamutColorSpace()
 {
     // Always the same one, whatever the feature toggle says when it is first asked for.
-    static const ColorSpace& space =
+    static const auto& space =
         MakeBuiltInColorSpace(VYKColorManagementProfileLCMS::Create_VykWideGamut(false));
-    return space;
+    return *space;
 }
 
 const ColorSpace& ColorSpace::KorvaneProPhotoGamma10RGBColorSpace()
