@@ -69,10 +69,9 @@ bool HasOwnerBeside(const std::string& imagePath)
     Vyk::ListFilesInDirectory(directory.empty() ? L"." : directory, names);
     return std::ranges::any_of(names, [&](const std::wstring& name) {
         const std::wstring extension = Vyk::GetFileExtension(name);
-        const int otherClaim = GetSidecarClaim(extension);
+        if (name != stem) return Vyk::GetFileName(name) == stem && GetSidecarClaim(extension) > claim;
         // photo.dng.xmp belongs to photo.dng, and not to photo.dng.jpg.
-        if (name == stem) return otherClaim > 0 || FormatOfExtension(extension) != FileFormat::Unknown;
-        return Vyk::GetFileName(name) == stem && otherClaim > claim;
+        return GetSidecarClaim(extension) > 0 || FormatOfExtension(extension) != FileFormat::Unknown;
     });
 }
 
