@@ -207,10 +207,10 @@ private:
         constexpr int kMostScans = 500;
         // Five times that of 100 megapixels in the usual ten scans. Empty scans take time, too.
         constexpr std::uint64_t kUsualWork = 220'000'000;
-        // Photographs beyond 500 megapixels need up to nine for each block.
+        // Larger photographs need up to twelve for each block, and in arithmetic code thirty.
         const std::uint64_t blocks =
             std::uint64_t{codec_.output_width} * codec_.output_height * codec_.num_components / DCTSIZE2;
-        const std::uint64_t mostWork = std::max(kUsualWork, 12 * blocks);
+        const std::uint64_t mostWork = std::max(kUsualWork, 40 * blocks);
         std::uint64_t work = 0;
         int progress = JPEG_SUSPENDED;
         while (progress != JPEG_REACHED_EOI)
