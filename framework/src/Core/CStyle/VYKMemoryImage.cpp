@@ -6,6 +6,7 @@
 #include "Foundation/Errors/Checks.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Math/DivideUp.h"
+#include "PixelProcessing/Buffers/Operands.h"
 
 #include <algorithm>
 #include <limits>
@@ -27,9 +28,7 @@ struct ByteRange
 /// From the first to the last pixel of the rectangle, in memory.
 ByteRange GetBytes(const VYKBuffer& image, int plane, const Vyk::Rect& rect)
 {
-    const std::int64_t pixelSize = image.GetChannelSampleByteSize(), step = image.GetRowByteSize();
-    const std::int64_t rowStep =
-        step < 0 ? step : std::max(step, pixelSize * image.GetValidRect().GetWidth());
+    const std::int64_t pixelSize = image.GetChannelSampleByteSize(), rowStep = Vyk::GetRowStep(image);
     const std::int64_t toLastRow = rowStep * (rect.GetHeight() - 1);
     const std::uintptr_t first = reinterpret_cast<std::uintptr_t>(image.GetChannelBufferAddress(plane)) +
                                  rowStep * rect.GetY() + pixelSize * rect.GetX();

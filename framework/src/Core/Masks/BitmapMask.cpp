@@ -25,6 +25,7 @@ float ReadWeight(const VYKImage* bitmap, const Point2D_T<int>& position)
     if (!bitmap || !bitmap->GetChannelBufferAddress(0) || bitmap->GetSampleType() != kSampleType32f ||
         bitmap->GetSampleLayout() != kSampleLayoutY || !bitmap->GetValidRect().Contains(position))
         return 0;
+    // GetPlane works out the step each time, which takes longer than all the rest.
     const int rowSize = bitmap->GetRowByteSize();
     const SourcePlane plane{bitmap->GetChannelBufferAddress(0), rowSize != 0 ? rowSize : GetRowStep(*bitmap)};
     return *plane.GetPixel<float>(position.x, position.y);
