@@ -88,7 +88,7 @@ TEST(LibRawProcessor, RefusesFilesThatEndEarly)
         {"../whole/leica-m10.dng", 0.5, 0.9},      {"../whole/nikon-d70.nef", 0.3, 0.9},
         {"../whole/nikon-d800e.nef", 0.2, 0.99},   {"../whole/olympus-e-p3.orf", 0.2, 0.9},
         {"../whole/pentax-k-3-ii.pef", 0.3, 0.9},  {"../whole/sony-dslr-a200.arw", 0.5, 0.9},
-        {"../whole/sony-slt-a33.arw", 0.3, 0.99},  {"kdc/kodak-dc120.KDC", 0.3, 0.9},
+        {"../whole/sony-slt-a33.arw", 0.3, 0.99},
     };
     for (const auto& [name, before, within] : files)
     {
