@@ -209,7 +209,7 @@ private:
         constexpr std::uint64_t kUsualWork = 220'000'000;
         // Larger photographs need up to twelve for each block, and in arithmetic code thirty.
         const std::uint64_t blocks =
-            std::uint64_t{codec_.output_width} * codec_.output_height * codec_.num_components / DCTSIZE2;
+            std::uint64_t{codec_.image_width} * codec_.image_height * codec_.num_components / DCTSIZE2;
         const std::uint64_t mostWork = std::max(kUsualWork, 40 * blocks);
         std::uint64_t work = 0;
         int progress = JPEG_SUSPENDED;
