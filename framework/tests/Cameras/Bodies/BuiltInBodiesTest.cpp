@@ -347,8 +347,7 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
         EXPECT_LT(GetSaturation(type, 320), *GetSaturation(type, 400) * 0.85F) << type;
     EXPECT_EQ(GetSaturation(Canon50D, 1250), GetSaturation(Canon50D, 640));
     EXPECT_LT(GetSaturation(Canon1DsMkII, 1600), 30000);
-    for (const BodyType type : {Canon5DMkIII, Canon7DMkII})
-        EXPECT_LT(GetSaturation(type, 25600), *GetSaturation(type, 51200) * 0.95F) << type;
+    EXPECT_LT(GetSaturation(Canon7DMkII, 25600), *GetSaturation(Canon7DMkII, 51200) * 0.95F);
     EXPECT_EQ(GetSaturation(CanonR, 200), GetSaturation(CanonR, 0));
     EXPECT_EQ(Find(DJIMavicPro).GetBodyOptionValue(), 2);
     EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 0);
@@ -377,6 +376,29 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_TRUE(Find(Ravlen).GetOPBRect(black));
     EXPECT_EQ(black, Vyk::Rect(0, 1096, 70, 1000)) << "in its own row";
     EXPECT_FALSE(Find(Canon550D).GetOPBRect(black));
+}
+
+TEST(BuiltInBodies, SaturateWhereTheSensorsDo)
+{
+    struct Level
+    {
+        unsigned iso;
+        float raw;  ///< of 14 bits
+    };
+    const std::vector<std::pair<std::vector<BodyType>, std::vector<Level>>> kMeasured = {
+        {{Canon1DXMk2}, {{50, 16383}, {100, 16383}, {200, 16383}, {400, 16383}, {800, 16383}, {6400, 16383}}},
+        {{Canon200D}, {{100, 16383}}},
+        {{Canon5DMkIII}, {{160, 13306}, {10000, 13306}, {12800, 15282}, {20000, 15282}, {25600, 16383}}},
+        {{Canon6D}, {{100, 15283}, {20000, 13225}, {25600, 15283}, {51200, 16383}}},
+        {{Canon70D}, {{100, 13583}, {5000, 12559}, {6400, 15303}, {12800, 16383}}},
+        {{Canon100D, Canon650D, Canon700D}, {{8000, 15303}, {25600, 16383}}},
+        {{Canon100D, Canon600D, Canon650D, Canon700D, Canon750D, Canon760D},
+         {{125, 13583}, {160, 12650}, {200, 15303}, {4500, 12650}, {5000, 12650}, {6400, 15303}}},
+        {{Canon1200D}, {{100, 13583}, {160, 12650}, {200, 15303}, {4500, 12650}, {6400, 15303}}}};
+    for (const auto& [types, levels] : kMeasured)
+        for (const BodyType type : types)
+            for (const auto& [iso, raw] : levels)
+                EXPECT_NEAR(*GetSaturation(type, iso) / 2, raw, raw * 0.02F) << type << " at ISO " << iso;
 }
 
 TEST(BuiltInBodies, MayWriteAGuessWithoutAnIsoSpeed)
