@@ -296,11 +296,12 @@ TEST(BuiltInBodies, AgreeWithWhatIsKnownOfTheCameras)
     {
         const ICameraBody* body = FindBody(balance[0]);
         if (!body || (balance[1] != "Daylight" && balance[1] != "Direct Sunlight")) continue;
+        if (body->GetBodyType() == CanonS90) continue;  // all its presets are alike
         const auto daylight = body->GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
         ASSERT_TRUE(daylight);
         // Makers do not agree on what daylight is.
-        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.27) << balance[0];
-        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.27) << balance[0];
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.21) << balance[0];
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.21) << balance[0];
     }
 }
 
@@ -316,6 +317,8 @@ TEST(BuiltInBodies, BalanceDaylightLikeTheCameras)
                                           {Canon50D, 2.099F, 1.402F},
                                           {Canon500D, 2.023F, 1.418F},
                                           {Canon1DMkII, 1.957F, 1.296F},
+                                          {CanonR3, 1.958F, 1.747F},
+                                          {CanonS100, 2.078F, 2.552F},
                                           {FujiXT3, 1.755F, 1.864F},
                                           {NikonD850, 1.9F, 1.375F},
                                           {NikonP7100, 1.65F, 2.135F},
@@ -326,6 +329,40 @@ TEST(BuiltInBodies, BalanceDaylightLikeTheCameras)
         EXPECT_THAT(daylight->lambdaScales,
                     ElementsAre(FloatNear(red, red * 0.08F), 1, FloatNear(blue, blue * 0.08F)))
             << type;
+    }
+}
+
+TEST(BuiltInBodies, RenderTheColorsOfTheirOwnSensors)
+{
+    using Vector = std::array<double, 3>;
+    const auto multiply = [](const auto& matrix, const Vector& vector) {
+        Vector product{};
+        for (std::size_t i = 0; i < 9; ++i)
+            product[i / 3] += matrix[i] * vector[i % 3];
+        return product;
+    };
+    constexpr std::array<double, 9> kAdobeRgbToXyz = {0.57667, 0.18556, 0.18823, 0.29734, 0.62736,
+                                                      0.07529, 0.02703, 0.07069, 0.99134};
+    // From XYZ to the raw colours in daylight.
+    for (const auto& [type, sensor] :
+         {std::pair{CanonR3, IntMatrix3x3{9423, -2839, -1195, -4532, 12377, 2415, -483, 1374, 5276}},
+          {SonyRX100, {8651, -2754, -1057, -3464, 12207, 1373, -568, 1398, 4434}},
+          {OlympusE520, {8344, -2322, -1020, -7596, 15635, 2048, -1748, 2269, 7287}}})
+    {
+        float fidelity[3][3], identity[3][3];
+        bool hasOneMatrix = false;
+        ASSERT_TRUE(Find(type).GetColorProfile2MatrixFidelity(fidelity, identity, &hasOneMatrix, -1, 6500, 0,
+                                                              nullptr));
+        const Vector white = multiply(sensor, multiply(kAdobeRgbToXyz, {1, 1, 1}));
+        for (const Vector& color : {Vector{0.6, 0.1, 0.1}, {0.1, 0.6, 0.1}, {0.1, 0.1, 0.6}})
+        {
+            Vector raw = multiply(sensor, multiply(kAdobeRgbToXyz, color));
+            for (int i = 0; i < 3; ++i)
+                raw[i] /= white[i];
+            const Vector rendered = multiply(std::span(&fidelity[0][0], 9), raw);
+            for (int i = 0; i < 3; ++i)
+                EXPECT_NEAR(rendered[i], color[i], 0.05) << type;
+        }
     }
 }
 
