@@ -28,9 +28,9 @@ constexpr IsoStep kUpTo6400[] = {{6400, 1}};
 
 constexpr IsoStep k1000DSaturation[] = {{100, 28800}};
 constexpr IsoStep k1100DSaturation[] = {{100, 27167}, {1600, 30599}, {3200, 30595}, {6400, 30583}};
-constexpr IsoStep k1200DSaturation[] = {{100, 27166},  {160, 25298}, {250, 30606},  {320, 25298},
-                                        {500, 30606},  {640, 25298}, {1000, 30606}, {1250, 25298},
-                                        {2000, 30606}, {2500, 25298}};
+constexpr IsoStep k1200DSaturation[] = {{100, 27166},  {160, 25298},  {250, 30606},  {320, 25298},
+                                        {500, 30606},  {640, 25298},  {1000, 30606}, {1250, 25298},
+                                        {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}};
 constexpr IsoStep k1DMkIISaturation[] = {{50, 25592}, {3199, 29688}};
 constexpr IsoStep k1DMkIINSaturation[] = {{50, 25592}, {2500, 29688}};
 constexpr IsoStep k1DMkIVSaturation[] = {
@@ -57,14 +57,13 @@ constexpr IsoStep k1300DSaturation[] = {{100, 27166},  {125, 30600},  {160, 2529
                                         {320, 25298},  {500, 30600},  {640, 25298},  {1000, 30600},
                                         {1250, 25296}, {2000, 30600}, {2500, 25294}, {3200, 30600},
                                         {4000, 30598}, {5000, 30596}, {12800, 32750}};
-/// Estimates: the dips are those of the 7D Mark II, which has the same steps from ISO 250 on. ISO 160 shares
-/// the level of a whole stop, so it has none.
-constexpr IsoStep k1DXMk2Saturation[] = {
-    {100, 28896}, {125, 30874},  {200, 30876},  {250, 30874},  {320, 25298},  {400, 30876}, {500, 30874},
-    {640, 25298}, {1000, 30874}, {1250, 25298}, {1600, 30876}, {2000, 30874}, {2500, 25298}};
+/// Where it is lower, that is the level of green.
+constexpr IsoStep k1DXMk2Saturation[] = {{250, 32764}, {320, 32000},  {500, 32764},
+                                         {640, 31600}, {1000, 32764}, {1250, 32100}};
 constexpr IsoStep k1DXMk3Saturation[] = {{102400, 32765}, {204800, 32764}};
 constexpr IsoStep k2000DSaturation[] = {{100, 24554}};
-constexpr IsoStep k200DSaturation[] = {{100, 23784}};
+/// Above ISO 100, one value stands for speeds with levels from 26212 to 32766.
+constexpr IsoStep k200DSaturation[] = {{100, 32765}};
 constexpr IsoStep k4000DSaturation[] = {{100, 27167},  {400, 30607},  {800, 30603},
                                         {1600, 30599}, {3200, 30595}, {6400, 30583}};
 constexpr IsoStep k5DMkIVSaturation[] = {{125, 32767},  {160, 26194},   {250, 32767},   {320, 26194},
@@ -75,12 +74,12 @@ constexpr IsoStep k5DSSaturation[] = {{100, 29313}};
 constexpr IsoStep k60DSaturation[] = {{125, 27166},  {160, 25298}, {250, 30606},  {320, 25298},
                                       {500, 30606},  {640, 25298}, {1000, 30606}, {1250, 25298},
                                       {2000, 30606}, {2500, 25298}};
-constexpr IsoStep k750DSaturation[] = {{100, 27166},  {125, 30606},  {160, 25298}, {250, 30606},
-                                       {320, 25298},  {500, 30606},  {640, 25298}, {1000, 30606},
-                                       {1250, 25298}, {2000, 30606}, {2500, 25298}};
-constexpr IsoStep k70DSaturation[] = {{125, 27166},  {160, 25298},  {250, 30606},  {320, 25298},
-                                      {500, 30606},  {640, 25298},  {1000, 30606}, {1250, 25298},
-                                      {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}};
+constexpr IsoStep k70DSaturation[] = {
+    {125, 27166},  {160, 25298},  {250, 30606},  {320, 25298},  {500, 30606},  {640, 25298}, {1000, 30606},
+    {1250, 25298}, {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}, {8000, 30606}};
+constexpr IsoStep k700DSaturation[] = {
+    {125, 27166},  {160, 25298},  {250, 30606},  {320, 25298},  {500, 30606},  {640, 25298},  {1000, 30606},
+    {1250, 25298}, {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}, {12800, 30606}};
 constexpr IsoStep k7DMkIISaturation[] = {
     {125, 27166},  {160, 25298},  {250, 30606},  {320, 25298},  {500, 30606},  {640, 25298},  {1000, 30606},
     {1250, 25298}, {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}, {25600, 30606}};
@@ -93,14 +92,14 @@ constexpr IsoStep k90DSaturation[] = {{125, 31269},  {160, 26197},  {250, 32766}
 constexpr IsoStep k5DMkIISaturation[] = {{125, 31521},  {160, 25621},  {250, 31523},  {320, 25623},
                                          {500, 31523},  {640, 25623},  {1250, 25622}, {2000, 31527},
                                          {2500, 31529}, {4000, 31533}, {5000, 31535}};
-constexpr IsoStep k5DMkIIISaturation[] = {
-    {125, 30606},  {160, 26525},   {250, 30606},   {320, 26525},   {500, 30606},  {640, 26525},
-    {1000, 30606}, {1250, 26525},  {2000, 30606},  {2500, 26525},  {4000, 30606}, {5000, 26525},
-    {8000, 30606}, {10000, 26525}, {16000, 30606}, {20000, 26525}, {25600, 30606}};
-constexpr IsoStep k6DSaturation[] = {{125, 30980},  {160, 26849},   {250, 30980},   {320, 26849},
-                                     {500, 30980},  {640, 26849},   {1000, 30980},  {1250, 26849},
-                                     {2000, 30980}, {2500, 26849},  {4000, 30980},  {5000, 26849},
-                                     {8000, 30980}, {10000, 26849}, {16000, 30980}, {20000, 26849}};
+constexpr IsoStep k5DMkIIISaturation[] = {{125, 30606},  {160, 26525},   {250, 30606},  {320, 26525},
+                                          {500, 30606},  {640, 26525},   {1000, 30606}, {1250, 26525},
+                                          {2000, 30606}, {2500, 26525},  {4000, 30606}, {5000, 26525},
+                                          {8000, 30606}, {10000, 26525}, {20000, 30606}};
+constexpr IsoStep k6DSaturation[] = {
+    {125, 30980},  {160, 26849},   {250, 30980},   {320, 26849},   {500, 30980},  {640, 26849},
+    {1000, 30980}, {1250, 26849},  {2000, 30980},  {2500, 26849},  {4000, 30980}, {5000, 26849},
+    {8000, 30980}, {10000, 26849}, {16000, 30980}, {20000, 26849}, {25600, 30980}};
 constexpr IsoStep k7DSaturation[] = {{99, 30606},   {100, 27166},  {124, 30606},  {125, 27166}, {159, 30606},
                                      {160, 25306},  {319, 30606},  {320, 25306},  {639, 30606}, {640, 25306},
                                      {1249, 30606}, {1250, 25306}, {2499, 30606}, {2500, 25306}};
@@ -226,7 +225,7 @@ constexpr CameraBodySettings kS100{.presets = kPowerShotPresets,
                                    .opticalBlack = {4, 536, 20, 2000}};
 
 constexpr CameraBodySettings k700D{.jpegCrop = {84, 64, 12, 8},
-                                   .saturation = {k60DSaturation, 30606, 30606},
+                                   .saturation = {k700DSaturation, 32737, 30606},
                                    .coefficient = 1,
                                    .evBiasToFidelity = 1,
                                    .referenceNumber = 33,
@@ -235,7 +234,7 @@ constexpr CameraBodySettings k700D{.jpegCrop = {84, 64, 12, 8},
 constexpr CameraBodySettings kBodies[] = {
     {.type = Canon1DXMk2,
      .name = "Canon EOS-1D X Mark II",
-     .saturation = {k1DXMk2Saturation, 30876, 32764},
+     .saturation = {k1DXMk2Saturation, 32500, 32764},
      .evBiasToFidelity = 1,
      .referenceNumber = 46,
      .mustBeProperlyLinearized = true,
@@ -260,7 +259,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = Canon6D,
      .name = "Canon EOS 6D",
      .jpegCrop = {84, 50, 12, 10},
-     .saturation = {k6DSaturation, 30980, 32767},
+     .saturation = {k6DSaturation, 32737, 32767},
      .coefficient = {kHalfAt50, 1, std::nullopt},
      .evBiasToFidelity = 1,
      .referenceNumber = 46,
@@ -268,13 +267,13 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = Canon70D,
      .name = "Canon EOS 70D",
      .jpegCrop = {84, 50, 12, 10},
-     .saturation = {k70DSaturation, 30606, 30604},
+     .saturation = {k70DSaturation, 32737, 30604},
      .evBiasToFidelity = 1,
      .referenceNumber = 46,
      .opticalBlack = {4, 872, 20, 2000}},
     {.type = Canon750D,
      .name = "Canon EOS 750D",
-     .saturation = {k750DSaturation, 30606, 30606},
+     .saturation = {k700DSaturation, 30606, 30606},
      .evBiasToFidelity = 1,
      .referenceNumber = 46,
      .mustBeProperlyLinearized = true,
@@ -282,7 +281,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = Canon760D,
      .name = "Canon EOS 760D",
      .jpegCrop = {84, 45, 12, 11},
-     .saturation = {k750DSaturation, 30606, 30606},
+     .saturation = {k700DSaturation, 30606, 30606},
      .evBiasToFidelity = 1,
      .referenceNumber = 46,
      .mustBeProperlyLinearized = true,
@@ -584,11 +583,18 @@ constexpr CameraBodySettings kBodies[] = {
      .opticalBlack = {1192, 14, 4000, 10}},
     SameAs(k700D, Canon100D, "Canon EOS 100D"),
     SameAs(k60D, Canon60D, "Canon EOS 60D"),
-    SameAs(k60D, Canon600D, "Canon EOS 600D"),
+    {.type = Canon600D,
+     .name = "Canon EOS 600D",
+     .colors = ColorTransition{3600, 4600},
+     .jpegCrop = {2, 5, 8, 4},
+     .saturation = {k700DSaturation, 30606, 30606},
+     .coefficient = 1,
+     .evBiasToFidelity = 0.8F,
+     .referenceNumber = 33},
     {.type = Canon650D,
      .name = "Canon EOS 650D",
      .jpegCrop = {4, 13, 12, 8},
-     .saturation = {k60DSaturation, 30606, 30606},
+     .saturation = {k700DSaturation, 32737, 30606},
      .coefficient = 1,
      .evBiasToFidelity = 1,
      .referenceNumber = 33},

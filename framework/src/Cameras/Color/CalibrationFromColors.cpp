@@ -28,7 +28,7 @@ std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(BodyType body)
             illuminant.colorMatrix[i / 3][i % 3] = colors[i] / 10000.0;
         return illuminant;
     };
-    const CameraColors* const colors = FindCameraColors(body);
+    const CameraColors* const colors = FindRenderedColors(body);
     if (!colors) throw std::logic_error(fmt::format("CameraColors.cpp lacks {}", BodyNameFromBodyType(body)));
     dng_camera_profile profile;
     profile.illuminants = {makeIlluminant(kStandardLightA, colors->standardLightA),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <span>
 
 namespace
 {
@@ -22,6 +23,12 @@ constexpr CameraColors FromDaylight(const IntMatrix3x3& d65)
     return {standardLightA, d65};
 }
 
+constexpr CameraColors kNikonD3400Colors = {{9672, -4153, 64, -4120, 11852, 2571, -940, 1812, 7894},
+                                            {6988, -1384, -714, -5631, 13410, 2447, -1485, 2204, 7318}};
+constexpr CameraColors kNikonD5600Colors = {{9659, -3972, -266, -4733, 12653, 2316, -649, 1302, 8287},
+                                            {8821, -2938, -785, -4178, 12142, 2287, -824, 1651, 6860}};
+constexpr CameraColors kPanasonicGX9Colors = {{7419, -2235, -375, -3414, 11700, 1930, -400, 1107, 5954},
+                                              {7564, -2263, -606, -3148, 11239, 2177, -540, 1435, 4853}};
 constexpr CameraColors kPentaxK5IIColors =
     FromDaylight({8170, -2725, -639, -4440, 12017, 2744, -771, 1465, 6599});
 
@@ -273,12 +280,8 @@ constexpr ColorsOfBodies kColors[] = {
     {{NikonD5, NikonD500, NikonD7500, NikonZ50, NikonZFC, NikonZ30},
      {{9376, -4139, -394, -4687, 12495, 2454, -699, 1378, 7486},
       {8813, -3210, -1036, -4703, 12868, 2021, -1054, 1940, 6129}}},
-    {{NikonD3400},
-     {{9672, -4153, 64, -4120, 11852, 2571, -940, 1812, 7894},
-      {6988, -1384, -714, -5631, 13410, 2447, -1485, 2204, 7318}}},
-    {{NikonD5600, NikonD3500},
-     {{9659, -3972, -266, -4733, 12653, 2316, -649, 1302, 8287},
-      {8821, -2938, -785, -4178, 12142, 2287, -824, 1651, 6860}}},
+    {{NikonD3400}, kNikonD3400Colors},
+    {{NikonD5600, NikonD3500}, kNikonD5600Colors},
     {{NikonD850, NikonZ7, NikonZ7II, NikonZ9, NikonZ8},
      {{11284, -4911, -608, -6062, 14228, 1960, -877, 1605, 8117},
       {10405, -3755, -1270, -5461, 13787, 1793, -1040, 2015, 6785}}},
@@ -477,9 +480,7 @@ constexpr ColorsOfBodies kColors[] = {
     {{PanasonicTZ90, PanasonicTZ95},
      {{9708, -4136, -164, -3559, 11435, 2421, -135, 1147, 5867},
       {9052, -3117, -883, -3045, 11346, 1927, -205, 1520, 4730}}},
-    {{PanasonicGX9},
-     {{7419, -2235, -375, -3414, 11700, 1930, -400, 1107, 5954},
-      {7564, -2263, -606, -3148, 11239, 2177, -540, 1435, 4853}}},
+    {{PanasonicGX9}, kPanasonicGX9Colors},
     {{PanasonicGH5S},
      {{7718, -3541, 141, -2768, 10432, 2711, -242, 926, 6051},
       {6929, -2355, -708, -4192, 12534, 1828, -1097, 1989, 5195}}},
@@ -698,11 +699,60 @@ constexpr ColorsOfBodies kColors[] = {
       {8038, -1991, -1698, -4961, 11648, 631, -1140, 1585, 3560}}},
 };
 
-}  // namespace
+/// For bodies whose DNG files have the matrices of another one, which render visibly wrong colours.
+constexpr ColorsOfBodies kRenderedColors[] = {
+    {{Canon2000D},
+     {{9488, -3999, -193, -3863, 11393, 2826, -273, 1161, 6066},
+      {8300, -2110, -1120, -4917, 12694, 2482, -938, 2141, 5666}}},
+    {{CanonM10},
+     {{9599, -3684, -398, -3364, 11398, 2237, -709, 1722, 6487},
+      {6400, -480, -888, -5294, 13416, 2047, -1296, 2203, 6137}}},
+    {{CanonG1XMkII}, FromDaylight({7378, -1255, -1043, -4088, 12251, 2048, -876, 1946, 5805})},
+    {{CanonR3},
+     {{11029, -5523, 88, -4110, 11671, 2778, -165, 658, 6438},
+      {9423, -2839, -1195, -4532, 12377, 2415, -483, 1374, 5276}}},
+    {{NikonD3300, NikonD5300}, kNikonD3400Colors},
+    {{NikonD5500}, kNikonD5600Colors},
+    {{Nikon1V3, Nikon1J4},
+     {{6514, -2350, -42, -3026, 9980, 3561, -52, 882, 5473},
+      {5958, -1559, -571, -4021, 11453, 2939, -634, 1548, 5087}}},
+    {{SonyRX100},
+     {{9105, -3443, -742, -3030, 11080, 2233, -80, 639, 5008},
+      {8651, -2754, -1057, -3464, 12207, 1373, -568, 1398, 4434}}},
+    {{SonyRX100VII}, FromDaylight({10315, -4390, -937, -4859, 12734, 2365, -734, 1537, 5997})},
+    {{SonyRX10, SonyRX10II}, FromDaylight({6679, -1825, -745, -5047, 13256, 1953, -1580, 2422, 5183})},
+    {{SonyZV1, SonyZV1II},
+     {{10140, -5797, 815, -2925, 10962, 2252, 42, 642, 6456},
+      {8280, -2987, -703, -3531, 11645, 2133, -550, 1542, 5312}}},
+    {{PanasonicGX8}, kPanasonicGX9Colors},
+    {{OlympusE520},
+     {{9534, -3490, -417, -6423, 14193, 2424, -964, 1588, 7287},
+      {8343, -2322, -1020, -7596, 15635, 2048, -1748, 2269, 7287}}},
+    {{OlympusEPL1},
+     {{12643, -6149, -291, -3331, 10834, 2883, -234, 1074, 7870},
+      {11408, -4289, -1215, -4286, 12385, 2118, -387, 1467, 7787}}},
+    {{OlympusEPL2},
+     {{15432, -6590, -1015, -3512, 11506, 2224, -280, 1124, 7494},
+      {15030, -5552, -1806, -3987, 12387, 1767, -592, 1670, 7023}}},
+    {{PentaxKP}, FromDaylight({8617, -3228, -1034, -4674, 12821, 2044, -803, 1577, 5728})},
+    {{Pentax645D}, FromDaylight({10646, -3593, -1158, -3329, 11699, 1831, -667, 2874, 6287})},
+    {{Pentax645Z}, FromDaylight({9519, -3591, -664, -4074, 11725, 2671, -624, 1501, 6653})},
+    {{DJIMavic2Pro}, FromDaylight({7310, -2746, -646, -2991, 10847, 2469, 163, 585, 6324})},
+};
 
-const CameraColors* FindCameraColors(BodyType body)
+const CameraColors* Find(std::span<const ColorsOfBodies> rows, BodyType body)
 {
-    for (const ColorsOfBodies& row : kColors)
+    for (const ColorsOfBodies& row : rows)
         if (std::ranges::count(row.bodies, body) != 0) return &row.colors;
     return nullptr;
+}
+
+}  // namespace
+
+const CameraColors* FindCameraColors(BodyType body) { return Find(kColors, body); }
+
+const CameraColors* FindRenderedColors(BodyType body)
+{
+    const CameraColors* const own = Find(kRenderedColors, body);
+    return own ? own : FindCameraColors(body);
 }

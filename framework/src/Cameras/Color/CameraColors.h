@@ -13,3 +13,6 @@ struct CameraColors
 
 /// Null for a body that is not built in, or whose images describe it.
 const CameraColors* FindCameraColors(BodyType body);
+
+/// The same for rendering the images of a body, whose DNG files may have the matrices of another one.
+const CameraColors* FindRenderedColors(BodyType body);

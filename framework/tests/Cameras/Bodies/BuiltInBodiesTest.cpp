@@ -296,11 +296,12 @@ TEST(BuiltInBodies, AgreeWithWhatIsKnownOfTheCameras)
     {
         const ICameraBody* body = FindBody(balance[0]);
         if (!body || (balance[1] != "Daylight" && balance[1] != "Direct Sunlight")) continue;
+        if (body->GetBodyType() == CanonS90) continue;  // all its presets are alike
         const auto daylight = body->GetWhiteBalanceInfo(nullptr, StringPresetID::Daylight);
         ASSERT_TRUE(daylight);
         // Makers do not agree on what daylight is.
-        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.27) << balance[0];
-        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.27) << balance[0];
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[0] / std::stof(balance[2])), 0, 0.21) << balance[0];
+        EXPECT_NEAR(std::log2(daylight->lambdaScales[2] / std::stof(balance[4])), 0, 0.21) << balance[0];
     }
 }
 
@@ -316,6 +317,8 @@ TEST(BuiltInBodies, BalanceDaylightLikeTheCameras)
                                           {Canon50D, 2.099F, 1.402F},
                                           {Canon500D, 2.023F, 1.418F},
                                           {Canon1DMkII, 1.957F, 1.296F},
+                                          {CanonR3, 1.958F, 1.747F},
+                                          {CanonS100, 2.078F, 2.552F},
                                           {FujiXT3, 1.755F, 1.864F},
                                           {NikonD850, 1.9F, 1.375F},
                                           {NikonP7100, 1.65F, 2.135F},
@@ -326,6 +329,40 @@ TEST(BuiltInBodies, BalanceDaylightLikeTheCameras)
         EXPECT_THAT(daylight->lambdaScales,
                     ElementsAre(FloatNear(red, red * 0.08F), 1, FloatNear(blue, blue * 0.08F)))
             << type;
+    }
+}
+
+TEST(BuiltInBodies, RenderTheColorsOfTheirOwnSensors)
+{
+    using Vector = std::array<double, 3>;
+    const auto multiply = [](const auto& matrix, const Vector& vector) {
+        Vector product{};
+        for (std::size_t i = 0; i < 9; ++i)
+            product[i / 3] += matrix[i] * vector[i % 3];
+        return product;
+    };
+    constexpr std::array<double, 9> kAdobeRgbToXyz = {0.57667, 0.18556, 0.18823, 0.29734, 0.62736,
+                                                      0.07529, 0.02703, 0.07069, 0.99134};
+    // From XYZ to the raw colours in daylight.
+    for (const auto& [type, sensor] :
+         {std::pair{CanonR3, IntMatrix3x3{9423, -2839, -1195, -4532, 12377, 2415, -483, 1374, 5276}},
+          {SonyRX100, {8651, -2754, -1057, -3464, 12207, 1373, -568, 1398, 4434}},
+          {OlympusE520, {8344, -2322, -1020, -7596, 15635, 2048, -1748, 2269, 7287}}})
+    {
+        float fidelity[3][3], identity[3][3];
+        bool hasOneMatrix = false;
+        ASSERT_TRUE(Find(type).GetColorProfile2MatrixFidelity(fidelity, identity, &hasOneMatrix, -1, 6500, 0,
+                                                              nullptr));
+        const Vector white = multiply(sensor, multiply(kAdobeRgbToXyz, {1, 1, 1}));
+        for (const Vector& color : {Vector{0.6, 0.1, 0.1}, {0.1, 0.6, 0.1}, {0.1, 0.1, 0.6}})
+        {
+            Vector raw = multiply(sensor, multiply(kAdobeRgbToXyz, color));
+            for (int i = 0; i < 3; ++i)
+                raw[i] /= white[i];
+            const Vector rendered = multiply(std::span(&fidelity[0][0], 9), raw);
+            for (int i = 0; i < 3; ++i)
+                EXPECT_NEAR(rendered[i], color[i], 0.05) << type;
+        }
     }
 }
 
@@ -347,8 +384,7 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
         EXPECT_LT(GetSaturation(type, 320), *GetSaturation(type, 400) * 0.85F) << type;
     EXPECT_EQ(GetSaturation(Canon50D, 1250), GetSaturation(Canon50D, 640));
     EXPECT_LT(GetSaturation(Canon1DsMkII, 1600), 30000);
-    for (const BodyType type : {Canon5DMkIII, Canon7DMkII})
-        EXPECT_LT(GetSaturation(type, 25600), *GetSaturation(type, 51200) * 0.95F) << type;
+    EXPECT_LT(GetSaturation(Canon7DMkII, 25600), *GetSaturation(Canon7DMkII, 51200) * 0.95F);
     EXPECT_EQ(GetSaturation(CanonR, 200), GetSaturation(CanonR, 0));
     EXPECT_EQ(Find(DJIMavicPro).GetBodyOptionValue(), 2);
     EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 0);
@@ -377,6 +413,29 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
     EXPECT_TRUE(Find(Ravlen).GetOPBRect(black));
     EXPECT_EQ(black, Vyk::Rect(0, 1096, 70, 1000)) << "in its own row";
     EXPECT_FALSE(Find(Canon550D).GetOPBRect(black));
+}
+
+TEST(BuiltInBodies, SaturateWhereTheSensorsDo)
+{
+    struct Level
+    {
+        unsigned iso;
+        float raw;  ///< of 14 bits
+    };
+    const std::vector<std::pair<std::vector<BodyType>, std::vector<Level>>> kMeasured = {
+        {{Canon1DXMk2}, {{50, 16383}, {100, 16383}, {200, 16383}, {400, 16383}, {800, 16383}, {6400, 16383}}},
+        {{Canon200D}, {{100, 16383}}},
+        {{Canon5DMkIII}, {{160, 13306}, {10000, 13306}, {12800, 15282}, {20000, 15282}, {25600, 16383}}},
+        {{Canon6D}, {{100, 15283}, {20000, 13225}, {25600, 15283}, {51200, 16383}}},
+        {{Canon70D}, {{100, 13583}, {5000, 12559}, {6400, 15303}, {12800, 16383}}},
+        {{Canon100D, Canon650D, Canon700D}, {{8000, 15303}, {25600, 16383}}},
+        {{Canon100D, Canon600D, Canon650D, Canon700D, Canon750D, Canon760D},
+         {{125, 13583}, {160, 12650}, {200, 15303}, {4500, 12650}, {5000, 12650}, {6400, 15303}}},
+        {{Canon1200D}, {{100, 13583}, {160, 12650}, {200, 15303}, {4500, 12650}, {6400, 15303}}}};
+    for (const auto& [types, levels] : kMeasured)
+        for (const BodyType type : types)
+            for (const auto& [iso, raw] : levels)
+                EXPECT_NEAR(*GetSaturation(type, iso) / 2, raw, raw * 0.02F) << type << " at ISO " << iso;
 }
 
 TEST(BuiltInBodies, MayWriteAGuessWithoutAnIsoSpeed)

@@ -60,6 +60,8 @@ TEST(DngParameterDatabase, KnowsWhatIsUnusualOfABody)
     const auto borrower = BuildTagDNGParamsForBody(OlympusPENF).ColorMatrices.value();
     EXPECT_EQ(borrower.at(0), lender.at(0));
     EXPECT_NE(borrower.at(1), lender.at(1));
+    EXPECT_EQ(BuildTagDNGParamsForBody(CanonR3).ColorMatrices,
+              BuildTagDNGParamsForBody(Canon5DMkIV).ColorMatrices);
 }
 
 TEST(DngParameterDatabase, EstimatesTheMatrixForTungstenLight)
