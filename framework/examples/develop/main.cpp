@@ -59,7 +59,7 @@ public:
             exif, asShot.lambdaScales, asShot.temperature, asShot.tint);
         if (!done || !level) throw std::runtime_error("The body has no colours for this white balance");
         for (int i = 0; i < 3; ++i)
-            gains_[i] = scales[i] / *level * info.fakeIsoExposureGain /
+            gains_[i] = scales[i] / *level /
                         (info.sensorSaturation - static_cast<float>(info.linearizationOffsets[i]));
     }
 
@@ -67,8 +67,9 @@ public:
     {
         for (int i = 0; i < 3; ++i)
             color[i] = (color[i] - static_cast<float>(info_.linearizationOffsets[i])) * gains_[i];
+        // Clipped also before this gain: where it is less than 1, white would become magenta.
         for (float& value : color)
-            value = std::clamp(value, 0.f, 1.f);
+            value = std::clamp(std::min(value, 1.f) * info_.fakeIsoExposureGain, 0.f, 1.f);
         color = Multiply(m1_, color);
         const auto* const curve = toneCurve_.BufferAs<std::int16_t>();
         for (float& value : color)

@@ -32,12 +32,21 @@ CameraBodyInfo::ImageKind GetImageKind(const VYKExif& exif)
     return VYKExif_IsLinearDNG(exif) ? CameraBodyInfo::LinearDNG : CameraBodyInfo::NonRaw;
 }
 
+/// The cameras, and so the tag, list the sites of the cell from the last to the first.
+Vyk::XtransLayout Turn(Vyk::XtransLayout listed)
+{
+    const int row = (10 - static_cast<int>(listed) / 6) % 6;
+    const int column = (10 - static_cast<int>(listed) % 6) % 6;
+    // The cell is the same three rows and three columns further, so two numbers fit: this is the lower one.
+    return static_cast<Vyk::XtransLayout>(row < 3 ? row * 6 + column : (row - 3) * 6 + (column + 3) % 6);
+}
+
 std::optional<Vyk::CFALayout> GetLayout(const VYKExif& exif)
 {
     Vyk::BayerLayout bayer{};
     if (GetBayerLayout(exif, bayer)) return bayer;
     Vyk::XtransLayout xtrans{};
-    if (GetXtransLayout(exif, xtrans)) return xtrans;
+    if (GetXtransLayout(exif, xtrans)) return Turn(xtrans);
     return std::nullopt;
 }
 

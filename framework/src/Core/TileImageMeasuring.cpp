@@ -54,7 +54,8 @@ std::vector<unsigned char> GetCfaPattern(const VYKExif& exif)
     if (VYKExif_IsRawXtrans(exif))
     {
         std::array<std::uint8_t, 36> pattern;
-        if (GetXtransPattern(exif, {9, 30}, pattern)) return {pattern.begin(), pattern.end()};
+        // The tag begins with the last site.
+        if (GetXtransPattern(exif, {9, 30}, pattern)) return {pattern.rbegin(), pattern.rend()};
         LogErrorFmt("{}::{} : cannot recover Xtrans pattern from the Exif data", kGetAverageColor, __LINE__);
         return {};
     }

@@ -2,6 +2,7 @@
 #include <Vyk/Cameras/Color/ColorDataBase.h>
 #include <Vyk/Cameras/IterableCameraBodyList.h>
 #include <Vyk/Foundation/Framework.h>
+#include <Vyk/Foundation/Math/MatrixOperations.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
@@ -19,6 +20,7 @@
 #include <algorithm>
 #include <cmath>
 #include <fstream>
+#include <numbers>
 #include <numeric>
 #include <sstream>
 
@@ -171,8 +173,9 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
             {
                 ASSERT_TRUE(
                     body->GetColorProfile2Matrix(before, after, &isFidelity, preset, temperature, 0, &exif));
-                for (const auto& row : before)
-                    EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-3);
+                for (const auto& matrix : {&before, &after})
+                    for (const auto& row : *matrix)
+                        EXPECT_NEAR(std::accumulate(row, row + 3, 0.0F), 1, 1e-3);
                 ASSERT_TRUE(body->GetColorProfile2MatrixFidelity(before, after, &isFidelity, preset,
                                                                  temperature, 0, nullptr));
                 for (const auto& row : before)
@@ -183,6 +186,41 @@ TEST(BuiltInBodies, RenderWhiteAsWhite)
         EXPECT_EQ(curve.front(), 0);
         EXPECT_EQ(curve.back(), 32767);
     }
+}
+
+TEST(BuiltInBodies, HaveNearlyTheSameHuesInBothRenderings)
+{
+    // Linear Adobe RGB.
+    constexpr float kColors[][3] = {{0.3F, 0.12F, 0.12F}, {0.3F, 0.3F, 0.12F},  {0.12F, 0.3F, 0.12F},
+                                    {0.12F, 0.3F, 0.3F},  {0.12F, 0.12F, 0.3F}, {0.3F, 0.12F, 0.3F}};
+    const auto getHue = [](const float(&c)[3]) {
+        return std::atan2(std::sqrt(3.0F) * (c[1] - c[2]), 2 * c[0] - c[1] - c[2]) * 180 / std::numbers::pi;
+    };
+    for (const BodyType type : {FujiX100S, FujiXT3, NikonP7800, NikonZ9, OMSystemOM5, OlympusEP1, SonyA9})
+        for (const float temperature : {2850.0F, 5200.0F})
+        {
+            const auto curve = GetToneCurve(Find(type), temperature);
+            float before[3][3], after[3][3], fidelity[3][3], identity[3][3];
+            bool hasOneMatrix = false;
+            ASSERT_TRUE(Find(type).GetColorProfile2MatrixFidelity(fidelity, identity, &hasOneMatrix, -1,
+                                                                  temperature, 0, nullptr));
+            ASSERT_TRUE(
+                Find(type).GetColorProfile2Matrix(before, after, &hasOneMatrix, -1, temperature, 0, nullptr));
+            ASSERT_TRUE(Vyk::InverseMatrix3x3(fidelity, fidelity));
+            for (const auto& color : kColors)
+            {
+                float raw[3], linear[3], rendered[3];
+                Vyk::ApplyMatrix3x3(fidelity, color, raw);
+                Vyk::ApplyMatrix3x3(before, raw, linear);
+                for (float& value : linear)
+                    value = curve[std::lround(std::clamp(value, 0.0F, 1.0F) * 32767)] / 32767.0F;
+                Vyk::ApplyMatrix3x3(after, linear, rendered);
+                for (float& value : rendered)
+                    value = std::pow(std::max(value, 0.0F), 2.2F);
+                EXPECT_NEAR(std::remainder(getHue(rendered) - getHue(color), 360), 0, 15)
+                    << type << " at " << temperature;
+            }
+        }
 }
 
 TEST(BuiltInBodies, NeedMoreRedInCoolerLightAndMoreOfBothWithATint)
