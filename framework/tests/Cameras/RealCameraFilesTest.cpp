@@ -112,6 +112,7 @@ TEST_F(RealCameraFiles, TellWhatExifToolReads)
         {Body("nikon/NikonD300.jpg"), 0, 271, 256, 509, {}, 6400},
         {Body("nikon/NikonD300S.jpg"), 11, 382, 256, 349, {}, 2000},
         {"jpeg/olympus/e-p3.jpg", 0, 466, 256, 492, {67, 67, 67, 67}, 1600},
+        {"rw2/panasonic-dmc-lx3-header.rw2", 0, 570, 263, 438, {15, 15, 15, 15}, 80},
         {"pef/pentax-k-3-ii-head.pef", 0, 19200, 8192, 11584, {1, 1, 1, 1}, 100},
         {Body("pentax/PentaxK-r.jpg"), 0, 15584, 8192, 12000, {7, 104, 6, 106}, 25600},
         {Body("pentax/PentaxMX-1.jpg"), 0, 445, 256, 542, {}, 100},

@@ -117,7 +117,7 @@ bool ReadBlackLevel(const VYKExif& exif, unsigned channel, int plane, unsigned p
                             __LINE__);
     const auto level = levels->GetBlackLevel(static_cast<Vyk::RGBChannel>(plane), precision);
     if (!level) return Vyk::FailFmt("{}: Failed to get offset for channel {}.", kGetOffset, channel);
-    offset = static_cast<std::uint16_t>(*level);
+    offset = static_cast<std::uint16_t>(std::clamp(*level, 0, INT16_MAX));  // damaged files tell anything
     return true;
 }
 

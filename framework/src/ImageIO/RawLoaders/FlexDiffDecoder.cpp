@@ -61,11 +61,26 @@ void ReverseBits(std::span<std::uint8_t> bytes)
     }
 }
 
+/// Upper left, lower left, upper right, lower right.
+using Cell = std::array<int, 4>;
+
+/// What the first cell of each strip differs from: 0 where the camera doesn't tell.
+Cell ReadStart(const VYKExif& exif)
+{
+    constexpr int kTags[] = {60, 62, 61, 63};
+    Cell start{};
+    std::ranges::transform(kTags, start.begin(), [&](int tag) {
+        return exif.GetTagValueIfPresent<std::uint16_t>(Vyk::kMainDirectory + tag).value_or(0);
+    });
+    return start;
+}
+
 struct Strip
 {
     std::span<const std::uint8_t> data;
     int left;
     int width;
+    Cell start;
 };
 
 /// Decodes cells of 2x2 samples, each from the one on its left, or at the start of a row from the one above.
@@ -73,7 +88,7 @@ class StripDecoder
 {
 public:
     StripDecoder(const Strip& strip, const Vyk::JpegDifferenceTable& table)
-        : strip_(strip), table_(table), bits_(strip.data)
+        : strip_(strip), table_(table), bits_(strip.data), start_(strip.start)
     {
     }
 
@@ -81,7 +96,7 @@ public:
     void DecodeRows(std::span<std::uint16_t> upper, std::span<std::uint16_t> lower)
     {
         Vyk::RawBitReader bits = bits_;
-        std::array<int, 4> cell = start_;
+        Cell cell = start_;
         for (int x = strip_.left; x < strip_.left + strip_.width; x += 2)
         {
             for (int& sample : cell)
@@ -108,7 +123,7 @@ private:
     const Strip& strip_;
     const Vyk::JpegDifferenceTable& table_;
     Vyk::RawBitReader bits_;
-    std::array<int, 4> start_{};  ///< upper left, lower left, upper right, lower right
+    Cell start_;
 };
 
 bool DecodeStrip(const Strip& strip, const Vyk::JpegDifferenceTable& table, VYKImage& image,
@@ -200,10 +215,11 @@ bool DecodeFlexDiffRawData(VYKImage& image, VYKStream& stream, const VYKExif& ex
     const auto data = Vyk::ReadRawData(stream, start, end - start);
     if (!data) return Fail("failed to read the strips.");
     ReverseBits(data->GetBytes());
+    const Cell firstCell = ReadStart(exif);
     std::vector<Strip> strips;
     for (int left = 0; const std::uint16_t width : widths)
     {
-        strips.push_back({data->GetBytes().subspan(offsets[strips.size()] - start), left, width});
+        strips.push_back({data->GetBytes().subspan(offsets[strips.size()] - start), left, width, firstCell});
         left += width;
     }
     return CallAndLog([&] {

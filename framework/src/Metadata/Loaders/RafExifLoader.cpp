@@ -1,7 +1,6 @@
 #include "Metadata/Loaders/RafExifLoader.h"
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
-#include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 #include <Vyk/Metadata/Query/PrivateTags.h>
 #include <Vyk/Metadata/Tiff/TiffParser.h>
@@ -108,8 +107,7 @@ std::optional<Vyk::Size> VYKExifPrivateTagGenerator_RAF::GetImageSize() const
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_RAF::GetBayerGrid() const
 {
-    const bool startsWithGreen = body_ == FujiGFX100 || body_ == FujiGFX100S || body_ == FujiGFX100II;
-    return startsWithGreen ? kBayerGridGBRG : kBayerGridRGGB;
+    return kBayerGridRGGB;  // also where the picture inside begins with an odd row, as that of the GFX 100
 }
 
 std::optional<unsigned int> VYKExifPrivateTagGenerator_RAF::GetPrecision() const

@@ -1,5 +1,7 @@
 #include "Metadata/Loaders/Rw2ExifLoader.h"
 
+#include <Vyk/Metadata/Query/BodyTypes.h>
+
 #include "Metadata/Exif/TagPaths.h"
 
 std::optional<Vyk::Size> VYKExifPrivateTagGenerator_RW2::GetImageSize() const
@@ -9,11 +11,13 @@ std::optional<Vyk::Size> VYKExifPrivateTagGenerator_RW2::GetImageSize() const
 
 std::optional<std::uint32_t> VYKExifPrivateTagGenerator_RW2::GetBayerGrid() const
 {
+    // For its largest photographs, this camera tells the layout that begins a column later.
+    const bool isShifted = body_ == PanasonicLX100M2 && GetImageSize() == Vyk::Size(4816, 3568);
     switch (exif_.GetTagValueIfPresent<unsigned int>(Tags::kRw2CfaPattern).value_or(0))
     {
         case 1: return kBayerGridRGGB;
         case 2: return kBayerGridGRBG;
-        case 3: return kBayerGridGBRG;
+        case 3: return isShifted ? kBayerGridBGGR : kBayerGridGBRG;
         case 4: return kBayerGridBGGR;
         default: return std::nullopt;
     }

@@ -59,10 +59,8 @@ bool VYKExifProcessor_Fuji::SetBlackLevels()
     if (HasFujiXTransLayoutTag(source_)) return SetXtransBlackLevels();
     std::array<short, 4> levels;
     if (!source_.GetTagValueAs(Tags::kFujiBlackLevels, levels)) return true;
-    const auto& [a, b, c, d] = levels;
-    const bool startsWithGreen = body_ == FujiGFX100 || body_ == FujiGFX100S || body_ == FujiGFX100II;
-    return (startsWithGreen ? BlackLevels(c, d, b, a) : BlackLevels(a, b, d, c))
-        .SaveToPrivateTag(destination_);
+    const auto& [red, green1, green2, blue] = levels;
+    return BlackLevels(red, green1, blue, green2).SaveToPrivateTag(destination_);
 }
 
 bool VYKExifProcessor_Fuji::SetXtransBlackLevels()

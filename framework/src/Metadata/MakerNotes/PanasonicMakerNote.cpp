@@ -3,6 +3,8 @@
 #include <Vyk/Foundation/Memory/ByteOrder.h>
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
+#include <Vyk/Metadata/DNG/DngImageKind.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/BlackLevels.h>
 #include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
@@ -276,8 +278,13 @@ bool VYKExifProcessor_Panasonic::SetMultiExposure()
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other_BlackLevels()
 {
     if (!rawTags_.blackLevels) return true;
+    // Format 4 tells too little. In format 6 the samples are too high, which DNG converters mend.
+    const bool isTooLow =
+        rawTags_.rawFormat == 4 || (rawTags_.rawFormat == 6 && !Vyk::IsDngImage(Vyk::DngPropertyID(source_)));
+    const int missing = isTooLow ? 15 : 0;
     const auto& [red, green1, blue, green2] = *rawTags_.blackLevels;
-    return BlackLevels(red, green1, blue, green2).SaveToPrivateTag(destination_);
+    return BlackLevels(red + missing, green1 + missing, blue + missing, green2 + missing)
+        .SaveToPrivateTag(destination_);
 }
 
 bool VYKExifProcessor_Panasonic::VykCommonTags_Other_CropMargins()

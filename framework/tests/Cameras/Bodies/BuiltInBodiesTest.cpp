@@ -513,6 +513,7 @@ TEST(BuiltInBodies, CorrectTheRecordedBlackLevel)
                                                         {SonyRX10IV, 12800, 800, 750},
                                                         {SamsungNX100, 160, 0, 33},
                                                         {SamsungNX100, 161, 0, 18},
+                                                        {PanasonicGH5, 100, -3, 0},
                                                         {PanasonicGH5S, 204800, 800, 860},
                                                         {PanasonicGH5S, 102400, 800, 800},
                                                         {Ravlen, 100, 0, 1590},
@@ -541,6 +542,11 @@ TEST(BuiltInBodies, CorrectTheRecordedBlackLevel)
     ASSERT_TRUE(BlackLevels(0).SaveToPrivateTag(exif));
     EXPECT_FALSE(Find(Ravlen).GetOffsetLinLut(&exif, 4, &level)) << "no such channel";
     EXPECT_TRUE(log.Contains("CameraBodyRavlen::GetOffsetLinLut"));
+
+    exif.SetTagValue({9, 13}, 12U);
+    ASSERT_TRUE(BlackLevels(8192).SaveToPrivateTag(exif));
+    EXPECT_TRUE(Find(PanasonicGH5).GetOffsetLinLut(&exif, 0, &level));
+    EXPECT_EQ(level, 32767) << "and not 65536, which has too many bits";
 }
 
 TEST(BuiltInBodies, ChooseTheirColors)

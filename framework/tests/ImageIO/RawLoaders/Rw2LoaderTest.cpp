@@ -14,6 +14,7 @@
 #include "Support/TemporaryFolder.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstdlib>
 #include <random>
@@ -112,8 +113,11 @@ std::string MakePackedData(const Mosaic& mosaic, int bits)
     return data;
 }
 
+/// The samples of a cell, row by row.
+using Cell = std::array<std::uint16_t, 4>;
+
 /// The code of a number of bits is so many ones and a zero.
-std::string EncodeStrip(const Mosaic& mosaic, int left, int width)
+std::string EncodeStrip(const Mosaic& mosaic, int left, int width, const Cell& start)
 {
     const auto at = [&](int x, int y) {
         return int{mosaic.samples[std::size_t(std::min(y, mosaic.height - 1)) * mosaic.width +
@@ -126,7 +130,9 @@ std::string EncodeStrip(const Mosaic& mosaic, int left, int width)
             {
                 const int column = x + i / 2;
                 const int row = y + i % 2;
-                const int last = x > left ? at(column - 2, row) : y > 0 ? at(column, row - 2) : 0;
+                const int last = x > left ? at(column - 2, row)
+                                 : y > 0  ? at(column, row - 2)
+                                          : start[i % 2 * 2 + i / 2];
                 const int difference = at(column, row) - last;
                 const int bits = std::bit_width(static_cast<unsigned int>(std::abs(difference)));
                 writer.Write(std::min((2U << bits) - 2, 0xFFFFU), std::min(bits + 1, 16));
@@ -143,25 +149,25 @@ std::string EncodeStrip(const Mosaic& mosaic, int left, int width)
     return data;
 }
 
-std::string MakeFlexDiffFile(const Mosaic& mosaic, int firstWidth, std::uint32_t codeCount = 16)
+std::string MakeFlexDiffFile(const Mosaic& mosaic, int firstWidth, std::uint32_t codeCount = 16,
+                             const Cell& start = {})
 {
     constexpr std::uint32_t kStart = 1000;
-    const std::string first = EncodeStrip(mosaic, 0, firstWidth);
-    const std::string second = EncodeStrip(mosaic, firstWidth, mosaic.width - firstWidth);
+    const std::string first = EncodeStrip(mosaic, 0, firstWidth, start);
+    const std::string second = EncodeStrip(mosaic, firstWidth, mosaic.width - firstWidth, start);
     std::string codes = LittleEndian(codeCount).substr(0, 2);
     for (std::uint32_t bits = 0; bits < codeCount; ++bits)
         codes += LittleEndian(bits < 16 ? (bits + 1) | ((2U << bits) - 2) << 16 : 0xFFFF0010);
     const std::string offsets = LittleEndian(2).substr(0, 2) + LittleEndian(kStart) +
                                 LittleEndian(static_cast<std::uint32_t>(kStart + first.size()));
     const std::string widths = LittleEndian(2 | firstWidth << 16) + LittleEndian(mosaic.width - firstWidth);
-    std::string file = MakeFile(mosaic,
-                                {.model = "DC-S5M2",
-                                 .bits = 14,
-                                 .format = 8,
-                                 .tags = {{"0:64", kPropertyTypeUndefined, codes},
-                                          {"0:68", kPropertyTypeUndefined, offsets},
-                                          {"0:71", kPropertyTypeUndefined, widths.substr(0, 6)}}},
-                                "");
+    std::vector<RawTag> tags{{"0:64", kPropertyTypeUndefined, codes},
+                             {"0:68", kPropertyTypeUndefined, offsets},
+                             {"0:71", kPropertyTypeUndefined, widths.substr(0, 6)}};
+    if (start != Cell())
+        tags.insert(tags.end(),
+                    {{"0:60", {start[0]}}, {"0:61", {start[1]}}, {"0:62", {start[2]}}, {"0:63", {start[3]}}});
+    std::string file = MakeFile(mosaic, {.model = "DC-S5M2", .bits = 14, .format = 8, .tags = tags}, "");
     EXPECT_LE(file.size(), kStart);
     file.resize(kStart);
     return file + first + second;
@@ -235,6 +241,7 @@ TEST(Rw2Loader, DecodesStripsOfDifferences)
     const VykTest::LogCapture log;
     const Mosaic mosaic = VykTest::MakeMosaic(205, 99, 14);
     EXPECT_EQ(LoadMosaic(MakeFlexDiffFile(mosaic, 120), VYK_FORMAT_RW2), mosaic);
+    EXPECT_EQ(LoadMosaic(MakeFlexDiffFile(mosaic, 120, 16, {512, 600, 700, 16383}), VYK_FORMAT_RW2), mosaic);
     EXPECT_EQ(LoadMosaic(MakeFlexDiffFile(mosaic, 120, 3), VYK_FORMAT_RW2), Mosaic());
     EXPECT_TRUE(log.Contains("damaged sample"));
 

@@ -11,8 +11,10 @@
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 #include <Vyk/Platform/DngCameraProfile.h>
 
+#include "Metadata/Exif/TagValues.h"
 #include "Metadata/Loaders/DngExifLoader.h"
 #include "Metadata/MakerNotes/MinoltaWhiteBalance.h"
+#include "Metadata/Tiff/TiffBytes.h"
 #include "Support/DngFile.h"
 #include "Support/LogCapture.h"
 #include "Support/RawFiles.h"
@@ -135,6 +137,26 @@ TEST(DngExifLoader, FindsTheMakerNoteThatAConverterKeptInAPreview)
     tags.back().bytes = "Adobe\0Pano\0\0\0\0II\0\x01"s + Entry(2, 0, 1, "");
     EXPECT_FALSE(Load(tags).GetValue("E:37500").IsValid());
     EXPECT_TRUE(log.Contains("Failed to load Adobe Pano tags."));
+}
+
+TEST(DngExifLoader, KnowsTheBlackLevelsThatPanasonicTellsTooLow)
+{
+    const VykTest::LogCapture log;
+    const std::string note =
+        "Panasonic\0\0\0"s +
+        std::string(VykTest::TiffBytes().Table({{3, kPropertyTypeShort, 1, 1}})).substr(8);
+    for (const auto& [format, black] : {std::pair('\4', 143), std::pair('\5', 128), std::pair('\6', 128)})
+    {
+        const std::string level = "\x80\0"s;
+        const std::string privateData = "Adobe\0Pano\0\0\0\0II\0\4"s + Entry(28, 3, 1, level) +
+                                        Entry(29, 3, 1, level) + Entry(30, 3, 1, level) +
+                                        Entry(45, 3, 1, format + "\0"s);
+        const Vyk::Exif exif = Load({{"0:271", "Panasonic"},
+                                     {"0:272", "DC-S5"},
+                                     {"E:37500", kPropertyTypeUndefined, note},
+                                     {"0:50740", kPropertyTypeByte, privateData}});
+        EXPECT_EQ(Vyk::ReadTagValues<int>(*exif.GetInternalExif(), {9, 47}), std::vector(4, black));
+    }
 }
 
 TEST(DngExifLoader, RefusesThePreviewOfAnotherCamera)

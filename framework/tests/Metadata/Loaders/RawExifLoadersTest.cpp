@@ -307,6 +307,50 @@ TEST(RawExifLoaders, ReadTheTwoTagListsOfFujifilm)
     EXPECT_TRUE(log.Contains("The file version is not supported."));
 }
 
+TEST(RawExifLoaders, KnowWhereCamerasTellAnotherLayout)
+{
+    const VykTest::LogCapture log;
+    constexpr unsigned int kRGGB = 0xB4B4B4B4;
+    constexpr unsigned int kGBRG = 0xC9C9C9C9;
+    constexpr unsigned int kBGGR = 0x36363636;
+    const struct
+    {
+        const char* model;
+        std::uint16_t height;
+        std::uint16_t layout;
+        unsigned int grid;
+    } cases[] = {{"DC-LX100M2", 3568, 3, kBGGR},
+                 {"DC-LX100M2", 3568, 1, kRGGB},
+                 {"DC-LX100M2", 2712, 3, kGBRG},
+                 {"DC-GX9", 3568, 3, kGBRG}};
+    for (const auto& [model, height, layout, grid] : cases)
+    {
+        SCOPED_TRACE(model);
+        Vyk::Exif exif;
+        EXPECT_TRUE(Load(MakeTiff({{"0:271", "Panasonic"},
+                                   {"0:272", model},
+                                   {"0:2", {4816}},
+                                   {"0:3", {height}},
+                                   {"0:9", {layout}},
+                                   {"0:10", {12}}}),
+                         VYK_EXIF_FORMAT_RW2, exif));
+        EXPECT_EQ(exif.GetValue("D:11"), Vyk::Value(grid));
+    }
+
+    const std::string mosaic = VykTest::TiffBytes()
+                                   .Table({{61440, kPropertyTypeIfd, 1, 26}})
+                                   .Table({{61441, kPropertyTypeShort, 1, 11808},
+                                           {61442, kPropertyTypeShort, 1, 8754},
+                                           {61443, kPropertyTypeShort, 1, 16}});
+    for (const char* model : {"GFX 100", "GFX100S", "GFX100 II", "GFX 50S"})
+    {
+        const std::string jpeg = MakeJpeg(MakeTiff({{"0:271", "FUJIFILM"}, {"0:272", model}}));
+        Vyk::Exif exif;
+        EXPECT_TRUE(Load(VykTest::MakeRaf(jpeg, "\0\0\0\0"s, mosaic), VYK_EXIF_FORMAT_RAF, exif));
+        EXPECT_EQ(exif.GetValue("D:11"), Vyk::Value(kRGGB)) << model;
+    }
+}
+
 TEST(RawExifLoaders, KnowTheOffsetOfMinoltaExifOnlyAfterLoading)
 {
     EXPECT_THROW(VYKExifLoader_MRW().GetExifOffset(), std::runtime_error);

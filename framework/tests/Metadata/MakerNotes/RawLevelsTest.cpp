@@ -96,6 +96,11 @@ TEST(RawLevels, GiveBlackInThePrecisionOfTheMosaic)
 {
     const RawTag nikon{"M:61", {600, 604, 608, 612}};
     const RawTag sony{"0:330:0:29456", {512, 512, 512, 512}};
+    const auto panasonic = [](std::uint16_t format, std::uint16_t red) -> std::vector<RawTag> {
+        const auto green = static_cast<std::uint16_t>(red + 1);
+        const auto blue = static_cast<std::uint16_t>(red + 2);
+        return {{"0:28", {red}}, {"0:29", {green}}, {"0:30", {blue}}, {"0:45", {format}}};
+    };
     VykTest::ExpectProcessedTags({
         {kNikon, NikonD750, Raw(kRawNikon, 14, {nikon}), "D:47", "600 604 612 608"},
         {kNikon, NikonD750, Raw(kRawNikon, 12, {nikon}), "D:47", "150 151 153 152"},
@@ -110,6 +115,14 @@ TEST(RawLevels, GiveBlackInThePrecisionOfTheMosaic)
               Longs("M:41000", kPropertyTypeSLong, {433, 200, 865, 584})}),
          "D:47", "128 128 128 128"},
         {"PENTAX", PentaxK5, Raw(kRawPentax, 14, {{"M:512", {1, 2, 3, 40000}}}), "D:47", ""},
+        {"Panasonic", PanasonicG1, Raw(kRawPanasonic, 12, panasonic(3, 128)), "D:47", "128 129 130 129"},
+        {"Panasonic", PanasonicGH5, Raw(kRawPanasonic, 12, panasonic(4, 128)), "D:47", "143 144 145 144"},
+        {"Panasonic", PanasonicGH5, Raw(kRawPanasonic, 12, panasonic(4, 65530)), "D:47", ""},
+        {"LEICA", LeicaD, Raw(kRawLeica, 12, panasonic(4, 128)), "D:47", "143 144 145 144"},
+        {"Panasonic", PanasonicG9, Raw(kRawPanasonic, 12, panasonic(5, 128)), "D:47", "128 129 130 129"},
+        {"Panasonic", PanasonicS5, Raw(kRawPanasonic, 14, panasonic(6, 512)), "D:47", "527 528 529 528"},
+        {"Panasonic", PanasonicGH5Mk2, Raw(kRawPanasonic, 12, panasonic(6, 128)), "D:47", "143 144 145 144"},
+        {"Panasonic", PanasonicS5II, Raw(kRawPanasonic, 14, panasonic(8, 512)), "D:47", "512 513 514 513"},
     });
 }
 
