@@ -16,7 +16,8 @@ vyk_picture picture.jpg
 vyk_convert picture.jpg picture.tif
 vyk_convert picture.tif again.jpg >description
 grep -q 'image/tiff, 640 x 480' description
-grep -q 'Vyk Picture, orientation 1' description
+grep -q 'Vyk Picture, 2024' description
+vyk_edits
 
 echo 'no image' >text.jpg
 fails_once 'absent.jpg does not exist' absent.jpg out.tif

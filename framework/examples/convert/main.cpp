@@ -2,13 +2,14 @@
 #include <Vyk/Core/Image.h>
 #include <Vyk/Foundation/Framework.h>
 #include <Vyk/Foundation/Values/Dictionary.h>
-#include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/ImageIO/ImageStatus.h>
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/ImageSupport.h>
 
+#include <array>
 #include <exception>
 #include <filesystem>
 #include <iostream>
@@ -23,17 +24,21 @@ void Describe(const std::string& path, const Vyk::Image& image)
     const auto tag = [&](const char* key) { return exif->GetDescriptionForKey(key); };
     std::cout << GetFormatMimeType(Vyk::GetFileFormat(path)) << ", " << image.Width() << " x "
               << image.Height() << ", " << image.GetSampleType() << ", " << image.GetSampleLayout() << '\n'
-              << tag(Exif::kMetaDataMakerKey) << ' ' << tag(Exif::kMetaDataModelKey) << ", orientation "
-              << exif->GetValue(Exif::kMetaDataOrientationKey).AsInt() << ", "
+              << tag(Exif::kMetaDataMakerKey) << ' ' << tag(Exif::kMetaDataModelKey) << ", "
               << tag(Exif::kMetaDataDateTimeOriginalKey) << '\n'
               << image.GetColorSpace().GetDescription() << '\n';
 }
 
 bool Save(const Vyk::Image& image, const std::string& path, Vyk::FileFormat format, Vyk::ImageStatus& status)
 {
-    return format == Vyk::FileFormat::Jpeg
-               ? image.SaveAsJPEG(path, *image.GetMetadata(), {}, &status, nullptr)
-               : image.SaveAsTIFF(path, *image.GetMetadata(), {}, &status, nullptr);
+    // What users changed in a raw file is in its XMP only. Other programs also read these places.
+    using namespace Vyk::Metadata;
+    constexpr std::array kPlaces{Location::Exif, Location::BinaryIPTC};
+    const auto metadata = Metadata::CreateUpdatedMetadata(
+        *image.GetMetadata(), {}, {}, image.GetMetadata()->GetAllWritableTagItems(), kPlaces);
+    if (!metadata) return false;
+    return format == Vyk::FileFormat::Jpeg ? image.SaveAsJPEG(path, *metadata, {}, &status, nullptr)
+                                           : image.SaveAsTIFF(path, *metadata, {}, &status, nullptr);
 }
 
 bool Convert(const std::string& input, const std::string& output, Vyk::FileFormat format)
@@ -46,7 +51,7 @@ bool Convert(const std::string& input, const std::string& output, Vyk::FileForma
 
     // The library logs why it fails, to standard error by default, so the status is not printed again.
     Vyk::ImageStatus status;
-    const Vyk::SharedPtr image(Vyk::LoadFullImage(input, {}, &status, nullptr));
+    const Vyk::SharedPtr image(Vyk::LoadFullImage(input, Vyk::ExifLoadingOptionsFull(), &status, nullptr));
     if (image) Describe(input, *image);
     if (!image || !Save(*image, output, format, status)) return false;
     std::cout << output << ", " << std::filesystem::file_size(output) << " bytes\n";

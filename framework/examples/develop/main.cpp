@@ -10,6 +10,7 @@
 #include <Vyk/ImageIO/LoadImage.h>
 #include <Vyk/ImageIO/PixelDataImage.h>
 #include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/LoadSaveOptions.h>
 
 #include <algorithm>
@@ -107,7 +108,7 @@ Color MeanOfCell(const Vyk::PixelData& mosaic, const Vyk::CFALayout& layout, int
 bool Develop(const char* input, const char* output, float temperature)
 {
     Vyk::ImageStatus status;  // with one, the library also logs every failure
-    const Vyk::SharedPtr raw(Vyk::LoadFullImage(input, {}, &status, nullptr));
+    const Vyk::SharedPtr raw(Vyk::LoadFullImage(input, Vyk::ExifLoadingOptionsFull(), &status, nullptr));
     if (!raw) return false;
     const auto info = CameraBodyInfo::Create(raw->GetExif());
     if (info->imageKind != CameraBodyInfo::Raw) throw std::runtime_error("This is no mosaic");
@@ -130,9 +131,15 @@ bool Develop(const char* input, const char* output, float temperature)
                 *next++ = static_cast<std::uint8_t>(std::lround(value * 255));
     }
     const Vyk::SharedPtr image(Vyk::CreateImageFromPixelData(picture, Vyk::ColorSpace::AdobeRGBColorSpace()));
+    // What users changed in the raw file is in its XMP only. Other programs also read these places.
+    using namespace Vyk::Metadata;
+    constexpr std::array kPlaces{Location::Exif, Location::BinaryIPTC};
+    const auto metadata = Metadata::CreateUpdatedMetadata(
+        *raw->GetMetadata(), {}, {}, raw->GetMetadata()->GetAllWritableTagItems(), kPlaces);
     // A JPEG file gets its pixels upright. In a TIFF file the metadata tell how to turn them.
     const Vyk::Dictionary options{{Vyk::kImageSaveOptionAutoRotation, true}};
-    return image && image->SaveDeduceFormat(output, options, *raw->GetExif(), &status, nullptr);
+    return image && metadata &&
+           image->SaveDeduceFormat(output, options, *metadata->GetExifRepresentation(), &status, nullptr);
 }
 
 }  // namespace

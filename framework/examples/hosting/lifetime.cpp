@@ -21,7 +21,7 @@ std::string errors;
 void KeepErrors(const char*, Vyk::LogLevel level, const char* format, va_list arguments)
 {
     if (level < Vyk::LogLevel::Error) return;
-    char text[1000];
+    char text[10000];
     std::vsnprintf(text, sizeof text, format, arguments);
     errors += text;
 }
@@ -29,7 +29,8 @@ void KeepErrors(const char*, Vyk::LogLevel level, const char* format, va_list ar
 void FailuresReachStatusAndLog()
 {
     Vyk::ImageStatus status;
-    const Vyk::SharedPtr image(Vyk::LoadInfoImage("absent.jpg", {}, &status, nullptr));
+    const Vyk::SharedPtr image(
+        Vyk::LoadInfoImage("absent.jpg", Vyk::ExifLoadingOptionsFull(), &status, nullptr));
     REQUIRE(!image && status.code == Vyk::ImageStatusCode::LoadInfoError);
     REQUIRE(!status.message.empty() && errors.find(status.message) != errors.npos);
 }
@@ -49,7 +50,7 @@ void ShareAnImageBetweenThreads(Vyk::ThreadPool& pool)
 void Host()
 {
     Vyk::SetLoggingToUseCallback(KeepErrors);
-    Vyk::ScopedFramework framework(4);
+    Vyk::ScopedFramework framework;
     FailuresReachStatusAndLog();
     ShareAnImageBetweenThreads(framework.GetExecutionThreadPool());
 }

@@ -51,7 +51,7 @@ private:
     std::shared_ptr<ConvertedImageData> colors_;
 };
 
-/// A real editor reduces the picture first: a quarter of its width and height is plenty.
+/// A real editor halves the picture twice before, and passes 2 instead of 0 to ConvertedImageData.
 PictureColors FindColors(const PixelData& picture)
 {
     PixelData samples(kSampleType16s, kSampleLayoutRGB_Planar, picture.Size(), "samples");

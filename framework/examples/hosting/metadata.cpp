@@ -1,13 +1,27 @@
 #include <Vyk/Foundation/Values/Dictionary.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Model/UpdateBuilder.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Example.h"
+
+#include <string_view>
 
 namespace
 {
 
 using namespace Vyk::Metadata;
+
+/// Once in a process. A namespace is unknown until a packet that declares it was read.
+void DeclareOwnNamespace()
+{
+    constexpr std::string_view kPacket =
+        R"(<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+             <rdf:Description rdf:about="" xmlns:editor="http://ns.example.com/editor/1.0/"/>
+           </rdf:RDF>)";
+    REQUIRE(Vyk::XmpMeta().LoadFromBuffer(kPacket.data(), kPacket.size(), nullptr).code ==
+            Vyk::XmpMeta::LoadStatusCode::Success);
+}
 
 void Host()
 {
@@ -16,7 +30,8 @@ void Host()
     REQUIRE(before && before->GetTagItem(TagId::Model) == TagValue("NIKON D700"));
 
     // A tag goes to each of its places in EXIF, IPTC and XMP. Any other XMP property goes by its name.
-    const Vyk::XmpTag label{Vyk::URI("http://ns.adobe.com/xap/1.0/"), "Nickname"};
+    DeclareOwnNamespace();
+    const Vyk::XmpTag label{"http://ns.example.com/editor/1.0/", "Nickname"};
     const GPSLatitudeAndLongitude position{{48, 51, 29.5, 'N'}, {2, 17, 40.2, 'E'}};
     REQUIRE(VYKMetadataUpdate()
                 .UpdateTag(TagId::Rating, 4)

@@ -18,6 +18,11 @@ class Dictionary;
 class Value;
 
 /// Named switches for new or experimental behaviour, all off until the host turns them on.
+///
+/// The library itself asks only for SupportUncalibratedDNG, PixelPrimitives, WideGamutIsProPhoto,
+/// ActivatePrivateTestingFormat, OptimizeDistortionForPolynomeProjection,
+/// EnableMultiThreadFriendlyAllocation, EnableAllocationRecycling, NewMultiThreadingBackend and
+/// SupportEnhancedDNG. The others are there for hosts.
 class VYK_API FeatureToggles
 {
 public:
