@@ -2,6 +2,7 @@
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/LensTexts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -107,7 +108,7 @@ std::string GetSanitizedLensName(const std::vector<signed char>& bytes)
     std::string name = Vyk::Trim({bytes.begin(), bytes.end()}, blanks);
     name.erase(std::ranges::find_if_not(name, [](char c) { return c >= ' ' && c <= '~'; }), name.end());
     name = Vyk::Trim(name, blanks);
-    return name == "N/A" || name.find_first_not_of('-') == std::string::npos ? std::string() : name;
+    return IsUnknownLens(name) ? std::string() : name;
 }
 
 std::string LensInfo2Str(const LensInfo& info)

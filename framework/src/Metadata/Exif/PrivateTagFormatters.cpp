@@ -10,6 +10,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/LensTexts.h"
 #include "Metadata/Exif/PropertyValue.h"
 #include "Metadata/Exif/TagFormatters.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
@@ -98,7 +99,7 @@ std::string trVyk_WhiteBalanceTemperature(const VYKPropertyItem* item)
 std::string trVyk_LensInformations(const VYKPropertyItem* item)
 {
     const auto info = ReadPropertyValue<LensInfo>(item);
-    return info ? LensInfo2Str(*info) : std::string();
+    return info ? DescribeLens(*info) : std::string();
 }
 
 std::string trVyk_XTransLayout(const VYKPropertyItem* item)

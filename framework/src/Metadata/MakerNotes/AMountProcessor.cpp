@@ -37,6 +37,18 @@ std::vector<const char*> GetNames(std::span<const Row> rows)
     return names;
 }
 
+/// Some cameras leave out the last digit of a number that has five.
+std::vector<const char*> GetAMountNames(std::uint32_t type)
+{
+    constexpr std::uint32_t kFirstOfFourDigits = 1000;
+    const std::span<const LensName> table = GetAMountLensNames();
+    const std::span<const LensName> rows = FindLenses(table, type);
+    if (!rows.empty() || type < kFirstOfFourDigits) return GetNames(rows);
+    const auto shortened =
+        std::ranges::equal_range(table, type, {}, [](const LensName& row) { return row.id / 10; });
+    return GetNames(std::span<const LensName>(shortened.begin(), shortened.end()));
+}
+
 /// Behind a converter, the three mirrorless lenses report one number.
 std::vector<const char*> GetConvertedSigmaNames(std::uint16_t id)
 {
@@ -66,7 +78,7 @@ std::vector<Vyk::SLensInfo> VYKExifProcessor_AMount::FindCandidates(std::uint32_
         !IsZeroLensInfo(ranges) && ranges[0].ToFloat() <= focalLength && focalLength <= ranges[1].ToFloat();
     const std::span<const LensTableRow> rows = FindLenses(GetSonyAMountLenses(), type);
     if (rows.empty() && (lens.name.empty() || IsZeroLensInfo(ranges)))
-        return GetLensInfosByFocal(GetNames(FindLenses(GetAMountLensNames(), type)), ranges[0], ranges[1]);
+        return GetLensInfosByFocal(GetAMountNames(type), ranges[0], ranges[1]);
     std::vector<Vyk::SLensInfo> candidates;
     for (const LensTableRow& row : rows)
         if (!isKnown || row.GetLensInfo() == ranges) candidates.push_back({row.name, row.GetLensInfo()});

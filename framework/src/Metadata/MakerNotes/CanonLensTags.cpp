@@ -93,7 +93,7 @@ std::optional<LensInfo> VYKExifProcessor_Canon::ReadFocalRange() const
     const auto longest = ReadCanonWord(source_, Tags::Canon::kCameraSettings, 23);
     const auto shortest = ReadCanonWord(source_, Tags::Canon::kCameraSettings, 24);
     const auto unitsPerMillimetre = ReadCanonWord(source_, Tags::Canon::kCameraSettings, 25);
-    if (!unitsPerMillimetre || *shortest == 0)
+    if (!unitsPerMillimetre || *shortest == 0 || *longest == UINT16_MAX)
     {
         // Old compacts and manual lenses tell no range.
         Vyk::LogDebugFmt("{}: failed to obtain lens info parameters.",

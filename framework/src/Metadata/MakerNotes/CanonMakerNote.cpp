@@ -92,7 +92,10 @@ void RemoveTags(VYKExif& exif, std::initializer_list<int> tags)
 bool HasMoved(std::vector<TiffField> values, std::int64_t place, std::int64_t noteSize)
 {
     const std::int64_t tableEnd = CalculateTiffTableSize(static_cast<std::uint16_t>(values.size()));
-    std::erase_if(values, [](const TiffField& value) { return GetValueSize(value) <= kInlineSize; });
+    // Unused entries have no offset.
+    std::erase_if(values, [](const TiffField& value) {
+        return GetValueSize(value) <= kInlineSize || value.valueOrOffset == 0;
+    });
     if (values.empty()) return false;
     const auto countInside = [&](std::int64_t origin) {
         return std::ranges::count_if(values, [&](const TiffField& value) {

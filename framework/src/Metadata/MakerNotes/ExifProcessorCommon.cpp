@@ -13,6 +13,7 @@
 #include <Vyk/Metadata/Query/PrivateTags.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Metadata/Exif/LensTexts.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/MultiExposureData.h"
@@ -253,9 +254,11 @@ std::optional<LensInfo> VYKExifProcessor_Common::ReadLensSpecification() const
     return source_.GetTagValueAs(Tags::kLensSpecification, info) ? std::optional(info) : std::nullopt;
 }
 
-std::string VYKExifProcessor_Common::ReadLensModel() const
+std::string VYKExifProcessor_Common::ReadLensText(const VYKPropertyID& tag) const
 {
-    return Vyk::Trim(source_.GetTagValueIfPresent<std::string>(Tags::kLensModel).value_or(""), " \t\r\n");
+    const std::string name =
+        Vyk::Trim(source_.GetTagValueIfPresent<std::string>(tag).value_or(""), " \t\r\n");
+    return IsUnknownLens(name) ? std::string() : name;
 }
 
 bool VYKExifProcessor_Common::TrimLensNameAndId()

@@ -102,7 +102,9 @@ protected:
 
     /// The lens as standard EXIF describes it.
     std::optional<LensInfo> ReadLensSpecification() const;
-    std::string ReadLensModel() const;
+
+    /// The name of the lens; empty for a text that only says that it is unknown.
+    std::string ReadLensText(const VYKPropertyID& tag) const;
 
     /// Corrects the lens, and focal length and aperture of the destination, for a teleconverter.
     bool UpdateLensStuffForTC(LensInfo& lensInfo) const;

@@ -96,7 +96,7 @@ std::optional<int> VYKExifProcessor_Fuji::ReadCode(int tag) const
 bool VYKExifProcessor_Fuji::VykCommonTags_LensInfos()
 {
     const std::optional<LensInfo> lens = ReadLensRanges();
-    return SetLensTags({.name = ReadLensModel(), .info = lens}) && lens;
+    return SetLensTags({.name = ReadLensText(Tags::kLensModel), .info = lens}) && lens;
 }
 
 std::optional<LensInfo> VYKExifProcessor_Fuji::ReadLensRanges() const

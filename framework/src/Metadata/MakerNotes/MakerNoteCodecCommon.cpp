@@ -189,7 +189,7 @@ bool VYKMakerNoteCodec_Common::EstimateAdjustmentOffset()
 
     std::optional<std::uint32_t> smallestOffset;
     for (const TiffField& entry : ReadTiffTable(GetRest(), 0, littleEndian_))
-        if (GetValueSize(entry) > kInlineSize)
+        if (GetValueSize(entry) > kInlineSize && entry.valueOrOffset != 0)  // else it is unused
             smallestOffset = std::min(smallestOffset.value_or(UINT32_MAX), entry.valueOrOffset);
     // The first value is taken to follow the table.
     if (smallestOffset)

@@ -104,7 +104,9 @@ bool MayBeginWithTable(std::span<const std::uint8_t> data)
 }
 
 /// What the offsets of the values count from, seen from the first directory, where the data begins. Programs
-/// that moved a maker note may have left them as they were.
+/// that moved a maker note may have left them as they were. Half of the conditions stand for single cameras,
+/// which no test made by hand resembles: change them only with photographs of many brands at hand, and
+/// compare what is read and saved.
 std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t tableEnd, std::int64_t headerSize,
                         std::span<const std::uint8_t> data, std::optional<std::int64_t> place, bool mayGuess)
 {
@@ -138,8 +140,9 @@ std::int64_t FindOrigin(const std::vector<TiffField>& values, std::int64_t table
     // A saved note stays as it was, unless another origin puts more of its values inside it. Some cameras
     // forgot the link when they stated the size.
     const auto countInside = [&](std::int64_t origin) {
+        const std::int64_t noteEnd = origin + size + (followsTable(origin) ? kTiffLinkSize : 0);
         return std::ranges::count_if(values, [&](const TiffField& value) {
-            return value.valueOrOffset >= origin + tableEnd && getEnd(value) <= origin + size + kTiffLinkSize;
+            return value.valueOrOffset >= origin + tableEnd && getEnd(value) <= noteEnd;
         });
     };
     const auto isBetter = [&](std::int64_t origin) { return countInside(origin) > countInside(*place); };
@@ -346,13 +349,19 @@ bool VYKMakerNoteCodec_Movable::FindAdjustment(bool mayGuess)
     const std::span<const std::uint8_t> note = GetRest();
     std::vector<TiffField> entries = ReadTiffTable(note, 0, littleEndian_);
     const std::int64_t tableEnd = kTiffCountSize + static_cast<std::int64_t>(entries.size()) * kTiffEntrySize;
-    std::erase_if(entries, [](const TiffField& entry) { return GetValueSize(entry) <= kInlineSize; });
+    // Unused entries have no offset.
+    std::erase_if(entries, [](const TiffField& entry) {
+        return GetValueSize(entry) <= kInlineSize || entry.valueOrOffset == 0;
+    });
 
     std::optional<std::int64_t> adjustment;
     if (const auto place = exif_.GetTagValueIfPresent<std::uint32_t>(Tags::kParsedMakerNoteOffset))
         adjustment = std::int64_t{*place} + (current_ - bufferStart_);
+    // What the parser took along from behind the note belongs to no value.
+    const std::size_t trailing = bufferStart_ == GetStoredNote().data() ? GetTrailingSize() : 0;
+    const std::span<const std::uint8_t> stated = note.first(note.size() - std::min(trailing, note.size()));
     if (!entries.empty())
-        adjustment = FindOrigin(entries, tableEnd, current_ - bufferStart_, note, adjustment, mayGuess);
+        adjustment = FindOrigin(entries, tableEnd, current_ - bufferStart_, stated, adjustment, mayGuess);
     if (!adjustment) return true;
     adjustmentOffset_ = static_cast<std::int32_t>(*adjustment);
     flags_ |= kAdjustmentSettled;

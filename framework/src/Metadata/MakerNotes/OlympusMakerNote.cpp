@@ -1,7 +1,6 @@
 #include "Metadata/MakerNotes/OlympusMakerNote.h"
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
-#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/MakerNotes/LensNameParser.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/WhiteBalanceMode.h>
@@ -115,8 +114,7 @@ std::optional<std::string> VYKMakerNoteCodec_Olympus::GetSerialNumber() const
 
 bool VYKExifProcessor_Olympus::VykCommonTags_LensInfos()
 {
-    const std::string name = Vyk::Trim(
-        source_.GetTagValueIfPresent<std::string>(Tags::Olympus::kEquipment + 515).value_or(""), " \t\r\n");
+    const std::string name = ReadLensText(Tags::Olympus::kEquipment + 515);
     const auto type = Vyk::ReadTagValues<std::uint8_t>(
         source_, Tags::Olympus::kEquipment + 513);  // make, 0, model, variant
     const std::string id =

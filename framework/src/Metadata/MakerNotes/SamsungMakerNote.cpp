@@ -53,7 +53,7 @@ bool VYKExifProcessor_Samsung::VykCommonTags_LensInfos()
     {
         std::optional<LensInfo> info = ReadLensSpecification();
         if (info && std::ranges::any_of(*info, &Vyk::Rational_T<unsigned int>::IsZero)) info.reset();
-        return SetLensTags({.name = ReadLensModel(), .info = info});
+        return SetLensTags({.name = ReadLensText(Tags::kLensModel), .info = info});
     }
     return SetLensTags({std::to_string(lens->id), lens->name, lens->GetLensInfo()});
 }

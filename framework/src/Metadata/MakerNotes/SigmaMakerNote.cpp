@@ -47,8 +47,16 @@ std::optional<int> VYKExifProcessor_Sigma::GetLensID() const
     if (value.Type() != Vyk::ValueType::String) return value.AsInt();
     std::string_view text = value.AsCStr();
     text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
-    int id = 0;
-    if (std::from_chars(text.data(), text.data() + text.size(), id).ec == std::errc()) return id;
+    const auto read = [text](int base) -> std::optional<int> {
+        int id = 0;
+        const bool isRead =
+            std::from_chars(text.data(), text.data() + text.size(), id, base).ec == std::errc();
+        return isRead ? std::optional(id) : std::nullopt;
+    };
+    // Cameras write "583" for the lens 0x583. A number that is no lens so may be a decimal one.
+    const std::optional<int> id = read(16);
+    if (id && !FindLenses(GetSigmaLenses(), static_cast<std::uint32_t>(*id)).empty()) return id;
+    if (const std::optional<int> decimal = read(10)) return decimal;
     Vyk::LogInfoFmt("{}::{} LensType = {} cannot be converted to integer",
                     "VYKExifProcessor_Sigma::GetLensID", __LINE__, value.AsCStr());
     return std::nullopt;

@@ -81,7 +81,7 @@ std::optional<LensInfo> VYKExifProcessor_Sony::ReadLensRanges() const
 
 bool VYKExifProcessor_Sony::VykCommonTags_LensInfos()
 {
-    MakerNoteLens lens{.name = ReadLensModel(), .info = ReadLensRanges()};
+    MakerNoteLens lens{.name = ReadLensText(Tags::kLensModel), .info = ReadLensRanges()};
     const auto recordedType = source_.GetTagValueIfPresent<std::uint32_t>(Tags::Sony::kLensType);
     std::uint32_t type = recordedType.value_or(0xFFFFFF);
     if (type == kEMountLens) TakeEMountLens(type, lens);

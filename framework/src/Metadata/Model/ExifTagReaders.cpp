@@ -7,6 +7,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/LensTexts.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Exif/UserComment.h"
 #include "Metadata/MakerNotes/AskMakerNote.h"
@@ -56,7 +57,8 @@ std::optional<std::string> ReadSerialNumberTagFromExif(const VYKExif& exif)
 std::optional<std::string> LoadLensModelFromExif(const VYKExif& exif)
 {
     std::string model;
-    if (exif.GetTagValueAs(Tags::kVykLensName, &model) && !model.empty()) return ConvertToUTF8IfNeeded(model);
+    if (exif.GetTagValueAs(Tags::kVykLensName, &model) && !IsUnknownLens(model))
+        return ConvertToUTF8IfNeeded(model);
     return GenerateLensModelFromLensInfo(exif);
 }
 
@@ -64,9 +66,8 @@ std::optional<std::string> GenerateLensModelFromLensInfo(const VYKExif& exif)
 {
     LensInfo info;
     if (!exif.GetTagValueAs(Tags::kVykLensInfo, info)) return {};
-    const std::string text = LensInfo2Str(info);
-    const bool knowsAperture = !info[2].IsZero() || !info[3].IsZero();
-    return knowsAperture ? text : text.substr(0, text.find(" f/"));
+    const std::string text = DescribeLens(info);
+    return text.empty() ? std::nullopt : std::optional(text);
 }
 
 std::optional<std::string> ReadUserCommentTagFromExif(const VYKExif& exif)

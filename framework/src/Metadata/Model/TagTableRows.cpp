@@ -186,7 +186,7 @@ std::map<TagId, InternalTagInfo> MakeTagTable()
     table.Add(TagId::ExposureProgram, ReadOnly, TagType::ExposureProgram, ExifFirst,
               Exif(ExposureProgramExifHandler()), LocationInfo(Location::XMPExif, ProgramExposureHandler()));
     table.Add(TagId::LensModel, ReadOnly, TagType::String, ExifFirst, Exif(LensModelExifHandler()),
-              XmpExif<&ExifMirror::exifEX_LensModel>());
+              LocationInfo(Location::XMPExif, LensModelAccessor()));
     table.Add(TagId::MeteringMode, ReadOnly, TagType::Key, ExifFirst, Exif(Tags::kVykMeteringMode),
               XmpExifName<&ExifMirror::exif_MeteringMode, TagId::MeteringMode>());
     table.Add(TagId::WhiteBalanceMode, ReadOnly, TagType::Key, ExifFirst, Exif(Tags::kVykWhiteBalanceMode));

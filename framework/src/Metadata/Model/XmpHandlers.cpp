@@ -4,6 +4,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/Exif/LensTexts.h"
 #include "Metadata/Model/GpsFraction.h"
 #include "Metadata/Model/SchemaAccessors.h"
 
@@ -136,6 +137,16 @@ XMPComplexPropertyAccessor KeywordsHandler()
                 const auto* keywords = std::get_if<HierarchicalKeywords>(&*value);
                 return keywords && Metadata::SetKeywords(schema, *keywords);
             }};
+}
+
+XMPComplexPropertyAccessor LensModelAccessor()
+{
+    return {[](const XMP::FullSchema& schema) -> OptionalValue {
+                const XMP::OptionalText& name = schema.exif.exifEX_LensModel;
+                if (!name || IsUnknownLens(*name)) return {};
+                return *name;
+            },
+            IPTCAccessor<&XMP::XMPExifSchema::exifEX_LensModel>().set};
 }
 
 XMPComplexPropertyAccessor ModifyTimeAccessor()

@@ -13,6 +13,7 @@ Metadata::XMPComplexPropertyAccessor GPSDegreesXMPHandler();
 Metadata::XMPComplexPropertyAccessor ImageCreatorHandler();
 Metadata::XMPComplexPropertyAccessor ISOAccessor();
 Metadata::XMPComplexPropertyAccessor KeywordsHandler();
+Metadata::XMPComplexPropertyAccessor LensModelAccessor();
 Metadata::XMPComplexPropertyAccessor ModifyTimeAccessor();
 Metadata::XMPComplexPropertyAccessor OrientationHandler();
 Metadata::XMPComplexPropertyAccessor ProgramExposureHandler();

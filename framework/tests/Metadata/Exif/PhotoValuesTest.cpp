@@ -29,6 +29,15 @@ TEST(PhotoValues, CleansUpLensNames)
         {"N/A", ""},
         {"----", ""},
         {"- 1", "- 1"},
+        {"0.0 mm f/0.0", ""},
+        {"inf.mm", ""},
+        {"1-65535mm", ""},
+        {"Unknown", ""},
+        {"n/a", ""},
+        {"NO-LENS", ""},
+        {"0.95/50mm", "0.95/50mm"},
+        {"10mm f/2.8", "10mm f/2.8"},
+        {"Manual Lens No CPU", "Manual Lens No CPU"},
     };
     for (const auto& [bytes, name] : cases)
         EXPECT_EQ(GetSanitizedLensName({bytes.begin(), bytes.end()}), name);

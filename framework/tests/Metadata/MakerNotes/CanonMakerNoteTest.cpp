@@ -220,21 +220,25 @@ TEST(CanonMakerNote, FindsValuesOfANoteThatMoved)
 
 TEST(CanonMakerNote, OfVideoCamerasCountsFromItsPlace)
 {
-    // There are no camera settings.
+    // There are no camera settings. Unused entries have a size, but no offset.
+    using Entries = std::vector<TiffField>;
+    const Entries unused(2, {5, kPropertyTypeShort, 6, 0});
     const struct
     {
         const char* name;
+        Entries entries;
         const char* gap;
         std::uint32_t offset;
-    } cases[] = {{"There is a gap in front of the first value.", "unused bytes", 1030},
-                 {"Another program has moved it.", "", 5018}};
-    for (const auto& [name, gap, offset] : cases)
+    } cases[] = {{"There is a gap in front of the first value.", {}, "unused bytes", 1030},
+                 {"Another program has moved it.", {}, "", 5018},
+                 {"Most entries are unused.", unused, "unused bytes", 1054},
+                 {"It has moved, and most entries are unused.", unused, "", 5042}};
+    for (auto [name, entries, gap, offset] : cases)
     {
         SCOPED_TRACE(name);
+        entries.push_back({6, kPropertyTypeAscii, 6, offset});
         const std::string note =
-            std::string(
-                VykTest::TiffBytes().Table({{6, kPropertyTypeAscii, 6, offset}}).Text(gap + "image\0"s))
-                .substr(8);
+            std::string(VykTest::TiffBytes().Table(entries).Text(gap + "image\0"s)).substr(8);
         VYKExifLocal exif;
         ASSERT_TRUE(exif.SetRawTagValue(Vyk::kMakerNoteDirectory, 7, {note.begin(), note.end()}) &&
                     exif.SetTagValue({15, 1, 5}, 1000U));

@@ -257,6 +257,7 @@ TEST(MakerNote, KeepsTheOriginThatHasMostValuesInside)
          makeNote(kPlace + 42, kPlace + 30, 20).substr(8) + std::string(200, 'p'), 0, 0, std::nullopt},
         {"Another program has moved it by 30 bytes, and a preview follows.",
          makeNote(kPlace + 12, kPlace + 50, 20).substr(8) + std::string(200, 'p'), 0, 0, 30 - kPlace},
+        {"Another program has moved it by four bytes.", makeNote(kPlace + 46).substr(8), 0, 0, std::nullopt},
         {"Its header looks like a table.", "\x10"s + std::string(13, '\0') + makeNote(kPlace + 56).substr(8),
          0, 14, std::nullopt},
     };
@@ -285,6 +286,28 @@ TEST(MakerNote, KeepsTheOriginThatHasMostValuesInside)
         const std::uint32_t offset = entries[2].valueOrOffset + (origin ? place + *origin : 0);
         EXPECT_EQ(saved.substr(std::min<std::size_t>(offset, saved.size()), entries[2].count), "its own\0"s);
     }
+}
+
+TEST(MakerNote, OfASonyIsReadWithoutTheLinkThatAnotherProgramLeftOut)
+{
+    using namespace std::string_literals;
+    constexpr std::uint32_t kPlace = 80;
+    std::string note =
+        VykTest::TiffBytes()
+            .Table({{4096, kPropertyTypeUndefined, 8, kPlace + 26}, {0xB020, 2, 6, kPlace + 34}})
+            .Text("\0\0\0\0dataVivid\0"s);
+    note.erase(8 + 26, 4);
+    const auto size = static_cast<std::uint32_t>(note.size() - 8);
+    const std::string tiff = VykTest::TiffBytes()
+                                 .Table({{271, 2, 4, 0x594E4F53}, {272, 2, 10, 68}, {34665, 4, 1, 50}})
+                                 .Table({{37500, kPropertyTypeUndefined, size, kPlace}})
+                                 .Text("DSLR-A200\0\0\0"s + note.substr(8) + std::string(200, 'x'));
+    const VykTest::LogCapture log;
+    const VykTest::TemporaryFolder folder;
+    VykTest::WriteFile(folder.File("photo.jpg"), VykTest::MakeJpeg(tiff));
+    VYKExifLocal exif;
+    Load(folder.File("photo.jpg"), exif);
+    EXPECT_EQ(exif.GetTagValue(Vyk::kMakerNoteDirectory + 0xB020), Vyk::Value("Vivid"));
 }
 
 TEST(MakerNote, TakesNoTextsOfOthersAndNoPictureOfTheCameraAlong)

@@ -6,6 +6,8 @@
 
 #include "Support/LogCapture.h"
 
+#include <array>
+
 #include <gmock/gmock.h>
 
 using namespace Vyk::Metadata;
@@ -176,10 +178,26 @@ TEST(TagAccess, MakesALensNameFromItsDescription)
     VYKExifLocal exif;
     const InternalTagInfo& info = FindInternalTagInfo(TagId::LensModel);
     EXPECT_EQ(ReadTagFromExif(exif, info, TagId::LensModel), std::nullopt);
-    ValueArray lens;
-    for (const unsigned int number : {24, 70, 4, 4})
-        lens.Append(Vyk::Rational_T<unsigned int>(number, 1));
-    exif.SetTagValue({9, 22}, lens);
-    exif.SetTagValue({9, 52}, "");
-    EXPECT_EQ(ReadTagFromExif(exif, info, TagId::LensModel), TagValue("24-70mm f/4"));
+    using Ranges = std::array<std::array<std::uint32_t, 2>, 4>;
+    const std::pair<Ranges, const char*> cases[] = {
+        {{{{24, 1}, {70, 1}, {4, 1}, {4, 1}}}, "24-70mm f/4"},
+        {{{{7, 1}, {21, 1}, {0, 1}, {0, 0}}}, "7-21mm"},
+        {{{{50, 1}, {0, 0}, {0, 0}, {14, 10}}}, "50mm f/1.4"},
+        {{{{0, 1}, {0, 1}, {0, 1}, {0, 1}}}, ""},
+        {{{{0, 0}, {0, 0}, {0, 0}, {0, 0}}}, ""},
+        {{{{0, 10}, {0, 10}, {28, 10}, {28, 10}}}, ""},
+        {{{{1, 1}, {65535, 1}, {0, 1}, {0, 1}}}, ""},
+    };
+    for (const char* unknown : {"", "----", "0.0 mm f/0.0"})
+        for (const auto& [ranges, name] : cases)
+        {
+            const auto* const bytes = reinterpret_cast<const signed char*>(ranges.data());
+            exif.SetRawTagValue({9, 22}, kPropertyTypeRational, {bytes, bytes + sizeof(ranges)});
+            exif.SetTagValue({9, 52}, unknown);
+            const auto expected = *name ? std::optional(TagValue(name)) : std::nullopt;
+            EXPECT_EQ(ReadTagFromExif(exif, info, TagId::LensModel), expected) << name;
+        }
+    XMP::FullSchema schema;
+    schema.exif.exifEX_LensModel = "----";
+    EXPECT_EQ(ReadXmp(TagId::LensModel, Location::XMPExif, schema), std::nullopt);
 }

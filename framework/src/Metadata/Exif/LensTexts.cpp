@@ -1,0 +1,36 @@
+#include "Metadata/Exif/LensTexts.h"
+
+#include <algorithm>
+#include <charconv>
+
+bool IsUnknownLens(std::string_view name)
+{
+    static constexpr std::string_view kWords[] = {"",       "na",        "none",    "nolens",
+                                                  "notset", "undefined", "unknown", "unknownlens"};
+    std::string word;
+    for (const char c : name)
+        if (c >= 'A' && c <= 'Z')
+            word += static_cast<char>(c - 'A' + 'a');
+        else if ((c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || static_cast<unsigned char>(c) > '~')
+            word += c;
+    if (std::ranges::find(kWords, word) != std::end(kWords)) return true;
+
+    float focalLength = 0;
+    const bool startsWithNumber =
+        name[0] >= '0' && name[0] <= '9' &&
+        std::from_chars(name.data(), name.data() + name.size(), focalLength).ec == std::errc();
+    return (startsWithNumber && focalLength == 0) || name.starts_with("inf.") || name.starts_with("?mm") ||
+           name.find("65535") != std::string_view::npos;
+}
+
+std::string DescribeLens(LensInfo info)
+{
+    constexpr float kUnknown = 65535;
+    if (info[0].IsZero() || std::max(info[0].ToFloat(), info[1].ToFloat()) >= kUnknown) return {};
+    // Some cameras record a single value for both ends.
+    if (info[1].IsZero()) info[1] = info[0];
+    if (info[2].IsZero()) info[2] = info[3];
+    if (info[3].IsZero()) info[3] = info[2];
+    const std::string text = LensInfo2Str(info);
+    return info[2].IsZero() ? text.substr(0, text.find(" f/")) : text;
+}
