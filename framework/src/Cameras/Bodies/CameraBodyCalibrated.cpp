@@ -100,10 +100,11 @@ bool HasOwnLevels(const VYKExif& exif) { return Vyk::ReadSampleGains(exif) != kN
 /// tag has been replaced: the body's table then has the usual one.
 std::optional<double> FindOriginalWhite(TagDNGParams parameters, const VYKExif& exif, int savedWhite)
 {
-    const auto fromFile = Vyk::GetWhiteLevelOf15Bits(parameters, exif);
+    constexpr double kWhiteWithoutTable = 32767.5;
+    const bool isFromFile = parameters.BaseExpCalcType == BaseExpCalcType::kUsingExif;
     parameters.BaseExpCalcType = BaseExpCalcType::kUsingISO;
     const auto usual = Vyk::GetWhiteLevelOf15Bits(parameters, exif);
-    return usual >= savedWhite ? usual : fromFile;
+    return isFromFile && !(usual >= savedWhite) ? kWhiteWithoutTable : usual;
 }
 
 /// On the scale of 15 bits.

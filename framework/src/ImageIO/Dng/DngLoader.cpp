@@ -1,5 +1,6 @@
 #include "ImageIO/Dng/DngLoader.h"
 
+#include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Color/Profiles/ColorManagementProfile.h>
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/Pixels/PixelData.h>
@@ -17,6 +18,7 @@
 #include <Vyk/PixelProcessing/Operations/PixelArithmetic.h>
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
+#include "Cameras/FindCameraBody.h"
 #include "Foundation/Errors/ExceptionBarrier.h"
 #include "Foundation/Log/FileLog.h"
 #include "Foundation/System/Vectorized.h"
@@ -189,8 +191,22 @@ private:
         if (!Vyk::GetLinearDNGBlackLevel(dng_, body_, Vyk::RGBChannel::G, black)) return false;
         const std::optional<std::int16_t> white = Vyk::ReadAdobeWhiteLevel(exif_);
         // Rounding twice would make the image a little darker with each save.
-        if (white > 0 && black == 0 && precision_ == 16)
-            return ApplyLinearizationInfo(MakeScalingTable(kLargestDngSample, *white), image_);
+        int whiteLevel = 0;
+        if (white > 0 && black == 0 && precision_ == 16 && Vyk::GetDNGWhiteLevel(dng_, whiteLevel) &&
+            whiteLevel > 0)
+        {
+            const std::int64_t largest =
+                (std::int64_t{*white} * kLargestDngSample + whiteLevel / 2) / whiteLevel;
+            std::vector<std::uint16_t> table = MakeScalingTable(
+                kLargestDngSample, static_cast<int>(std::min<std::int64_t>(largest, INT16_MAX)));
+            // Older files have cut off what lay above, up to the white of the sensor.
+            const ICameraBody* const body = Vyk::FindCameraBody(exif_);
+            float saturation = 0;
+            if (body && body->GetSaturationCapteur(&exif_, &saturation))
+                table.back() =
+                    static_cast<std::uint16_t>(std::clamp<float>(saturation, table.back(), INT16_MAX));
+            return ApplyLinearizationInfo(table, image_);
+        }
         if (!ConvertDepth()) return false;
         if (!white && black == 0) return true;
         const auto factor = static_cast<float>(white ? *white / 32767.0 : 1.0);

@@ -4,7 +4,10 @@
 #include <Vyk/Core/CStyle/VYKImage.h>
 #include <Vyk/Core/CStyle/VYKTileImage.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/DNG/XmpWhiteLevels.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
+#include <Vyk/Metadata/Query/PrivateTags.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Cameras/FindCameraBody.h"
 #include "Foundation/Log/FrameworkLog.h"
@@ -54,17 +57,17 @@ bool IsRgb(const VYKTileImage& image)
            layout == Vyk::kSampleLayoutBGRA_Planar;
 }
 
-/// Makes the tiles of the file, in which the camera's white is the largest sample.
+/// Makes the tiles of the file.
 class TileEncoder
 {
 public:
-    /// The white level is that of 16s samples.
-    TileEncoder(const VYKTileImage& image, int whiteLevel) : image_(image)
+    /// The largest 16s sample becomes the largest one of the file.
+    TileEncoder(const VYKTileImage& image, int largestSample) : image_(image)
     {
         // Other types have one more bit to give.
         const bool isSigned = image.GetSampleType() == Vyk::kSampleType16s;
         type_ = isSigned ? Vyk::kSampleType16s : Vyk::kSampleType16u;
-        table_ = MakeScalingTable(isSigned ? whiteLevel : 2 * whiteLevel + 1, kLargestDngSample);
+        table_ = MakeScalingTable(isSigned ? largestSample : 2 * largestSample + 1, kLargestDngSample);
         table_.resize(isSigned ? INT16_MAX + 1 : UINT16_MAX + 1, kLargestDngSample);
         table_.resize(UINT16_MAX + 1, 0);  // the negative samples
     }
@@ -103,14 +106,30 @@ std::uint16_t GetForeignWhiteLevel(const VYKExif& exif)
     return static_cast<std::uint16_t>(std::max(white / INT16_MAX * kLargestDngSample, kLowest));
 }
 
+/// What the sensor gives where it is clipped, which often lies above the white of the file.
+int FindLargestSample(const VYKExif& exif, int white)
+{
+    const ICameraBody* const body = Vyk::FindCameraBody(exif);
+    VYKExifLocal linear;  // as a load will see it
+    float saturation = 0;
+    if (!body || !VYKExif_Copy(&exif, &linear, true) || !SetRawFormatType(linear, kLinearDNG) ||
+        !body->GetSaturationCapteur(&linear, &saturation))
+        return white;
+    // A white level of less than half the range would be too coarse to tell the scale.
+    return std::clamp(static_cast<int>(saturation), white, std::min<int>(2 * white, INT16_MAX));
+}
+
 void WriteMainImage(const VYKTileImage& image, const VYKExif& source, const VYKExif& exif, VYKExif& file,
                     DngWriter& writer)
 {
-    // A load undoes the scaling that the XMP packet tells of.
-    const auto scaledWhite = Vyk::ReadAdobeWhiteLevel(exif);
+    // A load undoes the scaling that the XMP packet and the white level tell of.
+    const auto scaledWhite = Vyk::GetAdobeWhiteLevelFromXMP(*Vyk::XmpMeta::CreateFromExifOrEmpty(exif));
+    const int white = std::max<int>(scaledWhite.value_or(INT16_MAX), 1);
+    const int largest = FindLargestSample(exif, white);
     writer.WriteTiles(kMainImage, image.Size(), {sfMainImage, piLinearRaw, kColors, 16, ccJPEG},
-                      TileEncoder(image, std::max<int>(scaledWhite.value_or(INT16_MAX), 1)));
-    const std::uint16_t whiteLevel = scaledWhite ? kLargestDngSample : GetForeignWhiteLevel(source);
+                      TileEncoder(image, largest));
+    const std::uint16_t whiteLevel =
+        scaledWhite ? MakeScalingTable(largest, kLargestDngSample)[white] : GetForeignWhiteLevel(source);
     const Vyk::DngTagSetter tags(file, Vyk::kSavedDngImageDirectory);
     tags.SetShorts(ToTagID(Vyk::DngTag::BlackLevel), std::vector<std::uint16_t>(kColors, 0));
     tags.SetShorts(ToTagID(Vyk::DngTag::WhiteLevel), std::vector<std::uint16_t>(kColors, whiteLevel));

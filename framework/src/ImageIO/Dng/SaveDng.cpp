@@ -18,6 +18,7 @@
 #include "ImageIO/SafeFileStream.h"
 #include "ImageIO/SaveFlags.h"
 #include "ImageIO/SaverImageCopy.h"
+#include "Metadata/DNG/SampleFacts.h"
 #include "Metadata/Exif/UprightTags.h"
 
 #include <typeinfo>
@@ -39,12 +40,14 @@ std::uint16_t GetWhiteLevel(const Dictionary& dngOptions)
     return static_cast<std::uint16_t>(dngOptions.GetValueForKey(kWhiteLevelKey, usual).AsInt());
 }
 
-/// Metadata that was stripped does not tell the camera any more.
-bool KeepBody(const Image& image, Exif& exif)
+/// Metadata that was stripped does not tell the camera any more, nor how to develop the image.
+bool KeepCameraFacts(const Image& image, Exif& exif)
 {
     constexpr const char* kKey = Exif::kMetaDataVykBodyTypeKey;
-    if (exif.GetValue(kKey).IsValid()) return true;
     const std::shared_ptr<const Exif> original = image.GetExif();
+    if (original && !KeepSampleFacts(*original->GetInternalExif(), *exif.GetInternalExif()))
+        return FailFmt("{}: failed to keep the levels of the original image.", kName);
+    if (exif.GetValue(kKey).IsValid()) return true;
     const Value body = original ? original->GetValue(kKey) : Value();
     if (!body.IsValid()) return FailFmt("{}: body is unknown in the original image.", kName);
     return exif.SetValue(kKey, body) || FailFmt("{}: failed to set tag {}.", kName, kKey);
@@ -90,7 +93,7 @@ bool Image::SaveAsDNG(const std::string& path, const Metadata::Metadata& metadat
     if (saved) saved = RemovePresetSettings(saved, kName);
     if (!saved) return false;
     Exif exif(*saved->GetExifRepresentation());
-    if (!KeepBody(*this, exif)) return false;
+    if (!KeepCameraFacts(*this, exif)) return false;
     SetExif(exif);
     Dictionary dngOptions;
     dngOptions.SetValueForKey(kWhiteLevelKey, int{options.whiteLevel});

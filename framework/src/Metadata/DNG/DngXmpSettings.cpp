@@ -116,6 +116,8 @@ bool SetXMPTags(VYKExif& exif, std::int16_t whiteLevel, const std::optional<std:
 
 std::optional<std::int16_t> ReadAdobeWhiteLevel(const VYKExif& exif)
 {
+    if (const auto kept = exif.GetTagValueIfPresent<int>(Tags::kVykWhiteForDng))
+        return static_cast<std::int16_t>(*kept);
     XmpMeta xmp;
     if (xmp.LoadFromExif(&exif, nullptr).code != XmpMeta::LoadStatusCode::Success) return std::nullopt;
     return GetAdobeWhiteLevelFromXMP(xmp);

@@ -239,6 +239,9 @@ inline constexpr VYKPropertyID kVykMeteringMode = Vyk::kPrivateDirectory + 71;
 /// How a load has turned the pixels.
 inline constexpr VYKPropertyID kVykUprightTurn = Vyk::kPrivateDirectory + 100;
 
+/// The sample that becomes white in a DNG file, for images that lost the metadata it follows from.
+inline constexpr VYKPropertyID kVykWhiteForDng = Vyk::kPrivateDirectory + 101;
+
 // Of raw files that are no TIFF.
 inline constexpr VYKPropertyID kCiffRecords{10};
 inline constexpr VYKPropertyID kCiffMakeAndModel{10, 2058};

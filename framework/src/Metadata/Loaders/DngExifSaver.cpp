@@ -1,11 +1,12 @@
 #include "Metadata/Loaders/DngExifSaver.h"
 
-#include <Vyk/Cameras/Dng/BodyDngParameters.h>
 #include <Vyk/Foundation/Files/PathStrings.h>
 #include <Vyk/Foundation/Geometry/Size.h>
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Metadata/DNG/DngPropertyId.h>
+#include <Vyk/Metadata/Exif/TagSetters.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Query/BodyTypes.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Tiff/TiffDumper.h>
 
@@ -17,6 +18,7 @@
 #include "Metadata/DNG/DngSynchronization.h"
 #include "Metadata/DNG/DngTagSetter.h"
 #include "Metadata/DNG/DngXmpSettings.h"
+#include "Metadata/DNG/SampleFacts.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
 #include "Metadata/MakerNotes/MakerNoteCodecCommon.h"
@@ -59,6 +61,23 @@ bool CopyCameraFacts(const VYKExif& source, VYKExif& output)
            output.SetTagValue(Tags::kVykBody, static_cast<unsigned int>(GetBodyType(&source)));
 }
 
+/// Without the maker note, only these tags tell the speed, and a file without one is developed like those of
+/// the base speed.
+bool TellIsoSpeed(const VYKExif& source, VYKExif& output)
+{
+    constexpr VYKPropertyID kSensitivityType = Vyk::kExifDirectory + 34864;
+    constexpr std::uint16_t kStandardOutput = 1;
+    const auto iso = source.GetTagValueIfPresent<std::uint32_t>(Tags::kVykIso);
+    if (!iso || output.HasTag(Tags::kIsoSpeedRatings)) return true;
+    const auto set = [&output](const VYKPropertyID& path, auto number, VYKPropertyType type) {
+        return SetExifTag(output, path, sizeof(number), &number, type, kTiffTag);
+    };
+    const auto rating = static_cast<std::uint16_t>(std::min<std::uint32_t>(*iso, UINT16_MAX));
+    return set(Tags::kIsoSpeedRatings, rating, kPropertyTypeShort) &&
+           (rating < UINT16_MAX || (set(kSensitivityType, kStandardOutput, kPropertyTypeShort) &&
+                                    set(Tags::kStandardOutputSensitivity, *iso, kPropertyTypeLong)));
+}
+
 /// Some codecs drop the private data, which in our own files is the only place of the maker note.
 bool KeepWrappedMakerNote(const VYKExif& source, VYKExif& output)
 {
@@ -66,19 +85,6 @@ bool KeepWrappedMakerNote(const VYKExif& source, VYKExif& output)
     const bool isWrapped =
         data.size() > kSignature.size() && std::equal(kSignature.begin(), kSignature.end(), data.begin());
     return !isWrapped || VYKExif_CopyPropertyItem(source, output, Vyk::kDNGPrivateDataID);
-}
-
-std::optional<std::int16_t> GetCalibratedWhiteLevel(const VYKExif& exif)
-{
-    // The samples of linear images no longer have the camera's levels. Our own files tell what white is.
-    if (VYKExif_IsLinearDNG(exif))
-    {
-        const auto earlier = Vyk::ReadAdobeWhiteLevel(exif);
-        return earlier > 0 ? earlier : std::nullopt;
-    }
-    std::int16_t level = 0;
-    const bool isKnown = Vyk::GetAdobeWhiteLevelFromCalibration(exif, GetBodyType(&exif), level) && level > 0;
-    return isKnown ? std::optional(level) : std::nullopt;
 }
 
 /// Where the offsets of a maker note take it to begin. That need not be where it lay: a program may have
@@ -133,7 +139,7 @@ bool VYKExifSaver_DNG::PrepareForOutput(const VYKExif& source, ExifSave exifSave
         return Vyk::FailFmt("{}::{} : {}", "VYKExifSaver_DNG::PrepareForOutput", line, text);
     };
     if (!InitializeOutputExif(source, exifSave, output) ||
-        (exifSave == ExifSave::No && !CopyCameraFacts(source, output)))
+        (exifSave == ExifSave::No && !CopyCameraFacts(source, output)) || !TellIsoSpeed(source, output))
         return fail(__LINE__, "Failed to initialize output Exif.");
     UpdateBinaryBlocks(Vyk::FileFormat::Dng, output);
     if (!PrepareMakerNote(Vyk::FileFormat::Dng, output) ||
@@ -141,7 +147,7 @@ bool VYKExifSaver_DNG::PrepareForOutput(const VYKExif& source, ExifSave exifSave
         return fail(__LINE__, "Failed to prepare Makernote codec for saving TIFF");
     if (!ExposeLensNameForThirdPartySoftware(Vyk::FileFormat::Dng, output))
         return fail(__LINE__, "Failed to set lens name in the XMP.");
-    if (!Vyk::SetXMPTags(output, whiteLevel, GetCalibratedWhiteLevel(source)) ||
+    if (!Vyk::SetXMPTags(output, whiteLevel, Vyk::FindWhiteForDng(source)) ||
         !Vyk::SynchronizeMetadata(output))
         return fail(__LINE__, "Failed to set tags in XMP data.");
     return VYKExif_PrepareXMPDataForSave(output, CameraRawSettingsProcessing::Keep,

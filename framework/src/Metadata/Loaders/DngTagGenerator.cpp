@@ -1,5 +1,6 @@
 #include "Metadata/Loaders/DngTagGenerator.h"
 
+#include <Vyk/Cameras/Dng/BodyDngParameters.h>
 #include <Vyk/Foundation/Geometry/Rect.h>
 #include <Vyk/Foundation/Values/ByteArray.h>
 #include <Vyk/Foundation/Values/Value.h>
@@ -14,6 +15,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Metadata/DNG/DngSampleGains.h"
+#include "Metadata/DNG/DngXmpSettings.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Loaders/TiffExifLoader.h"
 #include "Metadata/MakerNotes/CurrentMakerNoteParsers.h"
@@ -89,6 +91,7 @@ bool VYKExifPrivateTagGenerator_DNG::SetRawTags()
     return check(SetDngOpcodeListTag(exif_, dng_), "Failed to set DNG_OpcodeList tag") &&
            check(SetDNGWhiteBalanceScales(), "Failed to set DNG WB scales.") &&
            check(SetDNGBlackLevels(), "Failed to set DNG black levels.") &&
+           check(SetFujiDynamicRange(), "Failed to set the dynamic range.") &&
            check(SetExtraRawTags(), "Failed to set additional raw tags.");
 }
 
@@ -172,4 +175,17 @@ bool VYKExifPrivateTagGenerator_DNG::SetDNGBlackLevels()
     };
     return Vyk::IsCFADngXtransImage(dng_) ? save(Vyk::GetDNGXtransBlackLevel(dng_))
                                           : save(Vyk::GetDNGBlackLevel(dng_));
+}
+
+/// What the camera underexposed by went with its maker note, but in files saved here the exposure includes
+/// it.
+bool VYKExifPrivateTagGenerator_DNG::SetFujiDynamicRange()
+{
+    if (!IsBodyOfMaker(body_, MakerType::Fuji) || exif_.HasTag(Tags::kVykFujiDynamicRange) ||
+        !Vyk::IsLinearDngImage(dng_) || !Vyk::ReadAdobeWhiteLevel(exif_))
+        return true;
+    const auto exposure = exif_.GetTagValueIfPresent<double>(Tags::kDngBaselineExposure).value_or(0);
+    const double stops = exposure - Vyk::GetDNGParamsForBody(body_).GetBaselineExposure(exif_);
+    if (!(stops > 0.5 && stops < 2.5)) return true;
+    return exif_.SetTagValue(Tags::kVykFujiDynamicRange, stops < 1.5 ? 200U : 400U);
 }

@@ -39,6 +39,7 @@ private:
     bool SetPrecision();
     bool SetDNGWhiteBalanceScales();
     bool SetDNGBlackLevels();
+    bool SetFujiDynamicRange();
 
     Vyk::DngPropertyID dng_;
     WhiteBalance whiteBalance_;

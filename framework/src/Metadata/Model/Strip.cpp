@@ -2,10 +2,12 @@
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcTags.h>
 #include <Vyk/Metadata/Model/Strip.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Metadata/DNG/SampleFacts.h"
 #include "Metadata/Exif/TagPaths.h"
 #include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Model/StripInternals.h"
@@ -126,6 +128,8 @@ std::set<VYKPropertyID> ExifPropertiesToKeep()
         Tags::kVykWhiteBalanceTemperature,
         Tags::kVykBody,
         Tags::kVykIso,
+        Tags::kVykFujiDynamicRange,
+        Tags::kVykWhiteForDng,
         Tags::kVykCropMargins,
         Tags::kVykIspGain,
         Tags::kVykImageWidth,
@@ -188,6 +192,11 @@ std::optional<std::pair<std::shared_ptr<Exif>, std::shared_ptr<XmpMeta>>> StripM
     const Exif& exif, const XmpMeta& xmp, const std::unordered_set<Metadata::DataToStrip>& dataToStrip)
 {
     std::pair copies(std::make_shared<Exif>(exif), xmp.Clone());
+    const VYKExif& original = *exif.GetInternalExif();
+    // A DNG file of the image still needs what follows from the tags that go.
+    if (!dataToStrip.empty() && VYKExif_IsLinear(original) &&
+        !KeepSampleFacts(original, *copies.first->GetInternalExif()))
+        return FailFmt<std::nullopt>("{}: Failed to keep the levels of the image.", VYK_FUNCTION);
     for (const Metadata::DataToStrip data : dataToStrip)
     {
         if (Strip(data, *copies.second, *copies.first->GetInternalExif())) continue;

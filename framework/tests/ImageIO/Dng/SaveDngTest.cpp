@@ -17,6 +17,7 @@
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Query/BodyTypes.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
 #include <Vyk/Metadata/Streams/ByteStreams.h>
 
 #include "ImageIO/Dng/TiffReader.h"
@@ -31,6 +32,7 @@
 #include <algorithm>
 #include <cmath>
 #include <sstream>
+#include <tuple>
 
 #include <gtest/gtest.h>
 
@@ -42,6 +44,7 @@ namespace
 
 using Samples = std::vector<std::int16_t>;
 
+constexpr std::uint16_t kBlack = 512;
 constexpr int kWidth = 300;
 constexpr int kHeight = 270;
 
@@ -87,6 +90,22 @@ protected:
         exif.SetValue(Exif::kMetaDataModelKey, "Canon EOS 5D");
         exif.SetValue(Exif::kMetaDataVykBodyTypeKey, static_cast<unsigned int>(body));
         return exif;
+    }
+    /// Of a raw file with 14 bits.
+    static VYKExifLocal MakeMosaic(BodyType type, std::uint32_t iso, float green = 1,
+                                   std::uint16_t white = 16383)
+    {
+        const float gains[] = {1, green, 1};
+        const std::string balance(reinterpret_cast<const char*>(gains), sizeof(gains));
+        VYKExifLocal mosaic = MakeDng({{"0:258", {16}},
+                                       {"0:50714", {kBlack}},
+                                       {"0:50717", {white}},
+                                       {"0:50727", kPropertyTypeFloat, balance}});
+        if (iso != 0) mosaic.SetTagValue({9, 53}, iso);
+        mosaic.SetTagValue({9, 24}, static_cast<unsigned int>(type));
+        mosaic.SetTagValue({9, 13}, 14U);
+        BlackLevels(kBlack).SaveToPrivateTag(mosaic);
+        return mosaic;
     }
     static Exif LoadExif(const std::string& sample)
     {
@@ -166,18 +185,7 @@ TEST_F(SaveDng, LoadsWithTheWhiteOfTheSensor)
     for (const auto& [type, iso, green, white] : cases)
     {
         SCOPED_TRACE(testing::Message() << type << " at ISO " << iso);
-        constexpr std::uint16_t kBlack = 512;
-        const float gains[] = {1, green, 1};
-        const std::string balance(reinterpret_cast<const char*>(gains), sizeof(gains));
-        VYKExifLocal mosaic = MakeDng({{"0:258", {16}},
-                                       {"0:50714", {kBlack}},
-                                       {"0:50717", {white}},
-                                       {"0:50727", kPropertyTypeFloat, balance}});
-        if (iso != 0) SetTags(mosaic, {{"0:34665:34855", {iso}}});
-        mosaic.SetTagValue({9, 24}, static_cast<unsigned int>(type));
-        mosaic.SetTagValue({9, 13}, 14U);
-        BlackLevels(kBlack).SaveToPrivateTag(mosaic);
-
+        const VYKExifLocal mosaic = MakeMosaic(type, iso, green, white);
         const ICameraBody* const body = CameraBodyInstance(type);
         const auto read = [&](const VYKExif& exif) {
             float saturation = 0;
@@ -198,6 +206,88 @@ TEST_F(SaveDng, LoadsWithTheWhiteOfTheSensor)
             EXPECT_EQ(loadedSpeed, speed) << generation;
         }
     }
+}
+
+TEST_F(SaveDng, KeepsTheHighlightsUpToTheWhiteOfTheSensor)
+{
+    const std::pair<BodyType, std::uint32_t> cameras[] = {{Canon80D, 100},   {Canon80D, 3200},
+                                                          {NikonD800E, 100}, {OlympusEP3, 1600},
+                                                          {LeicaM10, 100},   {PanasonicGH5S, 50}};
+    for (const auto& [type, iso] : cameras)
+    {
+        SCOPED_TRACE(testing::Message() << type << " at ISO " << iso);
+        const VYKExifLocal mosaic = MakeMosaic(type, iso);
+        float saturation = 0;
+        ASSERT_TRUE(CameraBodyInstance(type)->GetSaturationCapteur(&mosaic, &saturation));
+        const auto white = static_cast<std::int16_t>(saturation - 2 * kBlack);
+        const Samples samples{white, white, white, 9000, static_cast<std::int16_t>(white * 0.95), white};
+        SharedPtr<Image> image =
+            MakeImage(samples, kSampleType16s, kSampleLayoutRGB_Interlaced, 2, Exif(mosaic));
+        for (int generation = 0; generation < 2; ++generation)
+        {
+            ASSERT_TRUE(Save(*image)) << status_.fullMessage;
+            image = Load();
+            ASSERT_TRUE(image);
+            EXPECT_EQ(GetSamples(*image), samples) << generation;
+        }
+    }
+}
+
+TEST_F(SaveDng, DevelopsAlikeWithoutMetadata)
+{
+    using DataToStrip = Metadata::Metadata::DataToStrip;
+    const std::unordered_set<DataToStrip> kAll{DataToStrip::Exif, DataToStrip::Xmp, DataToStrip::Iptc};
+    const struct
+    {
+        BodyType type;
+        std::uint32_t iso;
+        unsigned int dynamicRange = 100;
+    } cases[] = {{Canon80D, 400}, {CanonR6, 102400}, {CanonR6, 0}, {LeicaM10, 3200}, {FujiXT2, 800, 400}};
+    enum Way
+    {
+        kStripped,
+        kNoMetadata,
+        kStrippedImage,
+        kOption,
+    };
+    for (const auto& [type, iso, dynamicRange] : cases)
+        for (const Way way : {kStripped, kNoMetadata, kStrippedImage, kOption})
+        {
+            SCOPED_TRACE(testing::Message() << type << " at ISO " << iso << ", way " << way);
+            VYKExifLocal mosaic = MakeMosaic(type, iso);
+            mosaic.SetTagValue({9, 26}, dynamicRange);
+            SetTags(mosaic, {{"0:315", "Ann Example"}, {"0:34665:42033", "SN1234"}});
+            /// Speed, gain, and the sample that is white.
+            const auto read = [type = type](const VYKExif& exif) {
+                const ICameraBody& body = *CameraBodyInstance(type);
+                std::uint32_t speed = 0;
+                float gain = 0;
+                float white = 0;
+                EXPECT_TRUE(body.GetISO(&exif, &speed) && body.GetCoeffScales(&exif, &gain) &&
+                            body.GetSaturationCapteur(&exif, &white));
+                return std::tuple(speed, gain, white - (VYKExif_IsRaw(exif) ? 2 * kBlack : 0));
+            };
+            const auto expected = read(mosaic);
+            SharedPtr<Image> image = MakePhoto(Exif(mosaic));
+            for (int generation = 0; generation < 3; ++generation)
+            {
+                const auto stripped = way == kNoMetadata ? Metadata::Metadata::CreateEmptyMetadata()
+                                                         : Metadata::Metadata::CreateUpdatedMetadata(
+                                                               *image->GetMetadata(), kAll, {}, {});
+                if (way == kStrippedImage) image->SetExif(*stripped->GetExifRepresentation());
+                const Dictionary options{{kImageSaveOptionEXIFData, false}};
+                ASSERT_TRUE(way < kStrippedImage
+                                ? image->SaveAsDNG(path_, *stripped, *preview_, *thumbnail_, {}, &status_, {})
+                                : image->SaveAsDNG(*preview_, *thumbnail_, path_, {},
+                                                   way == kOption ? options : Dictionary(), &status_, {}));
+                for (const char* text : {"Ann Example", "SN1234"})
+                    EXPECT_EQ(ReadFile(path_).find(text), std::string::npos);
+                image = Load();
+                ASSERT_TRUE(image);
+                EXPECT_EQ(read(*image->GetExif()->GetInternalExif()), expected) << generation;
+                EXPECT_EQ(GetSamples(*image)[3], MakeSamples()[3]) << generation;
+            }
+        }
 }
 
 TEST_F(SaveDng, KeepsTheHighlightsOfLinearImagesFromOtherPrograms)

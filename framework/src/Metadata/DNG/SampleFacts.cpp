@@ -1,0 +1,44 @@
+#include "Metadata/DNG/SampleFacts.h"
+
+#include <Vyk/Cameras/Dng/BodyDngParameters.h>
+#include <Vyk/Metadata/Exif/TagSetters.h>
+#include <Vyk/Metadata/Query/ExifQueries.h>
+
+#include "Cameras/IsoSpeed.h"
+
+namespace Vyk
+{
+
+std::optional<std::int16_t> FindWhiteForDng(const VYKExif& exif)
+{
+    if (const auto kept = exif.GetTagValueIfPresent<int>(Tags::kVykWhiteForDng))
+        return static_cast<std::int16_t>(*kept);
+    // The samples of linear images no longer have the camera's levels. Our own files tell what white is.
+    if (VYKExif_IsLinearDNG(exif))
+    {
+        const auto earlier = ReadAdobeWhiteLevel(exif);
+        return earlier > 0 ? earlier : std::nullopt;
+    }
+    std::int16_t level = 0;
+    const bool isKnown = GetAdobeWhiteLevelFromCalibration(exif, GetBodyType(&exif), level) && level > 0;
+    return isKnown ? std::optional(level) : std::nullopt;
+}
+
+bool KeepSampleFacts(const VYKExif& source, VYKExif& target)
+{
+    if (!HasBodyDNGParams(GetBodyType(&source))) return true;
+    for (const VYKPropertyID& path :
+         {Tags::kVykRawType, Tags::kVykWhiteBalanceScales, Tags::kVykWhiteBalanceTemperature,
+          Tags::kVykFujiDynamicRange, Tags::kVykIspGain, Tags::kVykImageWidth, Tags::kVykImageHeight,
+          Tags::kDngBaselineExposure})
+        if (source.HasTag(path) && !target.HasTag(path) && !VYKExif_CopyPropertyItem(source, target, path))
+            return false;
+    const auto set = [&](const VYKPropertyID& path, std::optional<std::uint32_t> value) {
+        return !value || SetExifTag(target, path, sizeof(*value), &*value, kPropertyTypeLong, kPrivateTag);
+    };
+    // The level belongs to the samples, whatever metadata they get.
+    return (target.HasTag(Tags::kVykIso) || set(Tags::kVykIso, ReadIsoSpeed(source))) &&
+           set(Tags::kVykWhiteForDng, FindWhiteForDng(source));
+}
+
+}  // namespace Vyk
