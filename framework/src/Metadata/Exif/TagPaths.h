@@ -141,6 +141,7 @@ inline constexpr VYKPropertyID kExposureProgram = Vyk::kExifDirectory + 34850;
 inline constexpr VYKPropertyID kIsoSpeedRatings = Vyk::kExifDirectory + 34855;
 inline constexpr VYKPropertyID kStandardOutputSensitivity = Vyk::kExifDirectory + 34865;
 inline constexpr VYKPropertyID kRecommendedExposureIndex = Vyk::kExifDirectory + 34866;
+inline constexpr VYKPropertyID kIsoSpeed = Vyk::kExifDirectory + 34867;
 inline constexpr VYKPropertyID kDateTimeOriginal = Vyk::kExifDirectory + 36867;
 inline constexpr VYKPropertyID kDateTimeDigitized = Vyk::kExifDirectory + 36868;
 inline constexpr VYKPropertyID kOffsetTime = Vyk::kExifDirectory + 36880;

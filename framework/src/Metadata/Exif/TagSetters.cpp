@@ -5,6 +5,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Exif/UprightTags.h"
 
 #include <array>
 #include <limits>
@@ -177,5 +178,5 @@ bool CopyImportantTags(const VYKExif& source, CopyPrivateTags copyPrivateTags, V
                                                           : target.SetTagValue(tag, value));
         if (!isCopied) return Vyk::FailFmt("{}:: Failed to set tag {}.", VYK_FUNCTION, tag.ToString());
     }
-    return true;
+    return Vyk::SynchronizeOrientation(source, target);
 }

@@ -70,7 +70,11 @@ bool VYKExifPrivateTagGenerator::SetRawType()
 bool VYKExifPrivateTagGenerator::SetMissingWhiteBalanceMode()
 {
     if (body_ == UnknownOrUndefined || exif_.HasTag(Tags::kVykWhiteBalanceMode)) return true;
-    const WBMode mode = GetWBModeFromExifWBOrLightSource(exif_).value_or(WBMode::Auto);
+    WBMode mode = GetWBModeFromExifWBOrLightSource(exif_).value_or(WBMode::Auto);
+    // Many cameras record no light source, or a standard illuminant, but whether the photographer chose.
+    constexpr unsigned int kManual = 1;
+    if (mode == WBMode::Auto && exif_.GetTagValueIfPresent<unsigned int>(Tags::kWhiteBalance) == kManual)
+        mode = WBMode::ManualTemp;
     return exif_.SetTagValue(Tags::kVykWhiteBalanceMode, static_cast<unsigned int>(mode));
 }
 

@@ -242,10 +242,12 @@ bool VYKMakerNoteCodec_Canon::UpdateIso()
     const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif_, Tags::kIsoSpeedRatings);
     if (!speeds.empty() && speeds[0] != kTooFast) return SetTag(Tags::kVykIso, unsigned{speeds[0]});
 
-    const auto apex = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 2).value_or(0);
-    if (apex == 0) return speeds.empty() || SetTag(Tags::kVykIso, kTooFast);
+    const int base = ReadCanonWord(exif_, Tags::Canon::kShotInfo, 2).value_or(0);
+    if (base == 0) return speeds.empty() || SetTag(Tags::kVykIso, kTooFast);
+    // What automatic ISO adds.
+    const auto gain = static_cast<std::int16_t>(ReadCanonWord(exif_, Tags::Canon::kShotInfo, 1).value_or(0));
     // Hostile codes stand for speeds that no number holds.
-    const float speed = APEX2ISO(apex / kApexUnit);
+    const float speed = std::round(APEX2ISO((base + std::max(int{gain}, -base)) / kApexUnit));
     const unsigned int iso =
         speed < static_cast<float>(INT32_MAX) ? static_cast<unsigned int>(speed) : kTooFast;
     return (iso > kTooFast || SetTag(Tags::kIsoSpeedRatings, static_cast<int>(iso))) &&

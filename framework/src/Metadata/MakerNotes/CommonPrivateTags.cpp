@@ -59,11 +59,17 @@ bool SetColorSpace(VYKExif& exif)
 
 bool SetIso(VYKExif& exif)
 {
-    if (exif.HasTag(Tags::kVykIso)) return true;
-    unsigned int iso = 0;
-    if (exif.GetTagValueAs(Tags::kStandardOutputSensitivity, &iso)) return Set(exif, Tags::kVykIso, iso);
-    const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif, Tags::kIsoSpeedRatings);
-    return speeds.empty() || Set(exif, Tags::kVykIso, static_cast<unsigned int>(speeds[0]));
+    auto iso = exif.GetTagValueIfPresent<unsigned int>(Tags::kVykIso);
+    if (iso && *iso != kIsoBeyondExif) return true;
+    if (!iso) iso = exif.GetTagValueIfPresent<unsigned int>(Tags::kStandardOutputSensitivity);
+    if (const auto speeds = Vyk::ReadTagValues<std::uint16_t>(exif, Tags::kIsoSpeedRatings);
+        !iso && !speeds.empty())
+        iso = speeds[0];
+    if (iso == kIsoBeyondExif)
+        for (const VYKPropertyID& tag :
+             {Tags::kStandardOutputSensitivity, Tags::kRecommendedExposureIndex, Tags::kIsoSpeed})
+            iso = std::max(*iso, exif.GetTagValueIfPresent<unsigned int>(tag).value_or(0));
+    return !iso || Set(exif, Tags::kVykIso, *iso);
 }
 
 /// Whether the camera records a subject distance that means nothing.
@@ -163,14 +169,20 @@ bool SetIsoFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
 
 bool SetLensFromExif(VYKExif& exif)
 {
-    if (!exif.HasTag(Tags::kVykLensName))
+    // Some versions of Lightroom and Photoshop write the tags into the main directory.
+    for (const VYKPropertyID& directory : {Vyk::kExifDirectory, Vyk::kMainDirectory})
     {
-        const std::string name = GetSanitizedLensName(exif.GetRawTagValue(Tags::kLensModel));
-        if (!name.empty() && !Set(exif, Tags::kVykLensName, name)) return false;
+        const std::string name =
+            GetSanitizedLensName(exif.GetRawTagValue(directory + Tags::kLensModel.GetTag()));
+        if (!exif.HasTag(Tags::kVykLensName) && !name.empty() && !Set(exif, Tags::kVykLensName, name))
+            return false;
+        LensInfo info;
+        if (!exif.HasTag(Tags::kVykLensInfo) &&
+            exif.GetTagValueAs(directory + Tags::kLensSpecification.GetTag(), info) &&
+            !Set(exif, Tags::kVykLensInfo, ToValueArray(info)))
+            return false;
     }
-    LensInfo info;
-    return exif.HasTag(Tags::kVykLensInfo) || !exif.GetTagValueAs(Tags::kLensSpecification, info) ||
-           Set(exif, Tags::kVykLensInfo, ToValueArray(info));
+    return true;
 }
 
 bool SetDistance(VYKExif& exif, const VYKPropertyID& tag, const Rational& distance, const char* name)

@@ -48,9 +48,13 @@ std::optional<ExposureProgram> ReadExposureProgramTagFromExif(const VYKExif& exi
 
 std::optional<std::string> ReadSerialNumberTagFromExif(const VYKExif& exif)
 {
-    std::string text;
-    exif.GetTagValueAs(Tags::kBodySerialNumber, &text);
-    if (auto number = TrimmedOrNone(text)) return number;
+    // Some versions of Lightroom and Photoshop write the tag into the main directory.
+    for (const VYKPropertyID& directory : {kExifDirectory, kMainDirectory})
+    {
+        std::string text;
+        exif.GetTagValueAs(directory + Tags::kBodySerialNumber.GetTag(), &text);
+        if (auto number = TrimmedOrNone(text)) return number;
+    }
     return TrimmedOrNone(AskMakerNote(exif, &VYKMakerNoteCodec::GetSerialNumber).value_or(""));
 }
 

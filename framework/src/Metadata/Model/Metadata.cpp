@@ -12,6 +12,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Text/EnumName.h"
 #include "Metadata/Exif/TagPaths.h"
+#include "Metadata/Model/XmpDates.h"
 #include "Metadata/Xmp/VisitProperties.h"
 
 #include <algorithm>
@@ -31,21 +32,14 @@ ImageType ComputeImageType(const VYKExif& exif)
     return exif.GetTagValue(Tags::kVykIsMadeFromGray).AsInt() != 0 ? ImageType::Grayscale : ImageType::RGB;
 }
 
-/// XMP dates often lack the time zone that EXIF has for the same moment.
-DateTime MergeExifAndXmpDateTime(const DateTime& exif, const DateTime& xmp)
-{
-    DateTime withTimeZone = xmp;
-    withTimeZone.timeZone = exif.timeZone;
-    return !xmp.timeZone && withTimeZone == exif ? exif : xmp;
-}
-
-void CompleteXmpDates(std::vector<std::pair<Location, TagValue>>& values)
+void CompleteXmpDates(const XmpMeta& xmp, TagId tag, std::vector<std::pair<Location, TagValue>>& values)
 {
     const auto exif = std::ranges::find(values, Location::Exif, &std::pair<Location, TagValue>::first);
     if (exif == values.end()) return;
     for (auto& [location, value] : values)
         if (IsXmpLocation(location))
-            value = MergeExifAndXmpDateTime(std::get<DateTime>(exif->second), std::get<DateTime>(value));
+            value = CompleteXmpDate(std::get<DateTime>(value), std::get<DateTime>(exif->second), xmp, tag,
+                                    location);
 }
 
 }  // namespace
@@ -73,7 +67,7 @@ Metadata::Metadata(const Vyk::Exif& exif, const XmpMeta& xmp, CreationWay way)
         for (const Location location : SortLocationsByOrder(info.locations, false, order))
             if (auto value = ReadTagFromLocation(store, schema.get(), tag, info, location))
                 values.emplace_back(location, *std::move(value));
-        if (info.tagType == TagType::DateTime) CompleteXmpDates(values);
+        if (info.tagType == TagType::DateTime) CompleteXmpDates(*xmp_, tag, values);
         if (!values.empty()) observedTags_.emplace(tag, std::move(values));
     }
 }

@@ -12,6 +12,7 @@
 #include "Metadata/Iptc/UnreadIptc.h"
 #include "Metadata/Model/DamagedXmp.h"
 #include "Metadata/Model/StripInternals.h"
+#include "Metadata/Model/XmpDates.h"
 
 #include <algorithm>
 #include <tuple>
@@ -265,6 +266,8 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     draft.iptcLocations = GetExistingIptcLocations(*source.exif_->GetInternalExif());
     if (!UpdateWithTagsList(tagsToUpdate, tagsToRemove, locations, draft))
         return fail(": Failed to update Exif.");
+    if (draft.xmpChanged && !KeepPrecision(tagsToUpdate, source, *draft.exif->GetInternalExif(), *draft.xmp))
+        return fail(": Failed to update the dates.");
     const bool isXmpDamaged = HasDamagedXmp(source);
     const bool keepsPacket = isXmpDamaged && !draft.xmpChanged && dataToStrip.empty();
     if (isXmpDamaged && !keepsPacket) LogWarningFmt("{}: The damaged XMP packet is replaced.", VYK_FUNCTION);

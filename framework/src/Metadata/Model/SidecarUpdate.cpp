@@ -15,6 +15,7 @@
 #include "Metadata/Model/CameraRawFormats.h"
 #include "Metadata/Model/DamagedXmp.h"
 #include "Metadata/Model/FileUpdate.h"
+#include "Metadata/Model/XmpDates.h"
 #include "Metadata/Xmp/SidecarMerge.h"
 #include "Metadata/Xmp/VisitProperties.h"
 
@@ -157,6 +158,8 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
                                         *metadata->GetXmpRepresentation());
     if (!updated) return fail("failed to make updated XMP");
     const std::shared_ptr<XmpMeta> xmp = updated->Clone();
+    if (!KeepPrecision(values, *metadata, *exif.GetInternalExif(), *xmp))
+        return fail("failed to write the dates");
     const MetadataUpdateStatus infoStatus = UpdateXmpFileFormatInfo(imagePath, format, *xmp);
     if (infoStatus != MetadataUpdateStatus::Success) return infoStatus;
     if (NeedsFullDcKeywords(subjectType, values, locations) &&

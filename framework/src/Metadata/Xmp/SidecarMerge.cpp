@@ -19,6 +19,7 @@
 #include "Metadata/Xmp/VisitProperties.h"
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 using Vyk::FileFormat;
@@ -36,43 +37,86 @@ FileFormat FormatOfExtension(const std::wstring& extension)
     return format == VYK_FORMAT_UNKNOWN ? FileFormat::Unknown : Vyk::FileFormatFromVYKImageFormat(format);
 }
 
-/// Files with an unknown extension are mostly JPEG files, such as photo.jfif.
-bool HoldsItsXmp(FileFormat format)
+/// Files with an unknown extension are mostly JPEG files, such as photo.jfif. Nothing writes XMP into BMP
+/// files, but those beside a raw file are made from it like the others.
+bool MayShareSidecar(FileFormat format)
 {
     return format == FileFormat::Jpeg || format == FileFormat::Tiff || format == FileFormat::Dng ||
-           format == FileFormat::OtherDng || format == FileFormat::VykDng || format == FileFormat::Unknown;
+           format == FileFormat::OtherDng || format == FileFormat::VykDng || format == FileFormat::Png ||
+           format == FileFormat::Bmp || format == FileFormat::Unknown;
 }
 
 /// A sidecar that names no owner belongs to the image with the highest claim of its name: raw files hold no
 /// XMP themselves, and a JPEG or TIFF file beside a DNG or HEIC file is mostly made from it.
-int GetSidecarClaim(const std::wstring& extension)
+enum class Claim
 {
-    static constexpr const wchar_t* kUnreadRaws[] = {L"bay", L"cap", L"dcr", L"dcs", L"eip", L"erf",
-                                                     L"fff", L"gpr", L"iiq", L"k25", L"kdc", L"mef",
-                                                     L"mos", L"ptx", L"raw", L"sr2", L"srf", L"x3f"};
-    static constexpr const wchar_t* kHeifs[] = {L"heic", L"heif", L"hif"};
-    const auto isExtension = [&extension](const wchar_t* other) {
-        return Vyk::CompareStringNoCase(extension, std::wstring(other)) == 0;
+    None,
+    Original,
+    Raw,
+};
+
+/// In lower case.
+std::vector<std::string> ListExtensions(Claim claim)
+{
+    std::vector<std::string> extensions;
+    const auto add = [&extensions](FileFormat format) {
+        const auto added = ListExtensionsForFileFormat(format);
+        extensions.insert(extensions.end(), added.begin(), added.end());
     };
-    const FileFormat format = FormatOfExtension(extension);
-    if (Vyk::IsCameraRaw(format) || std::ranges::any_of(kUnreadRaws, isExtension)) return 2;
-    const bool isDng = format == FileFormat::Dng || format == FileFormat::VykDng;
-    return isDng || std::ranges::any_of(kHeifs, isExtension) ? 1 : 0;
+    if (claim == Claim::Raw)
+    {
+        // Nothing here reads them.
+        extensions = {"bay", "cap", "dcr", "dcs", "eip", "erf", "fff", "gpr", "iiq",
+                      "k25", "kdc", "mef", "mos", "ptx", "raw", "sr2", "srf", "x3f"};
+        std::ranges::for_each(Vyk::ListCameraRawFormats(), add);
+    }
+    else if (claim == Claim::Original)
+    {
+        extensions = {"heic", "heif", "hif"};
+        add(FileFormat::Dng);
+        add(FileFormat::VykDng);
+    }
+    return extensions;
+}
+
+Claim GetClaim(const std::string& extension)
+{
+    for (const Claim claim : {Claim::Raw, Claim::Original})
+        if (std::ranges::any_of(ListExtensions(claim), [&extension](const std::string& other) {
+                return Vyk::CompareStringNoCase(extension, other) == 0;
+            }))
+            return claim;
+    return Claim::None;
+}
+
+/// In lower case, in capitals or with one at its beginning. To list a folder of thousands would take longer
+/// than to load the image.
+bool HasNeighbour(const std::string& stemPath, const std::string& extension)
+{
+    std::string capitals = extension;
+    for (char& c : capitals)
+        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    const std::array spellings{extension, capitals, capitals.substr(0, 1) + extension.substr(1)};
+    return std::ranges::any_of(spellings, [&stemPath](const std::string& spelling) {
+        return Vyk::IsExistingFile(stemPath + '.' + spelling);
+    });
 }
 
 bool HasOwnerBeside(const std::string& imagePath)
 {
-    const std::wstring directory = Vyk::FromFileSystem(Vyk::GetFileDirectory(imagePath));
-    const std::wstring stem = Vyk::FromFileSystem(Vyk::GetFileName(imagePath));
-    const int claim = GetSidecarClaim(Vyk::FromFileSystem(Vyk::GetFileExtension(imagePath)));
-    std::vector<std::wstring> names;
-    Vyk::ListFilesInDirectory(directory.empty() ? L"." : directory, names);
-    return std::ranges::any_of(names, [&](const std::wstring& name) {
-        const std::wstring extension = Vyk::GetFileExtension(name);
-        if (name != stem) return Vyk::GetFileName(name) == stem && GetSidecarClaim(extension) > claim;
-        // photo.dng.xmp belongs to photo.dng, and not to photo.dng.jpg.
-        return GetSidecarClaim(extension) > 0 || FormatOfExtension(extension) != FileFormat::Unknown;
-    });
+    const std::string stemPath = Vyk::GetFileDirectory(imagePath) + Vyk::GetFileName(imagePath);
+    // photo.dng.xmp belongs to photo.dng, and not to photo.dng.jpg.
+    const std::string innerExtension = Vyk::GetFileExtension(stemPath);
+    const bool isImage = GetClaim(innerExtension) != Claim::None ||
+                         FormatOfExtension(Vyk::FromFileSystem(innerExtension)) != FileFormat::Unknown;
+    if (isImage && Vyk::IsExistingFile(stemPath)) return true;
+
+    const Claim claim = GetClaim(Vyk::GetFileExtension(imagePath));
+    const auto hasNeighbour = [&stemPath](const std::string& extension) {
+        return HasNeighbour(stemPath, extension);
+    };
+    return (claim < Claim::Raw && std::ranges::any_of(ListExtensions(Claim::Raw), hasNeighbour)) ||
+           (claim < Claim::Original && std::ranges::any_of(ListExtensions(Claim::Original), hasNeighbour));
 }
 
 struct Property
@@ -177,7 +221,7 @@ std::optional<std::string> LoadSidecarOfImage(const std::string& imagePath, cons
                                               Vyk::XmpMeta& sidecar)
 {
     const FileFormat format = FormatOfExtension(Vyk::FromFileSystem(Vyk::GetFileExtension(imagePath)));
-    const EditableFormat editable = HoldsItsXmp(format) ? EditableFormat::Yes : EditableFormat::No;
+    const EditableFormat editable = MayShareSidecar(format) ? EditableFormat::Yes : EditableFormat::No;
     for (const std::string& path : Vyk::XmpHelpers::ListSideCarsForImagePath(imagePath))
         if (sidecar.LoadFromXMPFile(path, nullptr).code != Vyk::XmpMeta::LoadStatusCode::Success)
             Vyk::LogErrorFmt("{} {}", message, path);

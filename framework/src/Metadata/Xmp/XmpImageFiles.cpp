@@ -68,11 +68,14 @@ bool XmpMeta::SaveToImageFile(const std::string& path) const
     XmpMeta oldPacket;
     std::optional<std::string> sidecar =
         LoadSidecarOfImage(path, VYK_FUNCTION + ": failed loading XMP side car file", oldPacket);
+    // What the sidecar of a neighbour lists does not count.
+    const RemovedProperties removed = sidecar ? GetRemovedProperties(oldPacket) : RemovedProperties();
     if (!sidecar) sidecar = ChooseNewSidecarPath(path);
     if (!sidecar) return FailFmt("{}: there is no free name for the sidecar of {}", VYK_FUNCTION, path);
     const std::shared_ptr<XmpMeta> packet = Clone();
-    return SetRemovedProperties(GetRemovedProperties(oldPacket), *packet) &&
-           packet->SaveToXMPFile_unlocked(*sidecar);
+    // Otherwise it would belong to the raw file beside a PNG file.
+    return packet->SetProperty(XmpNamespace::kPhotoshop, "SidecarForExtension", GetFileExtension(path)) &&
+           SetRemovedProperties(removed, *packet) && packet->SaveToXMPFile_unlocked(*sidecar);
 }
 
 }  // namespace Vyk

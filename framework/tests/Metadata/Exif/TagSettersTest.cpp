@@ -1,8 +1,10 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
 
 #include "Metadata/Exif/CalibratedTags.h"
 #include "Support/LogCapture.h"
+#include "Support/RawFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -125,4 +127,30 @@ TEST(TagSetters, ImportantTagsAreCopied)
     EXPECT_EQ(target.GetTagValue({15, 1, 100}), Vyk::Value("0:33434"));
     EXPECT_EQ(target.GetTagValue({15, 1, 101, 23}).AsDouble(), 4.5);
     EXPECT_FALSE(target.HasTag({0, 271}));
+}
+
+TEST(TagSetters, TheOrientationThatIsShownIsCopied)
+{
+    Vyk::XmpMeta turned;
+    turned.SetProperty(Vyk::XmpNamespace::kTiff, "Orientation", 8);
+    const struct
+    {
+        RawType type;
+        std::vector<VykTest::RawTag> tags;
+        unsigned int expected;
+    } cases[] = {
+        {kRawDNGBayer, {{"0:274", {6}}}, 8},
+        {kRawDNGBayer, {}, 8},
+        {kRGB, {{"0:274", {6}}}, 6},
+        {kRGB, {}, 8},
+    };
+    for (const auto& [type, tags, expected] : cases)
+    {
+        VYKExifLocal source = VykTest::MakeDng(tags, type);
+        ASSERT_TRUE(turned.SaveToExif(&source));
+        VYKExifLocal target;
+        target.SetTagValue({0, 274}, 3U);
+        EXPECT_TRUE(CopyImportantTags(source, CopyPrivateTags::No, target));
+        EXPECT_EQ(target.GetTagValue({0, 274}), Vyk::Value(expected)) << type << ' ' << tags.size();
+    }
 }

@@ -178,6 +178,8 @@ TEST(CanonMakerNote, FillsWhatExifLacks)
         {{shot, focalLength}, "E:34855", 100u},
         {{shot, focalLength, {"E:34855", {400}}}, "D:53", 400u},
         {{shot, focalLength, {"E:34855", {65535}}}, "D:53", 100u},
+        {{Words("M:4", 34, {{1, 32}, {2, 160}}), focalLength}, "D:53", 200u},
+        {{Words("M:4", 34, {{1, 65520}, {2, 160}}), focalLength}, "D:53", 71u},
         {{shot, focalLength}, "E:33437", 4.0},
         {{shot, focalLength}, "E:33434", 0.125},
         {{shot, focalLength}, "E:41987", 1u},

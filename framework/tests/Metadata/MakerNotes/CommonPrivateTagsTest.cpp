@@ -136,11 +136,32 @@ TEST(CommonPrivateTags, ComeFromExifAndXmp)
 
 TEST(CommonPrivateTags, HoldSpeedsThatTheRatingCannot)
 {
+    for (const int tag : {34865, 34866, 34867})
+        for (const VYKPropertyID& usual : {VYKPropertyID{0, 34665, 34855}, VYKPropertyID{9, 53}})
+        {
+            VYKExifLocal exif;
+            exif.SetTagValue(usual, 65535);
+            exif.SetRawTagValue({0, 34665, tag}, kPropertyTypeLong, {0, 0x20, 3, 0});
+            EXPECT_TRUE(VYKExifProcessor::CreateCommonPrivateTags(Canon5D, Vyk::XmpMeta(), exif));
+            EXPECT_EQ(exif.GetTagValue({9, 53}), Vyk::Value(204800u)) << tag << ' ' << usual.ToString();
+        }
+}
+
+TEST(CommonPrivateTags, FindTheLensInTheMainDirectory)
+{
     VYKExifLocal exif;
-    exif.SetTagValue({0, 34665, 34855}, 65535);
-    exif.SetRawTagValue({0, 34665, 34865}, kPropertyTypeLong, {0, 0x20, 3, 0});
+    std::vector<signed char> rationals;
+    Vyk::ValueArray range;
+    for (const signed char number : {50, 50, 2, 2})
+    {
+        rationals.insert(rationals.end(), {number, 0, 0, 0, 1, 0, 0, 0});
+        range.Append(Rational(static_cast<unsigned int>(number), 1));
+    }
+    exif.SetRawTagValue({0, 42034}, kPropertyTypeRational, rationals);
+    exif.SetRawTagValue({0, 42036}, kPropertyTypeAscii, {'5', '0', 'm', 'm', 0});
     EXPECT_TRUE(VYKExifProcessor::CreateCommonPrivateTags(Canon5D, Vyk::XmpMeta(), exif));
-    EXPECT_EQ(exif.GetTagValue({9, 53}), Vyk::Value(204800u));
+    EXPECT_EQ(exif.GetTagValue({9, 52}), Vyk::Value("50mm"));
+    EXPECT_EQ(exif.GetTagValue({9, 22}), Vyk::Value(range));
 }
 
 TEST(CommonPrivateTags, KeepWhatTheMakerNoteSaid)

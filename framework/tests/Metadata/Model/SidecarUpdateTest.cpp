@@ -16,6 +16,7 @@ using namespace Vyk::Metadata;
 using Vyk::FileFormat;
 using Vyk::XmpMeta;
 using Vyk::XmpNamespace::kDc;
+using Vyk::XmpNamespace::kExif;
 using Vyk::XmpNamespace::kPhotoshop;
 using Vyk::XmpNamespace::kXmp;
 using VykTest::ReadFile;
@@ -166,6 +167,22 @@ TEST_F(SidecarUpdate, HidesOldListsAndPercentagesOfARawFile)
               MetadataUpdateStatus::Success);
     EXPECT_FALSE(read(TagId::ContactCreator) || read(TagId::Keywords));
     EXPECT_EQ(read(TagId::Rating), TagValue(1));
+}
+
+TEST_F(SidecarUpdate, KeepsAMidnightOfTheDayThatARawFileTells)
+{
+    WriteFile(image_, VykTest::TiffBytes()
+                          .Table({{34665, 4, 1, 26}})
+                          .Table({{36867, 2, 20, 44}})
+                          .Text("2021:06:15 10:20:30\0"s));
+    for (const DateTime& date : {DateTime{2021, 6, 15}, DateTime{2021, 6, 14}, DateTime{2021, 6, 15, 8}})
+    {
+        EXPECT_EQ(UpdateXmpSidecar({{TagId::ShotDateTime, date}}, {}, kEverywhere, {}, {}, image_,
+                                   FileFormat::Cr2, DcSubjectType::LastLevels),
+                  MetadataUpdateStatus::Success);
+        EXPECT_EQ(Metadata::LoadMetadata(image_, nullptr)->GetTagItem(TagId::ShotDateTime), TagValue(date));
+    }
+    EXPECT_EQ(Read("photo.xmp", kExif, "DateTimeOriginal"), "2021-06-15T08:00");
 }
 
 TEST_F(SidecarUpdate, SkipsChangesThatDoNotReachXmp)

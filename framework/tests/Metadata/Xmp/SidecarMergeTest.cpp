@@ -98,6 +98,31 @@ TEST(SidecarMerge, TakesOnlyTheSidecarOfTheImage)
     EXPECT_EQ(Load(folder.File("a.CR3")), "");
 }
 
+TEST(SidecarMerge, ANewSidecarBelongsToItsImageAlone)
+{
+    const VykTest::TemporaryFolder folder;
+    XmpMeta packet;
+    for (const char* name : {"a.png", "a.CR2"})
+    {
+        VykTest::WriteFile(folder.File(name), "");
+        packet.SetProperty(kPhotoshop, "Headline", name);
+        EXPECT_TRUE(packet.SaveToImageFile(folder.File(name)));
+    }
+    EXPECT_EQ(Load(folder.File("a.png")), "a.png");
+    EXPECT_EQ(Load(folder.File("a.CR2")), "a.CR2");
+
+    // What was removed from a neighbour is none of its business.
+    XmpMeta sidecar;
+    sidecar.SetProperty(kPhotoshop, "SidecarForExtension", "dng");
+    EXPECT_TRUE(SetRemovedProperties({"city"}, sidecar));
+    EXPECT_TRUE(sidecar.SaveToXMPFile(folder.File("b.xmp")));
+    VykTest::WriteFile(folder.File("b.CR2"), "");
+    EXPECT_TRUE(packet.SaveToImageFile(folder.File("b.CR2")));
+    XmpMeta written;
+    written.LoadFromXMPFile(folder.File("b.CR2.xmp"), nullptr);
+    EXPECT_TRUE(GetRemovedProperties(written).empty());
+}
+
 TEST(SidecarMerge, LeavesASidecarWithoutOwnerToTheImageThatNeedsIt)
 {
     const struct
@@ -106,12 +131,14 @@ TEST(SidecarMerge, LeavesASidecarWithoutOwnerToTheImageThatNeedsIt)
         const char* other;
         bool belongsToImage;
     } cases[] = {
-        {"a.JPG", "a.DNG", false},     {"a.tif", "a.heic", false},    {"a.jpeg", "a.Iiq", false},
-        {"a.jfif", "a.CR2", false},    {"a.4rw", "a.nef", false},     {"a.dng", "a.X3F", false},
-        {"a.DNG", "a.HEIC", true},     {"a.DNG", "a.jpg", true},      {"a.RAW", "a.cr2", true},
-        {"a.jpg", "a.tif", true},      {"a.jpg", "b.dng", true},      {"a.jpg", "a.4rw", false},
-        {"a.4rw", "a.dng", true},      {"a.dng.jpg", "a.dng", false}, {"a.tif.jpg", "a.tif", false},
-        {"a.iiq.tif", "a.iiq", false}, {"a.2.jpg", "a.2", true},
+        {"a.JPG", "a.DNG", false},     {"a.tif", "a.heic", false},      {"a.jpeg", "a.Iiq", false},
+        {"a.jfif", "a.CR2", false},    {"a.4rw", "a.nef", false},       {"a.dng", "a.X3F", false},
+        {"a.DNG", "a.HEIC", true},     {"a.DNG", "a.jpg", true},        {"a.RAW", "a.cr2", true},
+        {"a.jpg", "a.tif", true},      {"a.jpg", "b.dng", true},        {"a.jpg", "a.4rw", false},
+        {"a.4rw", "a.dng", true},      {"a.dng.jpg", "a.dng", false},   {"a.tif.jpg", "a.tif", false},
+        {"a.iiq.tif", "a.iiq", false}, {"a.2.jpg", "a.2", true},        {"a.png", "a.cr2", false},
+        {"a.PNG", "a.heic", false},    {"a.bmp", "a.NEF", false},       {"a.png", "a.jpg", true},
+        {"a.png", "a1.cr2", true},     {"\xE9.png", "\xE9.cr2", false},
     };
     for (const auto& [image, other, belongsToImage] : cases)
     {

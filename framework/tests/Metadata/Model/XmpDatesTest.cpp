@@ -1,0 +1,79 @@
+#include <Vyk/Metadata/Exif/Exif.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Xmp/XmpMeta.h>
+
+#include <gtest/gtest.h>
+
+using namespace Vyk::Metadata;
+using Vyk::XmpMeta;
+using Vyk::XmpNamespace::kExif;
+using Vyk::XmpNamespace::kPhotoshop;
+using Vyk::XmpNamespace::kXmp;
+
+namespace
+{
+
+std::shared_ptr<const Metadata> MakeMetadata(const Vyk::XmpTag& place, const char* date)
+{
+    Vyk::Exif exif;
+    for (const char* key : {"E:36867", "E:36868", "0:306"})
+        exif.SetValue(key, "2021:06:15 10:20:30");
+    XmpMeta xmp;
+    xmp.SetProperty(place.ns, place.name, date);
+    return Metadata::CreateMetadata_Legacy(exif, xmp);
+}
+
+}  // namespace
+
+TEST(XmpDates, ADayTakesTheTimeOfExif)
+{
+    const DateTime moment{2021, 6, 15, 10, 20, 30};
+    struct Case
+    {
+        Vyk::XmpTag place;
+        TagId tag;
+        const char* xmp;
+        DateTime expected;
+    };
+    const Case cases[] = {
+        {{kXmp, "CreateDate"}, TagId::CreateDateTime, "2021-06-15", moment},
+        {{kExif, "DateTimeDigitized"}, TagId::CreateDateTime, "2021-06-15", moment},
+        {{kPhotoshop, "DateCreated"}, TagId::CreateDateTime, "2021-06-15", moment},
+        {{kExif, "DateTimeOriginal"}, TagId::ShotDateTime, "2021-06-15", moment},
+        {{kXmp, "ModifyDate"}, TagId::ModifyDateTime, "2021-06-15", moment},
+        {{kXmp, "MetadataDate"}, TagId::ModifyDateTime, "2021-06-15", moment},
+        // Drones without a clock.
+        {{kXmp, "CreateDate"}, TagId::CreateDateTime, "1970-01-01", moment},
+        {{kXmp, "ModifyDate"}, TagId::ModifyDateTime, "1970-01-01", moment},
+        // What people wrote.
+        {{kPhotoshop, "DateCreated"}, TagId::CreateDateTime, "1970-01-01", {1970, 1, 1}},
+        {{kExif, "DateTimeOriginal"}, TagId::ShotDateTime, "1970-01-01", {1970, 1, 1}},
+        {{kXmp, "CreateDate"}, TagId::CreateDateTime, "2021-06-14", {2021, 6, 14}},
+        {{kXmp, "CreateDate"}, TagId::CreateDateTime, "2021-06", moment},
+        {{kXmp, "CreateDate"}, TagId::CreateDateTime, "1965", moment},
+        {{kXmp, "CreateDate"}, TagId::CreateDateTime, "2021-06-15T00:00", {2021, 6, 15}},
+        {{kXmp, "CreateDate"}, TagId::CreateDateTime, "1970-01-01T00:00:00", {1970, 1, 1}},
+    };
+    for (const Case& c : cases)
+    {
+        const auto metadata = MakeMetadata(c.place, c.xmp);
+        EXPECT_EQ(metadata->GetTagItem(c.tag), TagValue(c.expected)) << c.place.name << ' ' << c.xmp;
+    }
+}
+
+TEST(XmpDates, StayAsTheyAreWhenTheFormIsWrittenBack)
+{
+    const auto writeBack = [](const Metadata& metadata) {
+        return Metadata::CreateUpdatedMetadata(metadata, {}, {}, metadata.GetAllWritableTagItems());
+    };
+    for (const char* date : {"2021-06-15", "2021-06", "1965", "1965-07-01", "1965-07-01T08:00"})
+    {
+        const auto metadata = MakeMetadata({kPhotoshop, "DateCreated"}, date);
+        const auto updated = writeBack(*metadata);
+        ASSERT_TRUE(updated);
+        EXPECT_EQ(updated->GetXmpTagValue(kPhotoshop, "DateCreated"), date);
+        EXPECT_EQ(updated->GetTagItem(TagId::CreateDateTime), metadata->GetTagItem(TagId::CreateDateTime));
+    }
+    const auto drone = writeBack(*MakeMetadata({kXmp, "CreateDate"}, "1970-01-01"));
+    EXPECT_EQ(drone->GetXmpTagValue(kXmp, "CreateDate"), "2021-06-15T10:20:30");
+}
