@@ -13,6 +13,7 @@
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
 #include "Metadata/Exif/CalibratedTags.h"
+#include "Metadata/Exif/LensTexts.h"
 #include "Metadata/Exif/TagValues.h"
 #include "Metadata/MakerNotes/MakerNoteTags.h"
 #include "Metadata/MakerNotes/PhoneTags.h"
@@ -134,7 +135,7 @@ bool SetLensNameFromXmp(VYKExif& exif, const Vyk::XmpMeta& xmp)
         !xmp.GetProperty(Vyk::XmpNamespace::kAux, "Lens", Vyk::ValueType::String, lens))
         return true;
     const std::string name = Vyk::Trim(lens.AsCStr(), " ");
-    return name.empty() || name == VYKExif::kNotAvailable || Set(exif, Tags::kVykLensName, name);
+    return IsUnknownLens(name) || Set(exif, Tags::kVykLensName, name);
 }
 
 /// Only some cameras record a distance there that is worth reading.

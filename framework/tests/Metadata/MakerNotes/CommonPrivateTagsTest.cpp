@@ -92,7 +92,7 @@ TEST(CommonPrivateTags, ComeFromExifAndXmp)
          {{"E:42036", "EXIF lens"}},
          {{"Lens", " XMP lens "}},
          {{"D:52", "XMP lens"}}},
-        {"the lens of EXIF", Canon5D, {{"E:42036", "EXIF lens"}}, {{"Lens", "N/A"}}, {{"D:52", "EXIF lens"}}},
+        {"the lens of EXIF", Canon5D, {{"E:42036", "EXIF lens"}}, {{"Lens", "0.0 mm f/0.0"}}, {{"D:52", "EXIF lens"}}},
         {"the zoom range of XMP",
          Canon5D,
          {},
