@@ -57,9 +57,10 @@ constexpr IsoStep k1300DSaturation[] = {{100, 27166},  {125, 30600},  {160, 2529
                                         {320, 25298},  {500, 30600},  {640, 25298},  {1000, 30600},
                                         {1250, 25296}, {2000, 30600}, {2500, 25294}, {3200, 30600},
                                         {4000, 30598}, {5000, 30596}, {12800, 32750}};
-/// Where it is lower, that is the level of green.
-constexpr IsoStep k1DXMk2Saturation[] = {{250, 32764}, {320, 32000},  {500, 32764},
-                                         {640, 31600}, {1000, 32764}, {1250, 32100}};
+/// Where it is much lower, that is the level of green. Most other neighbours lie one raw value apart.
+constexpr IsoStep k1DXMk2Saturation[] = {
+    {100, 32764}, {125, 32762},  {200, 32764},  {250, 32762},  {320, 32000},  {400, 32764}, {500, 32762},
+    {640, 31600}, {1000, 32764}, {1250, 32100}, {1600, 32500}, {2000, 32498}, {2500, 32496}};
 constexpr IsoStep k1DXMk3Saturation[] = {{102400, 32765}, {204800, 32764}};
 constexpr IsoStep k2000DSaturation[] = {{100, 24554}};
 /// Above ISO 100, one value stands for speeds with levels from 26212 to 32766.
@@ -80,6 +81,9 @@ constexpr IsoStep k70DSaturation[] = {
 constexpr IsoStep k700DSaturation[] = {
     {125, 27166},  {160, 25298},  {250, 30606},  {320, 25298},  {500, 30606},  {640, 25298},  {1000, 30606},
     {1250, 25298}, {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}, {12800, 30606}};
+constexpr IsoStep k750DSaturation[] = {
+    {100, 27166},  {125, 27164},  {160, 25298},  {250, 30606},  {320, 25298},  {500, 30606}, {640, 25298},
+    {1000, 30606}, {1250, 25298}, {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}};
 constexpr IsoStep k7DMkIISaturation[] = {
     {125, 27166},  {160, 25298},  {250, 30606},  {320, 25298},  {500, 30606},  {640, 25298},  {1000, 30606},
     {1250, 25298}, {2000, 30606}, {2500, 25298}, {4000, 30606}, {5000, 25298}, {25600, 30606}};
@@ -92,10 +96,10 @@ constexpr IsoStep k90DSaturation[] = {{125, 31269},  {160, 26197},  {250, 32766}
 constexpr IsoStep k5DMkIISaturation[] = {{125, 31521},  {160, 25621},  {250, 31523},  {320, 25623},
                                          {500, 31523},  {640, 25623},  {1250, 25622}, {2000, 31527},
                                          {2500, 31529}, {4000, 31533}, {5000, 31535}};
-constexpr IsoStep k5DMkIIISaturation[] = {{125, 30606},  {160, 26525},   {250, 30606},  {320, 26525},
-                                          {500, 30606},  {640, 26525},   {1000, 30606}, {1250, 26525},
-                                          {2000, 30606}, {2500, 26525},  {4000, 30606}, {5000, 26525},
-                                          {8000, 30606}, {10000, 26525}, {20000, 30606}};
+constexpr IsoStep k5DMkIIISaturation[] = {
+    {125, 30606},  {160, 26525},   {250, 30606},   {320, 26525},   {500, 30606},  {640, 26525},
+    {1000, 30606}, {1250, 26525},  {2000, 30606},  {2500, 26525},  {4000, 30606}, {5000, 26525},
+    {8000, 30606}, {10000, 26525}, {16000, 30606}, {20000, 26525}, {25600, 30606}};
 constexpr IsoStep k6DSaturation[] = {
     {125, 30980},  {160, 26849},   {250, 30980},   {320, 26849},   {500, 30980},  {640, 26849},
     {1000, 30980}, {1250, 26849},  {2000, 30980},  {2500, 26849},  {4000, 30980}, {5000, 26849},
@@ -273,7 +277,7 @@ constexpr CameraBodySettings kBodies[] = {
      .opticalBlack = {4, 872, 20, 2000}},
     {.type = Canon750D,
      .name = "Canon EOS 750D",
-     .saturation = {k700DSaturation, 30606, 30606},
+     .saturation = {k750DSaturation, 30606, 30606},
      .evBiasToFidelity = 1,
      .referenceNumber = 46,
      .mustBeProperlyLinearized = true,
@@ -281,7 +285,7 @@ constexpr CameraBodySettings kBodies[] = {
     {.type = Canon760D,
      .name = "Canon EOS 760D",
      .jpegCrop = {84, 45, 12, 11},
-     .saturation = {k700DSaturation, 30606, 30606},
+     .saturation = {k750DSaturation, 30606, 30606},
      .evBiasToFidelity = 1,
      .referenceNumber = 46,
      .mustBeProperlyLinearized = true,

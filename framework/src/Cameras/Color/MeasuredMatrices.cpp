@@ -59,6 +59,12 @@ constexpr Measurement kMeasurements[] = {
      {0.92165F, 0.26305F, -0.1847F, -0.21753F, 1.29654F, -0.07901F, 0.04878F, -0.687F, 1.63822F}},
     {VykartaTest, Tungsten, BeforeToneCurve,
      {1.092F, 0.0785F, -0.1705F, -0.434F, 1.69F, -0.256F, -0.319F, -0.772F, 2.091F}},
+
+    // Fitted to the sensors of all bodies that share them, as these differ from that of the first.
+    {FujiX100S, Tungsten, AfterToneCurve,
+     {1.01F, 0.29F, -0.30F, -0.24F, 1.43F, -0.19F, -0.08F, -0.25F, 1.33F}},
+    {FujiX100S, Daylight, AfterToneCurve,
+     {0.93F, 0.33F, -0.26F, -0.18F, 1.34F, -0.16F, -0.04F, -0.14F, 1.18F}},
 };
 // clang-format on
 

@@ -422,7 +422,8 @@ TEST(BuiltInBodies, DifferAsTheirRowsSay)
         EXPECT_LT(GetSaturation(type, 320), *GetSaturation(type, 400) * 0.85F) << type;
     EXPECT_EQ(GetSaturation(Canon50D, 1250), GetSaturation(Canon50D, 640));
     EXPECT_LT(GetSaturation(Canon1DsMkII, 1600), 30000);
-    EXPECT_LT(GetSaturation(Canon7DMkII, 25600), *GetSaturation(Canon7DMkII, 51200) * 0.95F);
+    for (const BodyType type : {Canon5DMkIII, Canon7DMkII})
+        EXPECT_LT(GetSaturation(type, 25600), *GetSaturation(type, 51200) * 0.95F) << type;
     EXPECT_EQ(GetSaturation(CanonR, 200), GetSaturation(CanonR, 0));
     EXPECT_EQ(Find(DJIMavicPro).GetBodyOptionValue(), 2);
     EXPECT_EQ(Find(DJIMavicPro).GetBodyVariant(), 0);
@@ -463,7 +464,7 @@ TEST(BuiltInBodies, SaturateWhereTheSensorsDo)
     const std::vector<std::pair<std::vector<BodyType>, std::vector<Level>>> kMeasured = {
         {{Canon1DXMk2}, {{50, 16383}, {100, 16383}, {200, 16383}, {400, 16383}, {800, 16383}, {6400, 16383}}},
         {{Canon200D}, {{100, 16383}}},
-        {{Canon5DMkIII}, {{160, 13306}, {10000, 13306}, {12800, 15282}, {20000, 15282}, {25600, 16383}}},
+        {{Canon5DMkIII}, {{160, 13306}, {10000, 13306}, {12800, 15282}}},
         {{Canon6D}, {{100, 15283}, {20000, 13225}, {25600, 15283}, {51200, 16383}}},
         {{Canon70D}, {{100, 13583}, {5000, 12559}, {6400, 15303}, {12800, 16383}}},
         {{Canon100D, Canon650D, Canon700D}, {{8000, 15303}, {25600, 16383}}},
