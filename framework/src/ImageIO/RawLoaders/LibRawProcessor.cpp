@@ -78,7 +78,7 @@ struct LibRawProcessor::Impl
         source = &stream;
         libRawStream.emplace(stream);
         // By default LibRaw prints what is wrong with the data.
-        const auto onDataError = [](void* libRawStream, const char*, int) {
+        const auto onDataError = [](void* libRawStream, const char*, auto) {  // int, later INT64
             static_cast<LibRawDataStreamWrapper*>(libRawStream)->OnDataError();
         };
         libraw.set_dataerror_handler(onDataError, &*libRawStream);
