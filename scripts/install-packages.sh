@@ -12,7 +12,7 @@ packages=(
 if [ "${1:-}" = tests ]; then
   packages+=(
     libgtest-dev libgmock-dev libbenchmark-dev libexiv2-dev libimage-exiftool-perl liblensfun-dev
-    liblensfun-data-v1 fonts-dejavu-core ocl-icd-libopencl1 pocl-opencl-icd lua5.3 jq libopencv-contrib-dev
+    liblensfun-data-v1 fonts-dejavu-core ocl-icd-libopencl1 pocl-opencl-icd lua5.3 jq libopencv-contrib-dev locales
   )
 fi
 
