@@ -12,7 +12,7 @@ packages=(
 if [ "${1:-}" = tests ]; then
   packages+=(
     libgtest-dev libgmock-dev libbenchmark-dev libexiv2-dev libimage-exiftool-perl liblensfun-dev
-    liblensfun-data-v1 fonts-dejavu-core ocl-icd-libopencl1 pocl-opencl-icd lua5.3 jq libopencv-contrib-dev
+    liblensfun-data-v1 fonts-dejavu-core ocl-icd-libopencl1 pocl-opencl-icd lua5.3 jq libopencv-contrib-dev locales
   )
 fi
 
@@ -27,5 +27,19 @@ if [ "$(id -u)" -ne 0 ]; then
   command -v sudo >/dev/null || { echo "Run this as root, or install sudo." >&2; exit 1; }
   sudo=(sudo)
 fi
-"${sudo[@]}" apt-get update
-"${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+
+# A fresh machine may still be installing its updates. apt waits for some of its locks only, so ask again.
+run_apt() {
+  local last_try=$((SECONDS + 1800)) errors
+  until { errors=$("${sudo[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get "$@" 2>&1 >&3); } 3>&1; do
+    if [[ $errors != *'Could not get lock'* ]] || [ $SECONDS -gt $last_try ]; then
+      printf '%s\n' "$errors" >&2
+      return 1
+    fi
+    echo "Waiting for another program to finish: $(grep -m 1 'Could not get lock' <<<"$errors")" >&2
+    sleep 10
+  done
+  [ -z "$errors" ] || printf '%s\n' "$errors" >&2
+}
+run_apt update
+run_apt install -y --no-install-recommends "${missing[@]}"

@@ -1,7 +1,8 @@
 #include <Vyk/Correction/DefectTypes.h>
 
+#include "Foundation/Text/AsciiCase.h"
+
 #include <algorithm>
-#include <cctype>
 #include <vector>
 
 namespace
@@ -76,7 +77,7 @@ unsigned int GetDefectID(const std::string& abbreviation)
 
 unsigned int GetDefectID(char character)
 {
-    const auto upper = static_cast<char>(std::toupper(static_cast<unsigned char>(character)));
+    const char upper = Vyk::ToUpperAscii(character);
     return FirstRow(
                [upper](const CDefectType& row) { return row.abbreviation.find(upper) != std::string::npos; })
         .id;

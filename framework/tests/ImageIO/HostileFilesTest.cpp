@@ -26,13 +26,13 @@
 #include "ImageIO/SizeGuard.h"
 #include "Metadata/Jpeg/JpegMarkerUpdate.h"
 #include "Metadata/Tiff/TiffBytes.h"
+#include "Support/LinearTime.h"
 #include "Support/LogCapture.h"
 #include "Support/PeakMemory.h"
 #include "Support/Samples.h"
 #include "Support/TemporaryFolder.h"
 
 #include <algorithm>
-#include <ctime>
 #include <iterator>
 #include <set>
 
@@ -51,13 +51,11 @@ constexpr int kAllowance = 4;
 constexpr int kAllowance = 1;
 #endif
 
-/// No measure of speed: these files once took minutes and gigabytes.
+/// These files once took gigabytes, and so many minutes that the program would now exceed its time limit.
 template <class Load>
 void ExpectBounded(const char* name, const Load& load)
 {
-    const std::clock_t start = std::clock();
     EXPECT_LT(VykTest::MeasurePeakMemory(load), kAllowance * 512 * 1024 * 1024L) << name;
-    EXPECT_LT(std::clock() - start, kAllowance * 5 * CLOCKS_PER_SEC) << name;
 }
 
 template <class Load>
@@ -157,43 +155,48 @@ TEST(JpegFilesOfManySegments, AreReadSoon)
     const ScopedFramework framework;
     const VykTest::TemporaryFolder folder;
     const std::string path = folder.File("a.jpg");
-    std::string file = "\xFF\xD8";
-    for (int i = 0; i < 150'000; ++i)
-        file.append("\xFF\xE1\0\2", 4);
-    VykTest::WriteFile(path, file);
-    ExpectBounded("metadata", [&] { EXPECT_FALSE(Metadata::Metadata::LoadMetadata(path, nullptr)); });
+    VykTest::ExpectLinearTime(150'000, [&](int count) {
+        std::string file = "\xFF\xD8";
+        for (int i = 0; i < count; ++i)
+            file.append("\xFF\xE1\0\2", 4);
+        VykTest::WriteFile(path, file);
+        ExpectBounded("metadata", [&] { EXPECT_FALSE(Metadata::Metadata::LoadMetadata(path, nullptr)); });
+    });
 }
 
 TEST(JpegFilesOfManyExifSegments, AreWrittenSoon)
 {
-    std::string file("\xFF\xD8\xFF\xE1\0\14Exif\0\0II*\0", 16);
-    for (int i = 0; i < 300'000; ++i)
-        file.append("\xFF\xE1\0\11Exif\0\0x", 11);
-    file += "\xFF\xDA";
-    VYKStreamBuffer stream(file.data(), file.size());
-    ExpectBounded("segments", [&] {
-        JpegMarkerUpdate markers;
-        EXPECT_TRUE(markers.Read(stream));
-        EXPECT_EQ(markers.Serialize().size() + 2, file.size());
+    VykTest::ExpectLinearTime(300'000, [](int count) {
+        std::string file("\xFF\xD8\xFF\xE1\0\14Exif\0\0II*\0", 16);
+        for (int i = 0; i < count; ++i)
+            file.append("\xFF\xE1\0\11Exif\0\0x", 11);
+        file += "\xFF\xDA";
+        VYKStreamBuffer stream(file.data(), file.size());
+        ExpectBounded("segments", [&] {
+            JpegMarkerUpdate markers;
+            EXPECT_TRUE(markers.Read(stream));
+            EXPECT_EQ(markers.Serialize().size() + 2, file.size());
+        });
     });
 }
 
 TEST(TiffFilesOfManyMakerNotes, AreReadSoon)
 {
-    constexpr int kCount = 400;
-    constexpr std::uint32_t kMain = 8, kTableSize = 6 + 12 * kCount, kExif = kMain + kTableSize,
-                            kNote = kExif + kTableSize;
-    constexpr std::uint32_t kNoteSize = 6 + 12 * 3, kValue = kNote + kNoteSize;
     const VykTest::LogCapture log;
     const ScopedFramework framework;
     const VykTest::TemporaryFolder folder;
     const std::string path = folder.File("a.tif");
-    VykTest::WriteFile(path, VykTest::TiffBytes()
-                                 .Table(std::vector<TiffField>(kCount, {34665, 4, 1, kExif}))
-                                 .Table(std::vector<TiffField>(kCount, {37500, 7, kNoteSize, kNote}))
-                                 .Table({{1, 4, 2, kValue}, {2, 4, 2, kValue + 8}, {3, 4, 2, kValue + 16}})
-                                 .Text(std::string(24, 'x')));
-    ExpectBounded("metadata", [&] { Metadata::Metadata::LoadMetadata(path, nullptr); });
+    VykTest::ExpectLinearTime(400, [&](int count) {
+        const std::uint32_t tableSize = 6 + 12 * count, exif = 8 + tableSize, note = exif + tableSize;
+        constexpr std::uint32_t kNoteSize = 6 + 12 * 3;
+        const std::uint32_t value = note + kNoteSize;
+        VykTest::WriteFile(path, VykTest::TiffBytes()
+                                     .Table(std::vector<TiffField>(count, {34665, 4, 1, exif}))
+                                     .Table(std::vector<TiffField>(count, {37500, 7, kNoteSize, note}))
+                                     .Table({{1, 4, 2, value}, {2, 4, 2, value + 8}, {3, 4, 2, value + 16}})
+                                     .Text(std::string(24, 'x')));
+        ExpectBounded("metadata", [&] { Metadata::Metadata::LoadMetadata(path, nullptr); });
+    });
 }
 
 TEST_F(HostileFiles, LoadOrAreRefusedSoon)

@@ -4,11 +4,11 @@
 
 #include "Core/Calibration/CalibrationQuery.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Text/AsciiCase.h"
 
 #include <algorithm>
 #include <unordered_map>
 
-#include <boost/algorithm/string/case_conv.hpp>
 #include <sqlite3.h>
 
 namespace Vyk
@@ -28,14 +28,14 @@ public:
         {
             const std::string start = Cut(prefix, "%_");
             startLengths_.insert(start.size());
-            patternsByStart_.emplace(Lowered(start), prefix + '%');
+            patternsByStart_.emplace(ToLowerAscii(start), prefix + '%');
         }
     }
 
     bool Holds(const std::string& id) const
     {
         return std::ranges::any_of(startLengths_, [&](std::size_t length) {
-            const auto [first, last] = patternsByStart_.equal_range(Lowered(id.substr(0, length)));
+            const auto [first, last] = patternsByStart_.equal_range(ToLowerAscii(id.substr(0, length)));
             return std::any_of(first, last, [&](const auto& entry) {
                 return sqlite3_strlike(entry.second.c_str(), id.c_str(), 0) == 0;
             });
@@ -43,11 +43,6 @@ public:
     }
 
 private:
-    static std::string Lowered(const std::string& text)
-    {
-        return boost::to_lower_copy(text, std::locale::classic());
-    }
-
     // The start of a pattern is what stands before its first wildcard.
     std::set<std::size_t> startLengths_;
     std::unordered_multimap<std::string, std::string> patternsByStart_;

@@ -95,6 +95,7 @@ void Region::Print(std::ostream& stream) const
 std::string Region::StringRepr() const
 {
     std::ostringstream text;
+    text.imbue(std::locale::classic());
     Print(text);
     return text.str();
 }

@@ -91,6 +91,7 @@ bool AreImagesIdentical_T(const PixelData& first, const PixelData& second, bool&
         const std::size_t i = FindDifference<Number>(a, b, tolerance);
         if (i == a.size()) continue;
         std::ostringstream detail;
+        detail.imbue(std::locale::classic());
         if constexpr (std::is_same_v<Number, double>) detail.precision(10);  // all digits of an integer
         detail << "vals " << a[i] << ", " << b[i] << " differ, thresh " << tolerance;
         LogErrorFmt("{}::{} at x,y {},{} channel {} : {}", "Vyk::`anonymous-namespace'::AreImagesIdentical_T",

@@ -4,6 +4,7 @@
 #include "Diagnostics/Dumps/DumpFlags.h"
 #include "Foundation/Files/SystemPath.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Text/AsciiCase.h"
 
 #include <algorithm>
 #include <atomic>
@@ -99,10 +100,7 @@ std::string DumpManager::FormatDumpFileName(const std::string& name, const std::
 {
     std::string path = pathSaveImage + "_" + WithoutFolders(name);
     if (useTimeStampInSavedImageNames) path += "_" + std::to_string(std::clock());
-    path += ".";
-    std::ranges::transform(WithoutFolders(extension), std::back_inserter(path),
-                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    return path;
+    return path + '.' + ToLowerAscii(WithoutFolders(extension));
 }
 
 std::string DumpManager::GenerateNpyFileName(const std::string& name)

@@ -30,6 +30,7 @@ void LogToFramework(LogLevel level, const char* format, ...)
 std::string PrintToText(void (*print)(std::ostream&, const void*), const void* value)
 {
     std::ostringstream text;
+    text.imbue(std::locale::classic());
     print(text, value);
     return text.str();
 }

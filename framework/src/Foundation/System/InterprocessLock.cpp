@@ -2,6 +2,7 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Text/Utf8Locale.h"
 
 #include <cerrno>
 #include <cstdlib>
@@ -35,11 +36,13 @@ std::string RuntimeFolder()
     return IsPrivateFolder(own) ? own : std::string();
 }
 
+/// The same for all processes, whatever their locales take for letters.
 std::string FileNameOf(const std::string& name)
 {
     std::string encoded = "vyk-lock-";
     for (const unsigned char c : name)
-        encoded += std::isalnum(c) ? std::string(1, static_cast<char>(c)) : fmt::format("%{:02X}", c);
+        encoded +=
+            isalnum_l(c, Utf8Locale()) ? std::string(1, static_cast<char>(c)) : fmt::format("%{:02X}", c);
     return encoded;
 }
 

@@ -44,6 +44,7 @@ void TimeMarkers::Stop() { totalStop_ = HighPrecisionClock(); }
 std::string TimeMarkers::Print(const std::string& prefix) const
 {
     std::ostringstream report;
+    report.imbue(std::locale::classic());
     report << prefix << ":: total : " << MillisecondsBetween(totalStart_, totalStop_) << " msec\n";
     for (std::size_t i = 0; i < marks_.size(); ++i)
         report << prefix << ":: stage " << i << " : " << marks_[i].second << " msec : " << marks_[i].first

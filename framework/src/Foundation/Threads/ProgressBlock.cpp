@@ -52,6 +52,7 @@ void ProgressBlock::Visit(const std::function<void(const ProgressBlock&)>& funct
 std::string ProgressBlock::DescribeContext() const
 {
     std::ostringstream context;
+    context.imbue(std::locale::classic());
     context << std::boolalpha;
     Visit([&context](const ProgressBlock& block) {
         context << "In Block " << block.name_;

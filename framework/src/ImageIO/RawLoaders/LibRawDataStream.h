@@ -41,7 +41,7 @@ public:
     char* gets(char* buffer, int size) override;
     int scanf_one(const char* format, void* out) override;
     int eof() override;
-    void* make_jas_stream() override { return nullptr; }
+    void* make_jas_stream() { return nullptr; }  // overrides nothing from LibRaw 0.21 on
 
 private:
     void EndLoops();

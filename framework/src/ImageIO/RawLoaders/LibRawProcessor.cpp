@@ -11,6 +11,7 @@
 #include <Vyk/PixelProcessing/Operations/PixelCopy.h>
 
 #include "Foundation/Errors/Checks.h"
+#include "Foundation/Text/Utf8Locale.h"
 #include "Foundation/Threads/CallerDuty.h"
 #include "Foundation/Threads/Forks.h"
 #include "ImageIO/RawLoaders/LibRawDataStream.h"
@@ -78,10 +79,11 @@ struct LibRawProcessor::Impl
         source = &stream;
         libRawStream.emplace(stream);
         // By default LibRaw prints what is wrong with the data.
-        const auto onDataError = [](void* libRawStream, const char*, int) {
+        const auto onDataError = [](void* libRawStream, const char*, auto) {  // int, later INT64
             static_cast<LibRawDataStreamWrapper*>(libRawStream)->OnDataError();
         };
         libraw.set_dataerror_handler(onDataError, &*libRawStream);
+        const ScopedUtf8Locale locale;  // LibRaw compares the names of makers as the host's language does
         return libraw.open_datastream(&*libRawStream) == LIBRAW_SUCCESS;
     }
 
@@ -146,6 +148,7 @@ bool LibRawProcessor::LoadBayer(VYKImage& image, const Testable* hostTest)
     constexpr int kSampleSize = 2;
     impl_->libRawStream->StartDecoding(test);
     const OpenMpGuard guard;
+    const ScopedUtf8Locale locale;
     if (impl_->libraw.unpack() != LIBRAW_SUCCESS || impl_->libRawStream->HasMadeUpData() ||
         (test && test->Test()))
         return FailFmt("{}: failed to unpack the stream.", VYK_FUNCTION);

@@ -3,6 +3,7 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Text/AsciiCase.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -17,11 +18,6 @@ using namespace std::string_view_literals;
 constexpr std::string_view kAscii = "ASCII\0\0\0"sv;
 constexpr std::string_view kUnicode = "UNICODE\0"sv;
 constexpr std::string_view kUndefined = "\0\0\0\0\0\0\0\0"sv;
-
-char ToUpper(char character)
-{
-    return character >= 'a' && character <= 'z' ? static_cast<char>(character - 'a' + 'A') : character;
-}
 
 /// Some programs write the other byte order than that of the file. The high bytes tell the script, so that
 /// they differ less than the low ones.
@@ -58,8 +54,7 @@ Text CutAtNul(Text text)
 std::optional<std::string> DecodeUserCommentTagValue(const std::vector<signed char>& value)
 {
     if (value.size() < kAscii.size()) return {};
-    std::string code(value.begin(), value.begin() + kAscii.size());
-    std::ranges::transform(code, code.begin(), ToUpper);
+    const std::string code = Vyk::ToUpperAscii({value.begin(), value.begin() + kAscii.size()});
     const std::string text(value.begin() + kAscii.size(), value.end());
 
     if (code == kAscii) return Vyk::ConvertToUTF8(CutAtNul(text));

@@ -1,7 +1,8 @@
 #include "Metadata/MakerNotes/WhiteBalanceNames.h"
 
+#include "Foundation/Text/AsciiCase.h"
+
 #include <algorithm>
-#include <cctype>
 #include <string_view>
 #include <utility>
 
@@ -36,8 +37,7 @@ std::optional<WBMode> FindWhiteBalanceModeByName(std::string name)
     };
     name.erase(0, name.find_first_not_of(' '));
     if (!name.empty() && name[0] >= '1' && name[0] <= '9') return WBMode::ManualTemp;  // "5000K"
-    std::ranges::transform(name, name.begin(),
-                           [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
+    name = Vyk::ToUpperAscii(name);
     const auto* row =
         std::ranges::find_if(kBeginnings, [&](const auto& entry) { return name.starts_with(entry.first); });
     return row == std::end(kBeginnings) ? std::nullopt : std::optional(row->second);

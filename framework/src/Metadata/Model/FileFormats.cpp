@@ -3,11 +3,11 @@
 
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Text/AsciiCase.h"
 #include "Metadata/Model/CameraRawFormats.h"
 
 #include <algorithm>
 #include <array>
-#include <cctype>
 
 namespace
 {
@@ -123,9 +123,7 @@ VYKImageFormats VYKExifFormatsToVYKImageFormats(VYKExifFormats format)
 
 VYKImageFormats VYKImage_GetFileFormatFromExtensionOnly(const std::wstring& extension)
 {
-    std::string text = Vyk::ToUTF8(extension);
-    std::ranges::transform(text, text.begin(),
-                           [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    const std::string text = Vyk::ToLowerAscii(Vyk::ToUTF8(extension));
     const auto row = std::ranges::find_if(kFormats, [&](const Row& row) { return HasExtension(row, text); });
     return row == std::end(kFormats) ? VYK_FORMAT_UNKNOWN : row->imageFormat;
 }

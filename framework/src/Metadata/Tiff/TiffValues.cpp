@@ -1,6 +1,7 @@
 #include "Metadata/Tiff/TiffValues.h"
 
 #include <Vyk/Foundation/Memory/ByteOrder.h>
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Exif/TypedValues.h>
 
 #include "Metadata/Exif/TagPaths.h"
@@ -10,8 +11,6 @@
 #include <array>
 #include <cstring>
 #include <vector>
-
-#include <strings.h>
 
 namespace
 {
@@ -106,7 +105,7 @@ void ReverseValue(const VYKPropertyID& path, std::uint8_t* bytes, std::uint64_t 
     constexpr std::uint64_t kCodeSize = 8;
     if (path == Tags::kIptc) return;  // bytes, whatever type it has
     const bool isUtf16 = path == Tags::kUserComment && size > kCodeSize &&
-                         strncasecmp(reinterpret_cast<const char*>(bytes), "UNICODE", kCodeSize) == 0;
+                         Vyk::CompareStringNoCase({bytes, bytes + kCodeSize}, "UNICODE", kCodeSize) == 0;
     if (isUtf16) return ReverseAll<std::uint16_t>(bytes + kCodeSize, size - kCodeSize);
     ReverseNumbers(bytes, size, type);
 }

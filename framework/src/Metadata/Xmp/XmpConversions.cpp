@@ -1,3 +1,4 @@
+#include "Foundation/Text/AsciiCase.h"
 #include "Metadata/Xmp/XmpToolkit.h"
 
 #include <algorithm>
@@ -130,9 +131,7 @@ bool IsWritable(const XMP_DateTime& date)
 bool SXMPUtils::ConvertToBool(const std::string& text)
 {
     RefuseEmpty(text);
-    std::string lower = text;
-    std::transform(lower.begin(), lower.end(), lower.begin(),
-                   [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+    const std::string lower = Vyk::ToLowerAscii(text);
     if (lower == "true" || lower == "t" || lower == "1") return true;
     if (lower == "false" || lower == "f" || lower == "0") return false;
     throw XMP_Error(kXMPErr_BadParam, "Invalid Boolean string");

@@ -9,6 +9,7 @@
 #include "Support/RawFiles.h"
 #include "Support/RawPixels.h"
 #include "Support/StopAfter.h"
+#include "Support/TurkishLocale.h"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +58,15 @@ TEST(RafLoader, DecodesTheMosaic)
     VYKImageLocal image;
     ASSERT_TRUE(LoadRaw(file, VYK_FORMAT_RAF, image, ConvertTo16s::Yes));
     EXPECT_EQ(VykTest::GetMosaic(image), VykTest::ScaleMosaic(mosaic, 14));
+}
+
+TEST(RafLoader, KnowsItsCamerasInTurkey)
+{
+    const VykTest::TurkishLocale turkish;
+    const VykTest::LogCapture log;
+    VYKImageLocal image;
+    EXPECT_TRUE(
+        LoadRaw(MakeFile({64, 40, std::vector<std::uint16_t>(64 * 40 * 14 / 16)}), VYK_FORMAT_RAF, image));
 }
 
 TEST(RafLoader, StopsWhileItDecodes)

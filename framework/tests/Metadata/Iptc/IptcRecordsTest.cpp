@@ -4,10 +4,10 @@
 
 #include "Metadata/Iptc/IptcBytes.h"
 #include "Platform/Digest.h"
+#include "Support/LinearTime.h"
 #include "Support/LogCapture.h"
 #include "Support/Samples.h"
 
-#include <ctime>
 #include <fstream>
 #include <iterator>
 
@@ -142,21 +142,20 @@ TEST(IptcRecords, UnchangedBlocksStayAsTheyAre)
 
 TEST(IptcRecords, AreFoundSoonInAMakerNote)
 {
-    // Each ninth byte of the note begins like the record.
-    constexpr std::size_t kSize = 900'000;
-    const std::string start = "\x1C\2\x78\x80\4" + BigEndian(kSize, 4);
-    std::string repeated;
-    while (repeated.size() < kSize)
-        repeated += start;
-    const std::string longest = Dataset(2, 120, std::string(2000, 'c'));
-    VYKExifLocal exif;
-    SetBytes(exif, "0:33723", start + repeated.substr(0, kSize - 1) + "x" + longest);
-    SetBytes(exif, "E:37500", repeated + longest + "end");
-    const std::clock_t begin = std::clock();
-    EXPECT_TRUE(RemoveIptcTagValue(exif, IPTCTag::CaptionAbstract));
-    EXPECT_LT(std::clock() - begin, 5 * CLOCKS_PER_SEC);
-    EXPECT_TRUE(GetBytes(exif, "E:37500") ==
-                repeated + longest.substr(0, 5) + std::string(2000, '\0') + "end");
+    VykTest::ExpectLinearTime(2'400'000, [](int size) {
+        // Each ninth byte of the note begins like the record.
+        const std::string start = "\x1C\2\x78\x80\4" + BigEndian(size, 4);
+        std::string repeated;
+        while (repeated.size() < static_cast<std::size_t>(size))
+            repeated += start;
+        const std::string longest = Dataset(2, 120, std::string(2000, 'c'));
+        VYKExifLocal exif;
+        SetBytes(exif, "0:33723", start + repeated.substr(0, size - 1) + "x" + longest);
+        SetBytes(exif, "E:37500", repeated + longest + "end");
+        EXPECT_TRUE(RemoveIptcTagValue(exif, IPTCTag::CaptionAbstract));
+        EXPECT_TRUE(GetBytes(exif, "E:37500") ==
+                    repeated + longest.substr(0, 5) + std::string(2000, '\0') + "end");
+    });
 }
 
 TEST(IptcRecords, AnEmptyBlockTakesValuesAndGoesWithoutThem)

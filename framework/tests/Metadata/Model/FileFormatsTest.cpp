@@ -1,6 +1,7 @@
 #include <Vyk/Metadata/Model/FileFormats.h>
 
 #include "Support/LogCapture.h"
+#include "Support/TurkishLocale.h"
 
 #include <gmock/gmock.h>
 
@@ -64,4 +65,10 @@ TEST(FileFormats, ExtensionsAndMimeTypes)
     EXPECT_THAT(log.Lines(), IsEmpty());
     EXPECT_EQ(GetFormatMimeType(FileFormat::Unknown), "");
     EXPECT_THAT(log.Lines(), ElementsAre("ERROR GetFormatMimeType: No MIME type for format -1."));
+}
+
+TEST(FileFormats, ExtensionsAreTheSameInTurkey)
+{
+    const VykTest::TurkishLocale turkish;
+    EXPECT_EQ(VYKImage_GetFileFormatFromExtensionOnly(L"TIF"), VYK_FORMAT_TIFF);
 }

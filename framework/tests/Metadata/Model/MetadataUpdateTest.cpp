@@ -7,10 +7,10 @@
 
 #include "Metadata/Iptc/IptcBytes.h"
 #include "Metadata/Xmp/VisitProperties.h"
+#include "Support/LinearTime.h"
 #include "Support/LogCapture.h"
 
 #include <algorithm>
-#include <chrono>
 #include <iterator>
 #include <set>
 
@@ -253,19 +253,19 @@ TEST(MetadataUpdate, AChangeLeavesNoCopyInXmp)
 
 TEST(MetadataUpdate, RemovesManyRecordsFromALongMakerNoteInOnePass)
 {
-    std::string records;
-    for (int i = 0; i < 100'000; ++i)
-        records += VykTest::Dataset(2, 25, std::to_string(i % 10));
-    std::string note;
-    while (note.size() < 400'000)
-        note += VykTest::Dataset(2, 25, "");
-    Vyk::Exif exif;
-    VykTest::SetBytes(*exif.GetInternalExif(), "0:33723", records);
-    VykTest::SetBytes(*exif.GetInternalExif(), "E:37500", note);
-    const auto start = std::chrono::steady_clock::now();
-    EXPECT_TRUE(
-        Metadata::CreateUpdatedMetadata(*Metadata::CreateMetadata_Legacy(exif), {}, {TagId::Keywords}, {}));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+    VykTest::ExpectLinearTime(100'000, [](int count) {
+        std::string records, note;
+        for (int i = 0; i < count; ++i)
+        {
+            records += VykTest::Dataset(2, 25, std::to_string(i % 10));
+            note += VykTest::Dataset(2, 25, "");
+        }
+        Vyk::Exif exif;
+        VykTest::SetBytes(*exif.GetInternalExif(), "0:33723", records);
+        VykTest::SetBytes(*exif.GetInternalExif(), "E:37500", note);
+        EXPECT_TRUE(Metadata::CreateUpdatedMetadata(*Metadata::CreateMetadata_Legacy(exif), {},
+                                                    {TagId::Keywords}, {}));
+    });
 }
 
 TEST(MetadataUpdate, BlankTextsAreNoValues)

@@ -4,10 +4,10 @@
 
 #include "Metadata/Iptc/IptcBytes.h"
 #include "Metadata/Model/StripInternals.h"
+#include "Support/LinearTime.h"
 #include "Support/LogCapture.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include <gmock/gmock.h>
 
@@ -96,18 +96,18 @@ void Fill(Vyk::XmpMeta& xmp)
 TEST(Strip, ManyPhotoshopResourcesGoSoon)
 {
     const VykTest::LogCapture log;
-    std::string resources = kIptcResource;
-    for (int number = 2000; number < 62'000; ++number)
-        resources += VykTest::Resource(number, "x");
-    Vyk::Exif exif;
-    VYKExif& store = *exif.GetInternalExif();
-    VykTest::SetBytes(store, "0:34377", resources);
-    ParseIRBAndIPTCTags(store);
-    Vyk::XmpMeta xmp;
-    const std::clock_t begin = std::clock();
-    EXPECT_TRUE(StripOnlyExif(xmp, store));
-    EXPECT_LT(std::clock() - begin, 10 * CLOCKS_PER_SEC);
-    EXPECT_EQ(VykTest::GetBytes(store, "0:34377"), kIptcResource);
+    VykTest::ExpectLinearTime(60'000, [](int count) {
+        std::string resources = kIptcResource;
+        for (int number = 2000; number < 2000 + count; ++number)
+            resources += VykTest::Resource(number, "x");
+        Vyk::Exif exif;
+        VYKExif& store = *exif.GetInternalExif();
+        VykTest::SetBytes(store, "0:34377", resources);
+        ParseIRBAndIPTCTags(store);
+        Vyk::XmpMeta xmp;
+        EXPECT_TRUE(StripOnlyExif(xmp, store));
+        EXPECT_EQ(VykTest::GetBytes(store, "0:34377"), kIptcResource);
+    });
 }
 
 TEST(Strip, EachKindOfDataGoesFromBothStores)

@@ -7,11 +7,11 @@
 #include "Metadata/Xmp/VisitProperties.h"
 #include "Metadata/Xmp/XmpToolkit.h"
 #include "Support/ForkedProcess.h"
+#include "Support/LinearTime.h"
 #include "Support/LogCapture.h"
 #include "Support/TemporaryFolder.h"
 
 #include <atomic>
-#include <ctime>
 #include <filesystem>
 #include <sstream>
 #include <thread>
@@ -232,31 +232,34 @@ TEST(XmpMetaTest, VisitorsSeeEverythingAndMayDelete)
 
 TEST(XmpMetaTest, DeepPropertiesAreVisitedAndDeletedSoon)
 {
-    constexpr int kDepth = 185;
-    constexpr int kCount = 4000;
-    std::string text =
-        "<rdf:RDF xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description "
-        "xmlns:a='http://a/'>";
-    for (int i = 0; i < kDepth; ++i)
-        text += "<a:s rdf:parseType='Resource'>";
-    for (int i = 0; i < kCount; ++i)
-        text += "<a:t" + std::to_string(i) +
-                "><rdf:Alt><rdf:li xml:lang='x-default'>x</rdf:li></rdf:Alt></a:t" + std::to_string(i) + '>';
-    for (int i = 0; i < kDepth; ++i)
-        text += "</a:s>";
-    text += "</rdf:Description></rdf:RDF>";
+    // Most of the time does not even depend on the depth.
+    constexpr int kTolerance = 1;
+    const auto visitAndDelete = [](int depth) {
+        constexpr int kCount = 1000;
+        std::string text =
+            "<rdf:RDF xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description "
+            "xmlns:a='http://a/'>";
+        for (int i = 0; i < depth; ++i)
+            text += "<a:s rdf:parseType='Resource'>";
+        for (int i = 0; i < kCount; ++i)
+            text += "<a:t" + std::to_string(i) +
+                    "><rdf:Alt><rdf:li xml:lang='x-default'>x</rdf:li></rdf:Alt></a:t" + std::to_string(i) +
+                    '>';
+        for (int i = 0; i < depth; ++i)
+            text += "</a:s>";
+        text += "</rdf:Description></rdf:RDF>";
 
-    const std::clock_t start = std::clock();
-    XmpMeta packet;
-    EXPECT_EQ(Load(packet, text).code, XmpMeta::LoadStatusCode::Success);
-    int deleted = 0;
-    VisitProperties(packet, [&](const URI& ns, const std::string& path, bool) {
-        if (path.find(":t") != path.npos && !path.ends_with(']')) deleted += packet.DeleteProperty(ns, path);
-    });
-    EXPECT_EQ(deleted, kCount);
-    EXPECT_EQ(packet.SaveToString().find(":t"), std::string::npos);
-    // No measure of speed: each path was once searched again from each of its steps.
-    EXPECT_LT(std::clock() - start, 8 * CLOCKS_PER_SEC);
+        XmpMeta packet;
+        EXPECT_EQ(Load(packet, text).code, XmpMeta::LoadStatusCode::Success);
+        int deleted = 0;
+        VisitProperties(packet, [&](const URI& ns, const std::string& path, bool) {
+            if (path.find(":t") != path.npos && !path.ends_with(']'))
+                deleted += packet.DeleteProperty(ns, path);
+        });
+        EXPECT_EQ(deleted, kCount);
+        EXPECT_EQ(packet.SaveToString().find(":t"), std::string::npos);
+    };
+    VykTest::ExpectLinearTime(185, visitAndDelete, kTolerance);
 }
 
 TEST(XmpMetaTest, FailedLoadsSayWhy)

@@ -44,6 +44,7 @@ public:
     StatusTemplate<Code> NewStatus(Code code, const Arguments&... arguments) const
     {
         std::ostringstream message;
+        message.imbue(std::locale::classic());
         static_cast<void>((message << ... << arguments));
 
         StatusTemplate<Code> status;
