@@ -11,6 +11,6 @@ int main(int, char** argv)
     Vyk::DumpManager::pathSaveImage = "mine";
     if (!Vyk::DumpManager::FormatDumpFileName("a", "txt").starts_with("mine")) return 2;
     const Vyk::ScopedFramework framework;
-    const Vyk::SharedPtr image(Vyk::LoadFullImage(argv[1], {}, nullptr, nullptr));
+    const Vyk::SharedPtr image(Vyk::LoadFullImage(argv[1], Vyk::ExifLoadingOptionsFull(), nullptr, nullptr));
     return image && image->SaveAsTIFF(argv[2], *image->GetMetadata(), {}, nullptr, nullptr) ? 0 : 1;
 }
