@@ -6,6 +6,7 @@
 
 #include "Metadata/Xmp/OlderNames.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -43,55 +44,38 @@ std::string ReadText(const XmpMeta& xmp, const DatePlace& place)
 
 bool LacksTime(const std::string& text) { return !text.empty() && text.find('T') == text.npos; }
 
-bool LacksTime(const XmpMeta& xmp, TagId tag, Location location)
-{
-    for (const DatePlace& place : kDatePlaces)
-        if (place.tag == tag && place.location == location)
-            if (const std::string text = ReadText(xmp, place); !text.empty()) return LacksTime(text);
-    return false;
-}
-
-/// Some drones always write the first day that computers know.
-bool IsUnset(const DateTime& day, Location location)
-{
-    return location == Location::XMP && day == DateTime{1970, 1, 1};
-}
-
-bool IsCompletedBy(const DateTime& exif, const DateTime& day, Location location)
-{
-    return day == DateTime{exif.year, exif.month, exif.day} || IsUnset(day, location);
-}
-
-bool IsSameMoment(const DateTime& exif, DateTime date)
-{
-    if (!date.timeZone) date.timeZone = exif.timeZone;
-    return date == exif;
-}
-
 }  // namespace
 
 DateTime CompleteXmpDate(const DateTime& date, const DateTime& exif, const XmpMeta& xmp, TagId tag,
                          Location location)
 {
-    const bool isDay = IsCompletedBy(exif, date, location) && LacksTime(xmp, tag, location);
-    return isDay || IsSameMoment(exif, date) ? exif : date;
+    const auto lacksTime = [&](const DatePlace& place) {
+        return place.tag == tag && place.location == location && LacksTime(ReadText(xmp, place));
+    };
+    // Some drones always write the first day that computers know.
+    const bool isUnset = location == Location::XMP && date == DateTime{1970, 1, 1};
+    const bool isSameDay = date == DateTime{exif.year, exif.month, exif.day};
+    if ((isUnset || isSameDay) && std::ranges::any_of(kDatePlaces, lacksTime)) return exif;
+    DateTime withTimeZone = date;
+    withTimeZone.timeZone = exif.timeZone;
+    return !date.timeZone && withTimeZone == exif ? exif : date;
 }
 
 bool KeepPrecision(const TagValues& written, const Metadata& old, const VYKExif& exif, XmpMeta& xmp)
 {
+    constexpr std::size_t kMonthLength = 7;  // of "1965-07"
     for (const DatePlace& place : kDatePlaces)
     {
         const auto value = written.find(place.tag);
         const auto* date = value == written.end() ? nullptr : std::get_if<DateTime>(&value->second);
-        if (!date) continue;
-        const auto exifDate = LoadDateTimeTagFromExif(exif, place.tag);
-        const std::string oldText = ReadText(*old.GetXmpRepresentation(), place);
         std::string text = ReadText(xmp, place);
-        if (LacksTime(oldText) && old.GetTagItem(place.tag) == value->second &&
-            !IsUnset(DeserializeDateTimeFromXMP(oldText).value_or(DateTime()), place.location))
+        if (!date || text.empty()) continue;
+        const std::string oldText = ReadText(*old.GetXmpRepresentation(), place);
+        const auto exifDate = LoadDateTimeTagFromExif(exif, place.tag);
+        if (!oldText.empty() && oldText.size() <= kMonthLength && old.GetTagItem(place.tag) == value->second)
             text = oldText;
-        else if (LacksTime(text) && exifDate && !IsSameMoment(*exifDate, *date) &&
-                 IsCompletedBy(*exifDate, *date, place.location))
+        else if (exifDate && LacksTime(text) &&
+                 CompleteXmpDate(*date, *exifDate, xmp, place.tag, place.location) != *date)
             text += "T00:00:00";
         else
             continue;

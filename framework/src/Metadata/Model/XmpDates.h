@@ -19,9 +19,8 @@ class Metadata;
 DateTime CompleteXmpDate(const DateTime& date, const DateTime& exif, const XmpMeta& xmp, TagId tag,
                          Location location);
 
-/// For a packet that dates were written to. Where it had only a day, a month or a year, that stays if the
-/// host wrote back what it saw. A new midnight gets its time if the EXIF would complete the day with another
-/// one.
+/// For a packet that dates were written to. A mere month or year, which DateTime cannot hold, stays if the
+/// host wrote back what it saw. A midnight gets its time where EXIF would complete the day with another one.
 bool KeepPrecision(const TagValues& written, const Metadata& old, const VYKExif& exif, XmpMeta& xmp);
 
 }  // namespace Vyk::Metadata

@@ -2,6 +2,8 @@
 #include <Vyk/Metadata/Model/Metadata.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
 
+#include "Support/LogCapture.h"
+
 #include <gtest/gtest.h>
 
 using namespace Vyk::Metadata;
@@ -61,19 +63,34 @@ TEST(XmpDates, ADayTakesTheTimeOfExif)
     }
 }
 
-TEST(XmpDates, StayAsTheyAreWhenTheFormIsWrittenBack)
+TEST(XmpDates, LoseNothingWhenTheFormIsWrittenBack)
 {
-    const auto writeBack = [](const Metadata& metadata) {
-        return Metadata::CreateUpdatedMetadata(metadata, {}, {}, metadata.GetAllWritableTagItems());
-    };
-    for (const char* date : {"2021-06-15", "2021-06", "1965", "1965-07-01", "1965-07-01T08:00"})
+    const VykTest::LogCapture log;
+    const char* const moment = "2021-06-15T10:20:30";
+    const struct
     {
-        const auto metadata = MakeMetadata({kPhotoshop, "DateCreated"}, date);
-        const auto updated = writeBack(*metadata);
+        Vyk::XmpTag place;
+        const char* date;
+        const char* expected;
+    } cases[] = {
+        {{kPhotoshop, "DateCreated"}, "1965", "1965"},
+        {{kPhotoshop, "DateCreated"}, "2021-06", "2021-06"},
+        {{kPhotoshop, "DateCreated"}, "1965-07-01", "1965-07-01"},
+        {{kPhotoshop, "DateCreated"}, "1965-07-01T08:00", "1965-07-01T08:00"},
+        {{kPhotoshop, "DateCreated"}, "2021-06-15", moment},
+        // Drones without a clock, and damaged dates.
+        {{kXmp, "CreateDate"}, "1970-01-01", moment},
+        {{kXmp, "CreateDate"}, "0000-00-00", moment},
+        {{kXmp, "CreateDate"}, "2021/06/15", moment},
+    };
+    for (const auto& [place, date, expected] : cases)
+    {
+        SCOPED_TRACE(date);
+        const auto metadata = MakeMetadata(place, date);
+        const auto updated =
+            Metadata::CreateUpdatedMetadata(*metadata, {}, {}, metadata->GetAllWritableTagItems());
         ASSERT_TRUE(updated);
-        EXPECT_EQ(updated->GetXmpTagValue(kPhotoshop, "DateCreated"), date);
+        EXPECT_EQ(updated->GetXmpTagValue(place.ns, place.name), expected);
         EXPECT_EQ(updated->GetTagItem(TagId::CreateDateTime), metadata->GetTagItem(TagId::CreateDateTime));
     }
-    const auto drone = writeBack(*MakeMetadata({kXmp, "CreateDate"}, "1970-01-01"));
-    EXPECT_EQ(drone->GetXmpTagValue(kXmp, "CreateDate"), "2021-06-15T10:20:30");
 }
