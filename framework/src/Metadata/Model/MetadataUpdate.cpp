@@ -49,16 +49,21 @@ constexpr URI kMediaPro = "http://ns.iview-multimedia.com/mediapro/1.0/";
 constexpr XmpCopy kOutdatedXmpCopies[] = {
     {TagId::ContactCreator, ":author", kAcdSee},
     {TagId::ContentDescription, ":caption", kAcdSee},
-    {TagId::ContentDescription, ":notes", kAcdSee},
     {TagId::ImageCountryCode, ":LocationShown[1]/Iptc4xmpExt:CountryCode"},
     {TagId::ImageLocation, ":LocationShown[1]/Iptc4xmpExt:Sublocation"},
     {TagId::Keywords, ":LastKeywordIPTC"},
     {TagId::Keywords, ":TagsList"},
     {TagId::Keywords, "pdf:Keywords"},
-    {TagId::Keywords, ":CatalogSets", kMediaPro},
-    {TagId::Keywords, ":categories", kAcdSee},
     {TagId::Keywords, ":weightedFlatSubject", XmpNamespace::kLr},
     {TagId::Rating, ":rating", kAcdSee},
+};
+
+/// People also keep texts of their own there, so these go only when the tag loses its text.
+constexpr XmpCopy kSharedXmpCopies[] = {
+    {TagId::ContentDescription, ":notes", kAcdSee},
+    {TagId::Keywords, ":CatalogSets", kMediaPro},
+    {TagId::Keywords, ":categories", kAcdSee},
+    {TagId::Keywords, ":keywords", kAcdSee},
 };
 
 /// The copies of EXIF and XMP that an update works on.
@@ -118,7 +123,9 @@ bool ChangeXmpTag(TagId tag, const std::optional<TagValue>& value, const Interna
         std::ranges::copy_if(copies, std::back_inserter(draft.xmpCopies),
                              [tag](const XmpCopy& copy) { return copy.tag == tag; });
     };
-    if (!value || IsChanged(tag, *value, *draft.seenByHost)) removeCopies(kOutdatedXmpCopies);
+    const bool isChanged = !value || IsChanged(tag, *value, *draft.seenByHost);
+    if (isChanged) removeCopies(kOutdatedXmpCopies);
+    if (isChanged && (!value || IsBlank(*value))) removeCopies(kSharedXmpCopies);
     if (!value) removeCopies(kXmpCopies);
     return draft.schema && WriteXmpTag(value, info, location, *draft.schema);
 }

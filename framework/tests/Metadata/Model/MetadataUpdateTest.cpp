@@ -155,8 +155,9 @@ TEST(MetadataUpdate, AFormWrittenBackKeepsTheTextsOfOtherPrograms)
     ParseIRBAndIPTCTags(store);
     VykTest::SetBytes(store, "0:700", R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
 <rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
-  xmlns:a="http://ns.acdsee.com/iptc/1.0/" a:author="Bob" a:caption="a boat" a:rating="3"
-  xmlns:digiKam="http://www.digikam.org/ns/1.0/" digiKam:TagsList="quay"
+  xmlns:a="http://ns.acdsee.com/iptc/1.0/" a:author="Bob" a:caption="a boat" a:notes="call Bob"
+  a:rating="3" a:categories="trips" a:keywords="Bob" xmlns:digiKam="http://www.digikam.org/ns/1.0/"
+  digiKam:TagsList="quay"
   xmlns:dc="http://purl.org/dc/elements/1.1/" xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4">
  <dc:title><rdf:Alt><rdf:li xml:lang="x-default">Night</rdf:li></rdf:Alt></dc:title>
  <dc:creator><rdf:Seq><rdf:li>Bob</rdf:li></rdf:Seq></dc:creator>
@@ -202,8 +203,11 @@ TEST(MetadataUpdate, AFormWrittenBackKeepsTheTextsOfOtherPrograms)
         {change({{TagId::StatusTitle, ""}}), {"0:40091"}},
         {change({{TagId::UserComment, "new"}}), {"0:40092"}},
         {change({{TagId::ContentDescription, "first second"}}), {"caption"}},
+        {change({{TagId::ContentDescription, ""}}), {"caption", "notes"}},
         {change({{TagId::ContactCreator, std::vector<std::string>{"Ann"}}}), {"0:40093", "author"}},
         {change({{TagId::Keywords, Vyk::HierarchicalKeywords{{"pier"}, {"sea"}}}}), {"0:40094", "TagsList"}},
+        {change({{TagId::Keywords, Vyk::HierarchicalKeywords()}}),
+         {"0:40094", "TagsList", "categories", "keywords"}},
         {change({{TagId::Rating, 5}}), {"rating"}},
     };
     for (const Case& c : cases)
@@ -314,10 +318,9 @@ TEST(MetadataUpdate, AChangeLeavesNoCopyInXmp)
         Names gone;
     };
     const Case cases[] = {
-        {{{TagId::Keywords, Vyk::HierarchicalKeywords{{"new"}}}},
-         {"CatalogSets[1]", "TagsList", "categories", "weightedFlatSubject[1]"}},
+        {{{TagId::Keywords, Vyk::HierarchicalKeywords{{"new"}}}}, {"TagsList", "weightedFlatSubject[1]"}},
         {{{TagId::Rating, 1}}, {"rating"}},
-        {{{TagId::ContentDescription, "new"}}, {"caption", "notes"}},
+        {{{TagId::ContentDescription, "new"}}, {"caption"}},
         {{{TagId::ContactCreator, std::vector<std::string>{"new"}}}, {"artist", "author"}},
         {{{TagId::ImageLocation, "new"}}, {"LocationShown[1]/Iptc4xmpExt:Sublocation"}},
         {{{TagId::ImageCountryCode, "FRA"},
