@@ -26,7 +26,8 @@ namespace
 std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYKExif& exif)
 {
     std::shared_ptr<const Metadata> metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
-        Metadata::CreateMetadata_Legacy(Exif(exif)), changes.values, changes.tagsToRemove, changes.locations);
+        Metadata::CreateMetadata_Legacy(Exif(exif)), changes.values, changes.tagsToRemove, changes.locations,
+        changes.seenByHost);
     if (metadata && !(changes.xmpTagsToUpdate.empty() && changes.xmpTagsToRemove.empty()))
         metadata = UpdateXmpTagsInMetadata(*metadata, changes.xmpTagsToUpdate, changes.xmpTagsToRemove);
     if (metadata && NeedsFullDcKeywords(changes.subjectType, changes.values, changes.locations))

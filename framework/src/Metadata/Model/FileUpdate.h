@@ -23,6 +23,7 @@ struct MetadataChanges
     const XmpTagValues& xmpTagsToUpdate;
     const XmpTags& xmpTagsToRemove;
     DcSubjectType subjectType;
+    const Metadata* seenByHost = nullptr;  ///< where that is more than the file, which has a sidecar
 };
 
 /// The metadata of a file after the changes, to be written back; empty on failure. The store holds all that

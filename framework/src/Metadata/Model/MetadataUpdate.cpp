@@ -1,3 +1,4 @@
+#include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Model/Metadata.h>
@@ -48,16 +49,21 @@ constexpr URI kMediaPro = "http://ns.iview-multimedia.com/mediapro/1.0/";
 constexpr XmpCopy kOutdatedXmpCopies[] = {
     {TagId::ContactCreator, ":author", kAcdSee},
     {TagId::ContentDescription, ":caption", kAcdSee},
-    {TagId::ContentDescription, ":notes", kAcdSee},
     {TagId::ImageCountryCode, ":LocationShown[1]/Iptc4xmpExt:CountryCode"},
     {TagId::ImageLocation, ":LocationShown[1]/Iptc4xmpExt:Sublocation"},
     {TagId::Keywords, ":LastKeywordIPTC"},
     {TagId::Keywords, ":TagsList"},
     {TagId::Keywords, "pdf:Keywords"},
-    {TagId::Keywords, ":CatalogSets", kMediaPro},
-    {TagId::Keywords, ":categories", kAcdSee},
     {TagId::Keywords, ":weightedFlatSubject", XmpNamespace::kLr},
     {TagId::Rating, ":rating", kAcdSee},
+};
+
+/// People also keep texts of their own there, so these go only when the tag loses its text.
+constexpr XmpCopy kSharedXmpCopies[] = {
+    {TagId::ContentDescription, ":notes", kAcdSee},
+    {TagId::Keywords, ":CatalogSets", kMediaPro},
+    {TagId::Keywords, ":categories", kAcdSee},
+    {TagId::Keywords, ":keywords", kAcdSee},
 };
 
 /// The copies of EXIF and XMP that an update works on.
@@ -70,8 +76,44 @@ struct Draft
     bool xmpChanged = false;
     bool iptcChanged = false;
     std::vector<XmpCopy> xmpCopies;  ///< to be removed
-    bool hadKeywords = false;
+    const Metadata* seenByHost = nullptr;
 };
+
+// Values without what a form changes by itself: line ends, blanks at the end, empty elements.
+
+std::string Simplify(const std::string& text)
+{
+    const std::string simple = Replace(Replace(text, "\r\n", "\n"), "\r", "\n");
+    return simple.substr(0, simple.find_last_not_of(std::string(" \t\n\0", 4)) + 1);
+}
+
+template <class List>
+List Simplify(const List& list)
+{
+    List simple;
+    for (const auto& element : list)
+        if (auto part = Simplify(element); !part.empty()) simple.insert(simple.end(), std::move(part));
+    return simple;
+}
+
+TagValue Simplify(const TagValue& value)
+{
+    return std::visit(
+        [](const auto& content) -> TagValue {
+            if constexpr (requires { content.empty(); })
+                return Simplify(content);
+            else
+                return content;
+        },
+        value);
+}
+
+/// Hosts also write back what they have read, and empty texts for tags that are not there.
+bool IsChanged(TagId tag, const TagValue& value, const Metadata& seenByHost)
+{
+    const std::optional<TagValue> old = seenByHost.GetTagItem(tag);
+    return old ? Simplify(*old) != Simplify(value) : !IsBlank(Simplify(value));
+}
 
 bool ChangeXmpTag(TagId tag, const std::optional<TagValue>& value, const InternalTagInfo& info,
                   Location location, Draft& draft)
@@ -81,7 +123,9 @@ bool ChangeXmpTag(TagId tag, const std::optional<TagValue>& value, const Interna
         std::ranges::copy_if(copies, std::back_inserter(draft.xmpCopies),
                              [tag](const XmpCopy& copy) { return copy.tag == tag; });
     };
-    removeCopies(kOutdatedXmpCopies);
+    const bool isChanged = !value || IsChanged(tag, *value, *draft.seenByHost);
+    if (isChanged) removeCopies(kOutdatedXmpCopies);
+    if (isChanged && (!value || IsBlank(*value))) removeCopies(kSharedXmpCopies);
     if (!value) removeCopies(kXmpCopies);
     return draft.schema && WriteXmpTag(value, info, location, *draft.schema);
 }
@@ -105,7 +149,9 @@ bool WriteTagAt(Location location, TagId tag, const TagValue& value, const Inter
     if (IsXmpLocation(location)) return ChangeXmpTag(tag, value, info, location, draft);
     VYKExif& exif = *draft.exif->GetInternalExif();
     // Keywords that hosts never saw are no copy.
-    if (tag != TagId::Keywords || draft.hadKeywords) RemoveWindowsCopy(tag, exif);
+    if (IsChanged(tag, value, *draft.seenByHost) &&
+        (tag != TagId::Keywords || draft.seenByHost->GetTagItem(tag)))
+        RemoveWindowsCopy(tag, exif);
     if (location == Location::Exif) return WriteExifTag(tag, value, info, exif);
     draft.iptcChanged = true;
     return CreateBinaryIptcBlocksIfMissing(draft.iptcLocations, exif) && WriteIptcTag(tag, value, info, exif);
@@ -178,22 +224,23 @@ bool UpdateTags(const TagValues& values, std::span<const Location> locations, Dr
     return true;
 }
 
-bool IsEmptyList(const TagValue& value)
+bool IsEmptyList(TagId tag, const TagValue& value)
 {
+    if (!FindInternalTagInfo(tag).IsTypeValid(value)) return false;
     const auto* texts = std::get_if<std::vector<std::string>>(&value);
     const auto* keywords = std::get_if<HierarchicalKeywords>(&value);
     return (texts && texts->empty()) || (keywords && std::ranges::all_of(*keywords, IsBlank));
 }
 
 /// What is removed stays removed.
-TagValues WithoutRemovedTags(TagValues values, const TagIds& tagsToRemove)
+TagValues WithoutRemovedTags(TagValues values, const TagIds& tagsToRemove, const TagIds& removedTags)
 {
     std::erase_if(values, [&](const auto& item) {
-        const bool isRemoved = tagsToRemove.contains(item.first);
-        if (isRemoved && !IsEmptyList(item.second))
+        const bool isEmpty = IsEmptyList(item.first, item.second);
+        if (!isEmpty && tagsToRemove.contains(item.first))
             LogWarningFmt("{}: attempt to remove and to update tag {} at the same time.",
                           "Vyk::Metadata::UpdateWithTagsList", item.first);
-        return isRemoved;
+        return isEmpty || removedTags.contains(item.first);
     });
     return values;
 }
@@ -203,9 +250,9 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
 {
     const auto fail = [function = VYK_FUNCTION](const char* text) { return FailFmt("{}{}", function, text); };
     draft.schema = draft.xmp->GetXMPSchema();
-    const TagIds removedTags = AddOldPercentage(values, ListRemovedTags(values, tagsToRemove));
+    const TagIds removedTags = ListRemovedTags(values, tagsToRemove, *draft.seenByHost);
     if (!RemoveTags(removedTags, locations, draft)) return fail(": failed to remove tags.");
-    if (!UpdateTags(WithoutRemovedTags(values, removedTags), locations, draft))
+    if (!UpdateTags(WithoutRemovedTags(values, tagsToRemove, removedTags), locations, draft))
         return fail(": failed to update tags.");
     const auto isCopy = [&draft](const URI& ns, const std::string& path) {
         return std::ranges::any_of(draft.xmpCopies, [&](const XmpCopy& copy) {
@@ -225,14 +272,20 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
 TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove)
 {
     for (const auto& [tag, value] : values)
-        if (IsEmptyList(value) && FindInternalTagInfo(tag).IsTypeValid(value)) tagsToRemove.insert(tag);
+        if (IsEmptyList(tag, value)) tagsToRemove.insert(tag);
     return tagsToRemove;
 }
 
-TagIds AddOldPercentage(const TagValues& values, TagIds tagsToRemove)
+TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove, const Metadata& seenByHost)
 {
-    const bool isRated = values.contains(TagId::Rating) || tagsToRemove.contains(TagId::Rating);
-    if (isRated && !values.contains(TagId::RatingPercent)) tagsToRemove.insert(TagId::RatingPercent);
+    for (const TagId tag : ListRemovedTags(values, {}))
+        if (seenByHost.GetTagItem(tag)) tagsToRemove.insert(tag);
+    const auto isNew = [&](TagId tag) {
+        const auto item = values.find(tag);
+        return item != values.end() && IsChanged(tag, item->second, seenByHost);
+    };
+    if ((isNew(TagId::Rating) || tagsToRemove.contains(TagId::Rating)) && !isNew(TagId::RatingPercent))
+        tagsToRemove.insert(TagId::RatingPercent);
     return tagsToRemove;
 }
 
@@ -246,7 +299,7 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
 std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
     const std::unordered_set<TagId>& tagsToRemove, const std::unordered_map<TagId, TagValue>& tagsToUpdate,
-    std::span<const Location> locations)
+    std::span<const Location> locations, const Metadata* seenByHost)
 {
     const auto fail = [function = VYK_FUNCTION](const char* text) {
         return FailFmt<nullptr>("{}{}", function, text);
@@ -262,7 +315,7 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     if (!stripped) return fail(": Failed to strip Exif.");
     Draft draft;
     std::tie(draft.exif, draft.xmp) = *std::move(stripped);
-    draft.hadKeywords = source.GetTagItem(TagId::Keywords).has_value();
+    draft.seenByHost = seenByHost ? seenByHost : &source;
     draft.iptcLocations = GetExistingIptcLocations(*source.exif_->GetInternalExif());
     if (!UpdateWithTagsList(tagsToUpdate, tagsToRemove, locations, draft))
         return fail(": Failed to update Exif.");
@@ -305,9 +358,10 @@ std::shared_ptr<const Metadata> WriteAutoUpdateTags(const Metadata& metadata, co
 
 std::shared_ptr<const Metadata> MetadataInternalAccess::UpdateExifUsingTagValues(
     std::shared_ptr<const Metadata> metadata, const TagValues& values, const TagIds& tagsToRemove,
-    std::span<const Location> locations)
+    std::span<const Location> locations, const Metadata* seenByHost)
 {
-    if (metadata) return Metadata::CreateUpdatedMetadata(*metadata, {}, tagsToRemove, values, locations);
+    if (metadata)
+        return Metadata::CreateUpdatedMetadata(*metadata, {}, tagsToRemove, values, locations, seenByHost);
     return FailFmt<nullptr>("{}: Input metadata in NULL.", VYK_FUNCTION);
 }
 

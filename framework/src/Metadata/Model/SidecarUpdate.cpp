@@ -86,10 +86,11 @@ IsUpdateRequired IsXmpUpdateNeeded(const TagValues& values, const TagIds& tagsTo
 std::shared_ptr<const XmpMeta> MakeUpdatedXMP(const TagValues& values, const TagIds& tagsToRemove,
                                               std::span<const Location> locations,
                                               const XmpTagValues& xmpTagsToUpdate,
-                                              const XmpTags& xmpTagsToRemove, const XmpMeta& xmp)
+                                              const XmpTags& xmpTagsToRemove, const XmpMeta& xmp,
+                                              const Metadata* seenByHost)
 {
     const auto metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
-        Metadata::CreateMetadata_Legacy(Exif(), xmp), values, tagsToRemove, locations);
+        Metadata::CreateMetadata_Legacy(Exif(), xmp), values, tagsToRemove, locations, seenByHost);
     if (!metadata) return FailFmt<nullptr>("{}: failed to update XMP values", VYK_FUNCTION);
     if (xmpTagsToUpdate.empty() && xmpTagsToRemove.empty()) return metadata->GetXmpRepresentation();
 
@@ -123,7 +124,8 @@ MetadataUpdateStatus UpdateXmpSidecar(const TagValues& values, const TagIds& tag
 MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat format,
                                       const MetadataChanges& changes, const FileUpdateLock&)
 {
-    const auto& [values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove, subjectType] = changes;
+    const auto& [values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove, subjectType, seenByHost] =
+        changes;
     const auto fail = [function = VYK_FUNCTION](const std::string& text) {
         return FailFmt<MetadataUpdateStatus::Error>("{}: {}", function, text);
     };
@@ -144,18 +146,18 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
     RemovedProperties removed = oldRemoved;
     if (IsCameraRaw(format))
     {
-        // A new rating goes to XMP alone.
-        const bool reachesXmp = std::ranges::find(locations, Location::XMP) != locations.end();
-        const TagIds hidden =
-            AddOldPercentage(reachesXmp ? values : TagValues(), ListRemovedTags(values, tagsToRemove));
-        HideTags(hidden, locations, *exif.GetInternalExif(), removed);
+        TagValues written = values;
+        // It goes to XMP alone.
+        if (std::ranges::find(locations, Location::XMP) == locations.end()) written.erase(TagId::Rating);
+        HideTags(ListRemovedTags(written, tagsToRemove, *metadata), locations, *exif.GetInternalExif(),
+                 removed);
     }
     if (removed == oldRemoved && IsXmpUpdateNeeded(values, tagsToRemove, locations, xmpTagsToUpdate,
                                                    xmpTagsToRemove) == IsUpdateRequired::No)
         return MetadataUpdateStatus::Skipped;
 
     const auto updated = MakeUpdatedXMP(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove,
-                                        *metadata->GetXmpRepresentation());
+                                        *metadata->GetXmpRepresentation(), metadata.get());
     if (!updated) return fail("failed to make updated XMP");
     const std::shared_ptr<XmpMeta> xmp = updated->Clone();
     if (!KeepPrecision(values, *metadata, *exif.GetInternalExif(), *xmp))

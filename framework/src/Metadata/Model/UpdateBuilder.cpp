@@ -63,10 +63,11 @@ std::optional<std::string> FindSidecarToUpdate(const std::string& path, const Me
 MetadataUpdateStatus UpdateImageAndSidecar(const std::string& path, FileFormat format,
                                            const MetadataChanges& changes, const FileUpdateLock& lock)
 {
+    MetadataChanges imageChanges = changes;
     const auto updateImage = [&] {
         return FindTarget(format) == UpdateTarget::JpegFile
-                   ? UpdateJpegMetadata(path, path, changes)
-                   : UpdateDngOrTiffMetadata(path, path, changes, lock);
+                   ? UpdateJpegMetadata(path, path, imageChanges)
+                   : UpdateDngOrTiffMetadata(path, path, imageChanges, lock);
     };
     // Held for as long as the old sidecar may come back, but not while an image without one is written.
     if (const auto folderLock = FileUpdateLock::ForFolderOf(path);
@@ -77,6 +78,8 @@ MetadataUpdateStatus UpdateImageAndSidecar(const std::string& path, FileFormat f
         std::string text;
         if (!ReadFileIntoString(*sidecarPath, text) || !oldSidecar.Write(text.data(), text.size()))
             return MetadataUpdateStatus::Error;
+        const std::shared_ptr<const Metadata> seenByHost = Metadata::LoadMetadata(path, nullptr);
+        imageChanges.seenByHost = seenByHost.get();
         MetadataUpdateStatus status = UpdateXmpSidecar(path, format, changes, folderLock);
         if (status != MetadataUpdateStatus::Success) return status;
         status = updateImage();

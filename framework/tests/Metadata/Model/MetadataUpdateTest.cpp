@@ -137,7 +137,94 @@ TEST(MetadataUpdate, AChangedTextLeavesNoCopyForWindows)
                 ElementsAre(paths[0], paths[1], paths[2]));
     // These were no copies of what hosts saw.
     EXPECT_THAT(listCopies({}, {{TagId::Keywords, keywords}}), testing::SizeIs(4));
+    EXPECT_THAT(listCopies({}, {{TagId::Keywords, Vyk::HierarchicalKeywords()},
+                                {TagId::ContactCreator, std::vector<std::string>()}}),
+                testing::SizeIs(4));
     EXPECT_THAT(listCopies(oldKeyword, {{TagId::ContentDescription, "new"}}), testing::SizeIs(4));
+}
+
+TEST(MetadataUpdate, AFormWrittenBackKeepsTheTextsOfOtherPrograms)
+{
+    Vyk::Exif exif;
+    VYKExif& store = *exif.GetInternalExif();
+    const std::string windowsPaths[] = {"0:40091", "0:40092", "0:40093", "0:40094"};
+    for (const std::string& path : windowsPaths)
+        VykTest::SetBytes(store, path, "typed in Windows");
+    VykTest::SetBytes(store, "0:270", "first\r\nsecond", kPropertyTypeAscii);
+    VykTest::SetBytes(store, "0:33723", VykTest::Dataset(2, 5, "Dusk"));
+    ParseIRBAndIPTCTags(store);
+    VykTest::SetBytes(store, "0:700", R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
+<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
+  xmlns:a="http://ns.acdsee.com/iptc/1.0/" a:author="Bob" a:caption="a boat" a:notes="call Bob"
+  a:rating="3" a:categories="trips" a:keywords="Bob" xmlns:digiKam="http://www.digikam.org/ns/1.0/"
+  digiKam:TagsList="quay"
+  xmlns:dc="http://purl.org/dc/elements/1.1/" xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4">
+ <dc:title><rdf:Alt><rdf:li xml:lang="x-default">Night</rdf:li></rdf:Alt></dc:title>
+ <dc:creator><rdf:Seq><rdf:li>Bob</rdf:li></rdf:Seq></dc:creator>
+ <dc:subject><rdf:Bag><rdf:li>pier</rdf:li></rdf:Bag></dc:subject>
+</rdf:Description></rdf:RDF></x:xmpmeta>)");
+    const auto source = Metadata::CreateMetadata_Legacy(exif);
+    using Names = std::set<std::string>;
+    const auto listCopies = [&windowsPaths](const Metadata& metadata) {
+        Names names;
+        for (const std::string& path : windowsPaths)
+            if (!VykTest::GetBytes(*metadata.GetExifRepresentation()->GetInternalExif(), path).empty())
+                names.insert(path);
+        for (const Vyk::URI& ns :
+             {Vyk::URI("http://ns.acdsee.com/iptc/1.0/"), Vyk::URI("http://www.digikam.org/ns/1.0/")})
+            for (const std::string& name : metadata.GetXmpTagItems(ns))
+                names.insert(name);
+        return names;
+    };
+
+    const auto change = [form = source->GetAllWritableTagItems()](TagValues values) {
+        values.insert(form.begin(), form.end());
+        return values;
+    };
+    TagValues emptyFields;
+    for (const auto& [tag, info] : GetInternalTagInfos())
+        if (info.accessType == AccessType::Writable && info.tagType == TagType::String &&
+            !source->GetTagItem(tag))
+            emptyFields.emplace(tag, "");
+    struct Case
+    {
+        TagValues values;
+        Names gone;
+    };
+    const Case cases[] = {
+        {change({}), {}},
+        {change(emptyFields), {}},
+        {change({{TagId::StatusTitle, "Night \r\n"},
+                 {TagId::ContentDescription, "first\nsecond"},
+                 {TagId::ContactCreator, std::vector<std::string>{"Bob", ""}},
+                 {TagId::Keywords, Vyk::HierarchicalKeywords{{"pier "}}}}),
+         {}},
+        {change({{TagId::StatusTitle, "Nigh t"}}), {"0:40091"}},
+        {change({{TagId::StatusTitle, ""}}), {"0:40091"}},
+        {change({{TagId::UserComment, "new"}}), {"0:40092"}},
+        {change({{TagId::ContentDescription, "first second"}}), {"caption"}},
+        {change({{TagId::ContentDescription, ""}}), {"caption", "notes"}},
+        {change({{TagId::ContactCreator, std::vector<std::string>{"Ann"}}}), {"0:40093", "author"}},
+        {change({{TagId::Keywords, Vyk::HierarchicalKeywords{{"pier"}, {"sea"}}}}), {"0:40094", "TagsList"}},
+        {change({{TagId::Keywords, Vyk::HierarchicalKeywords()}}),
+         {"0:40094", "TagsList", "categories", "keywords"}},
+        {change({{TagId::Rating, 5}}), {"rating"}},
+    };
+    for (const Case& c : cases)
+    {
+        const auto updated = Metadata::CreateUpdatedMetadata(*source, {}, {}, c.values);
+        ASSERT_TRUE(updated);
+        Names gone;
+        std::ranges::set_difference(listCopies(*source), listCopies(*updated),
+                                    std::inserter(gone, gone.end()));
+        EXPECT_EQ(gone, c.gone);
+        // All places of a tag agree afterwards, to the last blank.
+        const auto getText = [&](TagId tag) { return std::get<std::string>(c.values.at(tag)); };
+        for (const TagId tag : {TagId::StatusTitle, TagId::ContentDescription})
+            EXPECT_EQ(GetAt(updated, Location::XMPIPTC, tag), TagValue(getText(tag)));
+        EXPECT_EQ(GetAt(updated, Location::BinaryIPTC, TagId::StatusTitle).value_or(""),
+                  TagValue(getText(TagId::StatusTitle)));
+    }
 }
 
 TEST(MetadataUpdate, AnEmptyListIsARemoval)
@@ -181,6 +268,9 @@ TEST(MetadataUpdate, APercentageGoesWithTheRatingThatItTold)
         {{TagId::Rating}, {}, {}},
         {{}, {{TagId::Rating, 2}, {TagId::RatingPercent, 25}}, 25},
         {{}, {{TagId::RatingPercent, 25}, {TagId::Rating, 2}}, 25},
+        // Forms that repeat the old percentage, and the old rating.
+        {{}, {{TagId::Rating, 2}, {TagId::RatingPercent, 99}}, {}},
+        {{}, {{TagId::Rating, 5}}, 99},
         {{TagId::Rating}, {{TagId::RatingPercent, 25}}, 25},
         {{}, {{TagId::ImageCity, "Lyon"}}, 99},
     };
@@ -228,10 +318,9 @@ TEST(MetadataUpdate, AChangeLeavesNoCopyInXmp)
         Names gone;
     };
     const Case cases[] = {
-        {{{TagId::Keywords, Vyk::HierarchicalKeywords{{"new"}}}},
-         {"CatalogSets[1]", "TagsList", "categories", "weightedFlatSubject[1]"}},
+        {{{TagId::Keywords, Vyk::HierarchicalKeywords{{"new"}}}}, {"TagsList", "weightedFlatSubject[1]"}},
         {{{TagId::Rating, 1}}, {"rating"}},
-        {{{TagId::ContentDescription, "new"}}, {"caption", "notes"}},
+        {{{TagId::ContentDescription, "new"}}, {"caption"}},
         {{{TagId::ContactCreator, std::vector<std::string>{"new"}}}, {"artist", "author"}},
         {{{TagId::ImageLocation, "new"}}, {"LocationShown[1]/Iptc4xmpExt:Sublocation"}},
         {{{TagId::ImageCountryCode, "FRA"},

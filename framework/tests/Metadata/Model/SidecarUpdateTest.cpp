@@ -185,6 +185,46 @@ TEST_F(SidecarUpdate, KeepsAMidnightOfTheDayThatARawFileTells)
     EXPECT_EQ(Read("photo.xmp", kExif, "DateTimeOriginal"), "2021-06-15T08:00");
 }
 
+TEST_F(SidecarUpdate, AFormWrittenBackKeepsTheTextsOfImageAndSidecar)
+{
+    constexpr Vyk::URI kAcdSee = "http://ns.acdsee.com/iptc/1.0/";
+    // A caption and a title for Windows.
+    WriteFile(image_, VykTest::TiffBytes()
+                          .Table({{270, 2, 7, 38}, {40091, 1, 10, 46}})
+                          .Text("a boat\0\0"s)
+                          .Text("D\0u\0s\0k\0\0\0"s));
+    XmpMeta xmp;
+    xmp.SetProperty(kPhotoshop, "SidecarForExtension", "tif");
+    xmp.SetProperty(kPhotoshop, "Title", "Night");
+    xmp.SetProperty(kAcdSee, "caption", "Bob's boat");
+    const auto readForm = [this] {
+        return Metadata::LoadMetadata(image_, nullptr)->GetAllWritableTagItems();
+    };
+    const auto readCaption = [&] { return Read("photo.xmp", kAcdSee, "caption"); };
+    for (const FileFormat format : {FileFormat::Cr2, FileFormat::Tiff})
+    {
+        ASSERT_TRUE(xmp.SaveToXMPFile(folder_.File("photo.xmp")));
+        TagValues form = readForm();
+        ASSERT_EQ(form.at(TagId::StatusTitle), TagValue("Night"));
+        ASSERT_EQ(form.at(TagId::ContentDescription), TagValue("a boat"));
+        const auto update = [&](const TagValues& values) {
+            return format == FileFormat::Tiff
+                       ? VYKMetadataUpdate().UpdateTags(values).Apply(image_)
+                       : UpdateXmpSidecar(values, {}, kEverywhere, {}, {}, image_, format, {});
+        };
+        form.emplace(TagId::StatusSource, "");
+        EXPECT_EQ(update(form), MetadataUpdateStatus::Success);
+        EXPECT_EQ(readCaption(), "Bob's boat");
+        EXPECT_EQ(Read("photo.xmp", Vyk::XmpNamespace::kVyk, "RemovedProperties[1]"), "");
+        const auto metadata = Metadata::LoadMetadata(image_, nullptr);
+        EXPECT_TRUE(metadata->GetExifRepresentation()->GetInternalExif()->HasTag({0, 40091}));
+
+        form[TagId::ContentDescription] = "a ship";
+        EXPECT_EQ(update(form), MetadataUpdateStatus::Success);
+        EXPECT_EQ(readCaption(), "");
+    }
+}
+
 TEST_F(SidecarUpdate, SkipsChangesThatDoNotReachXmp)
 {
     const Location places[] = {Location::Exif, Location::BinaryIPTC};

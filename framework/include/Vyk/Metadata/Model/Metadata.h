@@ -83,11 +83,13 @@ public:
         const std::unordered_set<TagId>& tagsToRemove,
         const std::unordered_map<TagId, TagValue>& tagsToUpdate);
 
-    /// Removes and writes at these places only.
+    /// Removes and writes at these places only. The host may have seen more than the source, which then has a
+    /// sidecar.
     static std::shared_ptr<const Metadata> CreateUpdatedMetadata(
         const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
         const std::unordered_set<TagId>& tagsToRemove,
-        const std::unordered_map<TagId, TagValue>& tagsToUpdate, std::span<const Location> locations);
+        const std::unordered_map<TagId, TagValue>& tagsToUpdate, std::span<const Location> locations,
+        const Metadata* seenByHost = nullptr);
 
     ~Metadata();
     Metadata(const Metadata&) = delete;

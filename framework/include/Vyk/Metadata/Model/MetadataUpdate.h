@@ -25,8 +25,9 @@ using XmpTags = std::unordered_set<XmpTag>;
 /// The tags to remove, with those that get an empty list.
 TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove);
 
-/// A change of the rating also removes the percentage, which tells the old one, unless it is set too.
-TagIds AddOldPercentage(const TagValues& values, TagIds tagsToRemove);
+/// An empty list removes only what the host has seen: the copies of other programs stay. A new rating also
+/// removes the percentage, which tells the old one, unless that is new too.
+TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove, const Metadata& seenByHost);
 
 /// A copy with the values at every place of their tags but binary IPTC, also of tags that hosts may not
 /// write. Null when a value does not fit its tag.
@@ -41,7 +42,8 @@ public:
     static std::shared_ptr<const Metadata> UpdateExifUsingTagValues(std::shared_ptr<const Metadata> metadata,
                                                                     const TagValues& values,
                                                                     const TagIds& tagsToRemove,
-                                                                    std::span<const Location> locations);
+                                                                    std::span<const Location> locations,
+                                                                    const Metadata* seenByHost = nullptr);
 };
 
 }  // namespace Vyk::Metadata
