@@ -1,5 +1,7 @@
 #include "Metadata/Exif/LensTexts.h"
 
+#include "Foundation/Text/AsciiCase.h"
+
 #include <algorithm>
 #include <charconv>
 
@@ -8,10 +10,8 @@ bool IsUnknownLens(std::string_view name)
     static constexpr std::string_view kWords[] = {"",       "na",        "none",    "nolens",
                                                   "notset", "undefined", "unknown", "unknownlens"};
     std::string word;
-    for (const char c : name)
-        if (c >= 'A' && c <= 'Z')
-            word += static_cast<char>(c - 'A' + 'a');
-        else if ((c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || static_cast<unsigned char>(c) > '~')
+    for (const char c : Vyk::ToLowerAscii(std::string(name)))
+        if ((c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || static_cast<unsigned char>(c) > '~')
             word += c;
     if (std::ranges::find(kWords, word) != std::end(kWords)) return true;
 

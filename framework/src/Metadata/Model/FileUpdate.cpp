@@ -25,9 +25,10 @@ namespace
 
 std::shared_ptr<const Metadata> Update(const MetadataChanges& changes, const VYKExif& exif)
 {
-    std::shared_ptr<const Metadata> metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
-        Metadata::CreateMetadata_Legacy(Exif(exif)), changes.values, changes.tagsToRemove, changes.locations,
-        changes.seenByHost);
+    std::shared_ptr<const Metadata> metadata = Metadata::CreateMetadata_Legacy(Exif(exif));
+    metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
+        *metadata, changes.values, changes.tagsToRemove, changes.locations,
+        changes.seenByHost ? *changes.seenByHost : *metadata);
     if (metadata && !(changes.xmpTagsToUpdate.empty() && changes.xmpTagsToRemove.empty()))
         metadata = UpdateXmpTagsInMetadata(*metadata, changes.xmpTagsToUpdate, changes.xmpTagsToRemove);
     if (metadata && NeedsFullDcKeywords(changes.subjectType, changes.values, changes.locations))

@@ -299,7 +299,15 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
 std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
     const std::unordered_set<TagId>& tagsToRemove, const std::unordered_map<TagId, TagValue>& tagsToUpdate,
-    std::span<const Location> locations, const Metadata* seenByHost)
+    std::span<const Location> locations)
+{
+    return CreateUpdatedMetadata(source, dataToStrip, tagsToRemove, tagsToUpdate, locations, source);
+}
+
+std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
+    const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
+    const std::unordered_set<TagId>& tagsToRemove, const std::unordered_map<TagId, TagValue>& tagsToUpdate,
+    std::span<const Location> locations, const Metadata& seenByHost)
 {
     const auto fail = [function = VYK_FUNCTION](const char* text) {
         return FailFmt<nullptr>("{}{}", function, text);
@@ -315,7 +323,7 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     if (!stripped) return fail(": Failed to strip Exif.");
     Draft draft;
     std::tie(draft.exif, draft.xmp) = *std::move(stripped);
-    draft.seenByHost = seenByHost ? seenByHost : &source;
+    draft.seenByHost = &seenByHost;
     draft.iptcLocations = GetExistingIptcLocations(*source.exif_->GetInternalExif());
     if (!UpdateWithTagsList(tagsToUpdate, tagsToRemove, locations, draft))
         return fail(": Failed to update Exif.");
@@ -358,11 +366,17 @@ std::shared_ptr<const Metadata> WriteAutoUpdateTags(const Metadata& metadata, co
 
 std::shared_ptr<const Metadata> MetadataInternalAccess::UpdateExifUsingTagValues(
     std::shared_ptr<const Metadata> metadata, const TagValues& values, const TagIds& tagsToRemove,
-    std::span<const Location> locations, const Metadata* seenByHost)
+    std::span<const Location> locations)
 {
-    if (metadata)
-        return Metadata::CreateUpdatedMetadata(*metadata, {}, tagsToRemove, values, locations, seenByHost);
+    if (metadata) return UpdateExifUsingTagValues(*metadata, values, tagsToRemove, locations, *metadata);
     return FailFmt<nullptr>("{}: Input metadata in NULL.", VYK_FUNCTION);
+}
+
+std::shared_ptr<const Metadata> MetadataInternalAccess::UpdateExifUsingTagValues(
+    const Metadata& metadata, const TagValues& values, const TagIds& tagsToRemove,
+    std::span<const Location> locations, const Metadata& seenByHost)
+{
+    return Metadata::CreateUpdatedMetadata(metadata, {}, tagsToRemove, values, locations, seenByHost);
 }
 
 }  // namespace Vyk::Metadata

@@ -49,6 +49,23 @@ void HideTags(const TagIds& tags, std::span<const Location> locations, VYKExif& 
         }
 }
 
+/// The host may have seen more than the packet.
+std::shared_ptr<const XmpMeta> UpdatePacket(const TagValues& values, const TagIds& tagsToRemove,
+                                            std::span<const Location> locations,
+                                            const XmpTagValues& xmpTagsToUpdate,
+                                            const XmpTags& xmpTagsToRemove, const XmpMeta& xmp,
+                                            const Metadata& seenByHost)
+{
+    const auto metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
+        *Metadata::CreateMetadata_Legacy(Exif(), xmp), values, tagsToRemove, locations, seenByHost);
+    if (!metadata) return FailFmt<nullptr>("{}: failed to update XMP values", VYK_FUNCTION);
+    if (xmpTagsToUpdate.empty() && xmpTagsToRemove.empty()) return metadata->GetXmpRepresentation();
+
+    const std::shared_ptr<XmpMeta> updated = metadata->GetXmpRepresentation()->Clone();
+    if (UpdateXmpMeta(*updated, xmpTagsToUpdate, xmpTagsToRemove)) return updated;
+    return FailFmt<nullptr>("{}: failed to update XMP meta", VYK_FUNCTION);
+}
+
 }  // namespace
 
 bool UpdateXmpMeta(XmpMeta& xmp, const XmpTagValues& xmpTagsToUpdate, const XmpTags& xmpTagsToRemove)
@@ -86,17 +103,10 @@ IsUpdateRequired IsXmpUpdateNeeded(const TagValues& values, const TagIds& tagsTo
 std::shared_ptr<const XmpMeta> MakeUpdatedXMP(const TagValues& values, const TagIds& tagsToRemove,
                                               std::span<const Location> locations,
                                               const XmpTagValues& xmpTagsToUpdate,
-                                              const XmpTags& xmpTagsToRemove, const XmpMeta& xmp,
-                                              const Metadata* seenByHost)
+                                              const XmpTags& xmpTagsToRemove, const XmpMeta& xmp)
 {
-    const auto metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
-        Metadata::CreateMetadata_Legacy(Exif(), xmp), values, tagsToRemove, locations, seenByHost);
-    if (!metadata) return FailFmt<nullptr>("{}: failed to update XMP values", VYK_FUNCTION);
-    if (xmpTagsToUpdate.empty() && xmpTagsToRemove.empty()) return metadata->GetXmpRepresentation();
-
-    const std::shared_ptr<XmpMeta> updated = metadata->GetXmpRepresentation()->Clone();
-    if (UpdateXmpMeta(*updated, xmpTagsToUpdate, xmpTagsToRemove)) return updated;
-    return FailFmt<nullptr>("{}: failed to update XMP meta", VYK_FUNCTION);
+    return UpdatePacket(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove, xmp,
+                        *Metadata::CreateMetadata_Legacy(Exif(), xmp));
 }
 
 MetadataUpdateStatus UpdateXmpFileFormatInfo(const std::string& imagePath, FileFormat format, XmpMeta& xmp)
@@ -156,8 +166,8 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
                                                    xmpTagsToRemove) == IsUpdateRequired::No)
         return MetadataUpdateStatus::Skipped;
 
-    const auto updated = MakeUpdatedXMP(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove,
-                                        *metadata->GetXmpRepresentation(), metadata.get());
+    const auto updated = UpdatePacket(values, tagsToRemove, locations, xmpTagsToUpdate, xmpTagsToRemove,
+                                      *metadata->GetXmpRepresentation(), *metadata);
     if (!updated) return fail("failed to make updated XMP");
     const std::shared_ptr<XmpMeta> xmp = updated->Clone();
     if (!KeepPrecision(values, *metadata, *exif.GetInternalExif(), *xmp))

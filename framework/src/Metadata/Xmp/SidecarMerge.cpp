@@ -15,6 +15,7 @@
 #include "Foundation/Files/FileKind.h"
 #include "Foundation/Log/FrameworkLog.h"
 #include "Foundation/Log/FunctionName.h"
+#include "Foundation/Text/AsciiCase.h"
 #include "Metadata/Model/CameraRawFormats.h"
 #include "Metadata/Xmp/VisitProperties.h"
 
@@ -93,9 +94,7 @@ Claim GetClaim(const std::string& extension)
 /// than to load the image.
 bool HasNeighbour(const std::string& stemPath, const std::string& extension)
 {
-    std::string capitals = extension;
-    for (char& c : capitals)
-        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    const std::string capitals = Vyk::ToUpperAscii(extension);
     const std::array spellings{extension, capitals, capitals.substr(0, 1) + extension.substr(1)};
     return std::ranges::any_of(spellings, [&stemPath](const std::string& spelling) {
         return Vyk::IsExistingFile(stemPath + '.' + spelling);

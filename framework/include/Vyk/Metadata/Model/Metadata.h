@@ -83,13 +83,11 @@ public:
         const std::unordered_set<TagId>& tagsToRemove,
         const std::unordered_map<TagId, TagValue>& tagsToUpdate);
 
-    /// Removes and writes at these places only. The host may have seen more than the source, which then has a
-    /// sidecar.
+    /// Removes and writes at these places only.
     static std::shared_ptr<const Metadata> CreateUpdatedMetadata(
         const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
         const std::unordered_set<TagId>& tagsToRemove,
-        const std::unordered_map<TagId, TagValue>& tagsToUpdate, std::span<const Location> locations,
-        const Metadata* seenByHost = nullptr);
+        const std::unordered_map<TagId, TagValue>& tagsToUpdate, std::span<const Location> locations);
 
     ~Metadata();
     Metadata(const Metadata&) = delete;
@@ -162,7 +160,16 @@ public:
     CreationWay GetCreationWay() const { return creationWay_; }
 
 private:
+    friend class MetadataInternalAccess;
+
     Metadata(const Exif& exif, const XmpMeta& xmp, CreationWay way);
+
+    /// The host may have seen more than the source, which then has a sidecar.
+    static std::shared_ptr<const Metadata> CreateUpdatedMetadata(
+        const Metadata& source, const std::unordered_set<DataToStrip>& dataToStrip,
+        const std::unordered_set<TagId>& tagsToRemove,
+        const std::unordered_map<TagId, TagValue>& tagsToUpdate, std::span<const Location> locations,
+        const Metadata& seenByHost);
 
     /// What each place holds, the most trusted first. Tags without a value have no entry.
     using ObservedTags = std::map<TagId, std::vector<std::pair<Location, TagValue>>>;

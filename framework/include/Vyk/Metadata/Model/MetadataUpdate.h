@@ -42,8 +42,14 @@ public:
     static std::shared_ptr<const Metadata> UpdateExifUsingTagValues(std::shared_ptr<const Metadata> metadata,
                                                                     const TagValues& values,
                                                                     const TagIds& tagsToRemove,
+                                                                    std::span<const Location> locations);
+
+    /// The host may have seen more than the metadata, whose image then has a sidecar.
+    static std::shared_ptr<const Metadata> UpdateExifUsingTagValues(const Metadata& metadata,
+                                                                    const TagValues& values,
+                                                                    const TagIds& tagsToRemove,
                                                                     std::span<const Location> locations,
-                                                                    const Metadata* seenByHost = nullptr);
+                                                                    const Metadata& seenByHost);
 };
 
 }  // namespace Vyk::Metadata

@@ -37,8 +37,7 @@ VYK_API IsUpdateRequired IsXmpUpdateNeeded(const TagValues& values, const TagIds
 VYK_API std::shared_ptr<const XmpMeta> MakeUpdatedXMP(const TagValues& values, const TagIds& tagsToRemove,
                                                       std::span<const Location> locations,
                                                       const XmpTagValues& xmpTagsToUpdate,
-                                                      const XmpTags& xmpTagsToRemove, const XmpMeta& xmp,
-                                                      const Metadata* seenByHost = nullptr);
+                                                      const XmpTags& xmpTagsToRemove, const XmpMeta& xmp);
 
 /// Records in a sidecar's packet which image it belongs to.
 VYK_API MetadataUpdateStatus UpdateXmpFileFormatInfo(const std::string& imagePath, FileFormat format,
