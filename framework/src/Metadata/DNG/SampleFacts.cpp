@@ -37,7 +37,7 @@ bool KeepSampleFacts(const VYKExif& source, VYKExif& target)
         return !value || SetExifTag(target, path, sizeof(*value), &*value, kPropertyTypeLong, kPrivateTag);
     };
     // The level belongs to the samples, whatever metadata they get.
-    return (target.HasTag(Tags::kVykIso) || set(Tags::kVykIso, ReadIsoSpeed(source))) &&
+    return (target.HasTag(Tags::kVykIso) || set(Tags::kVykIso, ReadRecordedIsoSpeed(source))) &&
            set(Tags::kVykWhiteForDng, FindWhiteForDng(source));
 }
 
