@@ -312,6 +312,14 @@ TEST_F(SaveDng, KeepsTheHighlightsOfLinearImagesFromOtherPrograms)
             return saturation;
         };
         EXPECT_EQ(getSaturation(*Load()->GetExif()->GetInternalExif()), getSaturation(exif));
+
+        // So does a copy without metadata.
+        using DataToStrip = Metadata::Metadata::DataToStrip;
+        const SharedPtr<Image> image = MakePhoto(Exif(exif));
+        const auto stripped = Metadata::Metadata::CreateUpdatedMetadata(
+            *image->GetMetadata(), {DataToStrip::Exif, DataToStrip::Xmp}, {}, {});
+        ASSERT_TRUE(image->SaveAsDNG(path_, *stripped, *preview_, *thumbnail_, {}, &status_, {}));
+        EXPECT_EQ(getSaturation(*Load()->GetExif()->GetInternalExif()), getSaturation(exif));
     }
 }
 
