@@ -190,6 +190,11 @@ bool CameraBodyCalibrated::GetSaturationCapteur(const VYKExif* exif, float* satu
     const bool isLinear = VYKExif_IsLinearDNG(*exif);
     const int savedWhite = isLinear ? Vyk::ReadAdobeWhiteLevel(*exif).value_or(0) : 0;
     const bool isForeign = isLinear && savedWhite == 0;
+    if (const auto kept = isForeign ? exif->GetTagValueIfPresent<int>(Tags::kVykForeignWhite) : std::nullopt)
+    {
+        *saturation = static_cast<float>(*kept);
+        return true;
+    }
     const bool isKnown = isForeign || HasOwnLevels(*exif)
                              ? CameraBodyUncalibratedDNG().GetSaturationCapteur(exif, saturation)
                              : settings_.saturation.Get(ReadIsoSpeed(*exif), *saturation);

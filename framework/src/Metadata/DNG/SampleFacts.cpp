@@ -1,13 +1,28 @@
 #include "Metadata/DNG/SampleFacts.h"
 
 #include <Vyk/Cameras/Dng/BodyDngParameters.h>
+#include <Vyk/Cameras/ICameraBody.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
+#include "Cameras/FindCameraBody.h"
 #include "Cameras/IsoSpeed.h"
 
 namespace Vyk
 {
+
+namespace
+{
+
+std::optional<std::uint32_t> FindForeignWhite(const VYKExif& exif)
+{
+    const ICameraBody* const body = VYKExif_IsLinearDNG(exif) ? FindCameraBody(exif) : nullptr;
+    float white = 0;
+    if (!body || !body->GetSaturationCapteur(&exif, &white)) return std::nullopt;
+    return static_cast<std::uint32_t>(white);
+}
+
+}  // namespace
 
 std::optional<std::int16_t> FindWhiteForDng(const VYKExif& exif)
 {
@@ -36,9 +51,11 @@ bool KeepSampleFacts(const VYKExif& source, VYKExif& target)
     const auto set = [&](const VYKPropertyID& path, std::optional<std::uint32_t> value) {
         return !value || SetExifTag(target, path, sizeof(*value), &*value, kPropertyTypeLong, kPrivateTag);
     };
-    // The level belongs to the samples, whatever metadata they get.
-    return (target.HasTag(Tags::kVykIso) || set(Tags::kVykIso, ReadIsoSpeed(source))) &&
-           set(Tags::kVykWhiteForDng, FindWhiteForDng(source));
+    // The levels belong to the samples, whatever metadata they get.
+    const auto white = FindWhiteForDng(source);
+    return (target.HasTag(Tags::kVykIso) || set(Tags::kVykIso, ReadRecordedIsoSpeed(source))) &&
+           set(Tags::kVykWhiteForDng, white) &&
+           set(Tags::kVykForeignWhite, white ? std::nullopt : FindForeignWhite(source));
 }
 
 }  // namespace Vyk

@@ -243,6 +243,9 @@ inline constexpr VYKPropertyID kVykUprightTurn = Vyk::kPrivateDirectory + 100;
 /// The sample that becomes white in a DNG file, for images that lost the metadata it follows from.
 inline constexpr VYKPropertyID kVykWhiteForDng = Vyk::kPrivateDirectory + 101;
 
+/// The white of a linear image from another program, once the tags of its file are gone.
+inline constexpr VYKPropertyID kVykForeignWhite = Vyk::kPrivateDirectory + 102;
+
 // Of raw files that are no TIFF.
 inline constexpr VYKPropertyID kCiffRecords{10};
 inline constexpr VYKPropertyID kCiffMakeAndModel{10, 2058};

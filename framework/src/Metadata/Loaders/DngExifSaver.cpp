@@ -58,16 +58,17 @@ bool CopyCameraFacts(const VYKExif& source, VYKExif& output)
     };
     output.SetCameraProfile(source.GetCameraProfile());
     return source.EnumerateTags(VYKExif::kWithoutMakerNoteTags, copy) &&
-           output.SetTagValue(Tags::kVykBody, static_cast<unsigned int>(GetBodyType(&source)));
+           output.SetTagValue(Tags::kVykBody, static_cast<unsigned int>(GetBodyType(&source))) &&
+           Vyk::KeepSampleFacts(source, output);
 }
 
 /// Without the maker note, only these tags tell the speed, and a file without one is developed like those of
 /// the base speed.
-bool TellIsoSpeed(const VYKExif& source, VYKExif& output)
+bool TellIsoSpeed(VYKExif& output)
 {
     constexpr VYKPropertyID kSensitivityType = Vyk::kExifDirectory + 34864;
     constexpr std::uint16_t kStandardOutput = 1;
-    const auto iso = source.GetTagValueIfPresent<std::uint32_t>(Tags::kVykIso);
+    const auto iso = output.GetTagValueIfPresent<std::uint32_t>(Tags::kVykIso);
     if (!iso || output.HasTag(Tags::kIsoSpeedRatings)) return true;
     const auto set = [&output](const VYKPropertyID& path, auto number, VYKPropertyType type) {
         return SetExifTag(output, path, sizeof(number), &number, type, kTiffTag);
@@ -139,7 +140,7 @@ bool VYKExifSaver_DNG::PrepareForOutput(const VYKExif& source, ExifSave exifSave
         return Vyk::FailFmt("{}::{} : {}", "VYKExifSaver_DNG::PrepareForOutput", line, text);
     };
     if (!InitializeOutputExif(source, exifSave, output) ||
-        (exifSave == ExifSave::No && !CopyCameraFacts(source, output)) || !TellIsoSpeed(source, output))
+        (exifSave == ExifSave::No && !CopyCameraFacts(source, output)) || !TellIsoSpeed(output))
         return fail(__LINE__, "Failed to initialize output Exif.");
     UpdateBinaryBlocks(Vyk::FileFormat::Dng, output);
     if (!PrepareMakerNote(Vyk::FileFormat::Dng, output) ||

@@ -130,6 +130,7 @@ std::set<VYKPropertyID> ExifPropertiesToKeep()
         Tags::kVykIso,
         Tags::kVykFujiDynamicRange,
         Tags::kVykWhiteForDng,
+        Tags::kVykForeignWhite,
         Tags::kVykCropMargins,
         Tags::kVykIspGain,
         Tags::kVykImageWidth,

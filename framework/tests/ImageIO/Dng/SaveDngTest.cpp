@@ -242,7 +242,10 @@ TEST_F(SaveDng, DevelopsAlikeWithoutMetadata)
         BodyType type;
         std::uint32_t iso;
         unsigned int dynamicRange = 100;
-    } cases[] = {{Canon80D, 400}, {CanonR6, 102400}, {CanonR6, 0}, {LeicaM10, 3200}, {FujiXT2, 800, 400}};
+    } cases[] = {{Canon80D, 400},  {CanonR6, 102400},   {CanonR6, 0},
+                 {LeicaM10, 3200}, {FujiXT2, 800, 400}, {FujiXT2, 0}};
+    const VYKPropertyID kIso{9, 53};
+    const VYKPropertyID kIsoInExif{0, 34665, 34855};  // the only place in the files of most cameras
     enum Way
     {
         kStripped,
@@ -254,8 +257,9 @@ TEST_F(SaveDng, DevelopsAlikeWithoutMetadata)
         for (const Way way : {kStripped, kNoMetadata, kStrippedImage, kOption})
         {
             SCOPED_TRACE(testing::Message() << type << " at ISO " << iso << ", way " << way);
-            VYKExifLocal mosaic = MakeMosaic(type, iso);
+            VYKExifLocal mosaic = MakeMosaic(type, 0);
             mosaic.SetTagValue({9, 26}, dynamicRange);
+            if (iso != 0) mosaic.SetTagValue(type == Canon80D ? kIsoInExif : kIso, iso);
             SetTags(mosaic, {{"0:315", "Ann Example"}, {"0:34665:42033", "SN1234"}});
             /// Speed, gain, and the sample that is white.
             const auto read = [type = type](const VYKExif& exif) {
@@ -286,6 +290,7 @@ TEST_F(SaveDng, DevelopsAlikeWithoutMetadata)
                 ASSERT_TRUE(image);
                 EXPECT_EQ(read(*image->GetExif()->GetInternalExif()), expected) << generation;
                 EXPECT_EQ(GetSamples(*image)[3], MakeSamples()[3]) << generation;
+                EXPECT_EQ(image->GetExif()->GetInternalExif()->HasTag(kIsoInExif), iso != 0);
             }
         }
 }
@@ -306,6 +311,14 @@ TEST_F(SaveDng, KeepsTheHighlightsOfLinearImagesFromOtherPrograms)
             EXPECT_TRUE(CameraBodyInstance(Canon80D)->GetSaturationCapteur(&image, &saturation));
             return saturation;
         };
+        EXPECT_EQ(getSaturation(*Load()->GetExif()->GetInternalExif()), getSaturation(exif));
+
+        // So does a copy without metadata.
+        using DataToStrip = Metadata::Metadata::DataToStrip;
+        const SharedPtr<Image> image = MakePhoto(Exif(exif));
+        const auto stripped = Metadata::Metadata::CreateUpdatedMetadata(
+            *image->GetMetadata(), {DataToStrip::Exif, DataToStrip::Xmp}, {}, {});
+        ASSERT_TRUE(image->SaveAsDNG(path_, *stripped, *preview_, *thumbnail_, {}, &status_, {}));
         EXPECT_EQ(getSaturation(*Load()->GetExif()->GetInternalExif()), getSaturation(exif));
     }
 }
