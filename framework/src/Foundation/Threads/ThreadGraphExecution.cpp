@@ -75,6 +75,7 @@ IThreadPool& Executor(bool newBackend)
 std::string DescribeLinks(const ThreadGraphNode& node)
 {
     std::ostringstream text;
+    text.imbue(std::locale::classic());
     text << &node;
     for (const ThreadGraphNode* successor : node.successors)
         text << ':' << successor;

@@ -38,6 +38,7 @@ std::string RealText(double number)
 std::string AddressText(const char* what, const void* address)
 {
     std::ostringstream text;
+    text.imbue(std::locale::classic());
     text << '<' << what << " at " << address << '>';
     return text.str();
 }

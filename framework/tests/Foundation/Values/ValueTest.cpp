@@ -5,6 +5,7 @@
 #include <Vyk/Foundation/Values/Value.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
 
+#include "Support/CommaLocale.h"
 #include "Support/LogCapture.h"
 
 #include <limits>
@@ -44,6 +45,7 @@ private:
 
 TEST(Value, PrintsEachKind)
 {
+    const VykTest::CommaLocale host;
     const unsigned char bytes[] = {0, 10, 200};
     struct Case
     {
@@ -64,6 +66,7 @@ TEST(Value, PrintsEachKind)
         {123456789.123456789, "123456789.12345679"},
         {std::numeric_limits<double>::infinity(), "inf"},
         {"abc", "\"abc\""},
+        {reinterpret_cast<void*>(0x12345678), "<Pointer at 0x12345678>"},
         {Rational_T<int>(3, -4), "3/-4"},
         {Rational_T<unsigned int>(6, 8), "6/8"},
         {ByteArray(bytes, 3), "{ 0, 10, 200, }"},
