@@ -56,14 +56,15 @@ std::shared_ptr<const XmpMeta> UpdatePacket(const TagValues& values, const TagId
                                             const XmpTags& xmpTagsToRemove, const XmpMeta& xmp,
                                             const Metadata& seenByHost)
 {
+    constexpr const char* kFunction = "Vyk::Metadata::MakeUpdatedXMP";
     const auto metadata = MetadataInternalAccess::UpdateExifUsingTagValues(
         *Metadata::CreateMetadata_Legacy(Exif(), xmp), values, tagsToRemove, locations, seenByHost);
-    if (!metadata) return FailFmt<nullptr>("{}: failed to update XMP values", VYK_FUNCTION);
+    if (!metadata) return FailFmt<nullptr>("{}: failed to update XMP values", kFunction);
     if (xmpTagsToUpdate.empty() && xmpTagsToRemove.empty()) return metadata->GetXmpRepresentation();
 
     const std::shared_ptr<XmpMeta> updated = metadata->GetXmpRepresentation()->Clone();
     if (UpdateXmpMeta(*updated, xmpTagsToUpdate, xmpTagsToRemove)) return updated;
-    return FailFmt<nullptr>("{}: failed to update XMP meta", VYK_FUNCTION);
+    return FailFmt<nullptr>("{}: failed to update XMP meta", kFunction);
 }
 
 }  // namespace
@@ -156,8 +157,8 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
     RemovedProperties removed = oldRemoved;
     if (IsCameraRaw(format))
     {
+        // A new rating goes to XMP alone.
         TagValues written = values;
-        // It goes to XMP alone.
         if (std::ranges::find(locations, Location::XMP) == locations.end()) written.erase(TagId::Rating);
         HideTags(ListRemovedTags(written, tagsToRemove, *metadata), locations, *exif.GetInternalExif(),
                  removed);
