@@ -9,7 +9,6 @@
 #include "Cameras/Color/GridFromColors.h"
 #include "Cameras/Color/MeasuredMatrices.h"
 #include "Cameras/Color/SharedColors.h"
-#include "Foundation/Math/MatrixInversion.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -41,13 +40,6 @@ std::unique_ptr<Vyk::DNGColorSpec> MakeColorSpec(BodyType body)
 constexpr ColorMatrix kUsualAfterToneCurve(1.13F, -0.03F, -0.10F, -0.06F, 1.11F, -0.05F, -0.02F, -0.05F,
                                            1.07F);
 
-ColorMatrix Invert(const ColorMatrix& matrix)
-{
-    ColorMatrix inverse;
-    InverseMatrix3x3WithTolerance(matrix.values.data(), inverse.values.data(), 0.0F);
-    return inverse;
-}
-
 /// The matrices of a body for each kind of light: the measured ones, else estimates.
 class Renderings
 {
@@ -62,29 +54,7 @@ public:
     /// From white-balanced raw colours to linear Adobe RGB.
     ColorMatrix GetFidelity(Light light) const
     {
-        const auto measured = FindMeasuredMatrix(body_, light, MatrixUse::Fidelity);
-        return measured ? *measured : EstimateFidelity(light);
-    }
-
-    ColorMatrices GetNormal(Light light) const
-    {
-        const auto before = FindMeasuredMatrix(body_, light, MatrixUse::BeforeToneCurve);
-        const auto after = FindMeasuredMatrix(body_, light, MatrixUse::AfterToneCurve);
-        ColorMatrices matrices{before ? *before : GoHalfWay(GetFidelity(light)), ColorMatrix()};
-        if (hasOneMatrix_) return matrices;
-        matrices.after = after.value_or(kUsualAfterToneCurve);
-        // Undoes what the measured matrix does otherwise than that of most bodies, or hues would be far off.
-        if (before && !after)
-            matrices.after = matrices.after * GoHalfWay(EstimateFidelity(light)) * Invert(*before);
-        return matrices;
-    }
-
-private:
-    /// The tone curve and the matrix after it saturate colours, so the one before goes only half of the way.
-    static ColorMatrix GoHalfWay(const ColorMatrix& fidelity) { return Blend(ColorMatrix(), fidelity, 0.5F); }
-
-    ColorMatrix EstimateFidelity(Light light) const
-    {
+        if (const auto measured = FindMeasuredMatrix(body_, light, MatrixUse::Fidelity)) return *measured;
         float values[3][3] = {{1}, {0, 1}, {0, 0, 1}};
         Vyk::ComputeMatrixFromRGBLinearToAdobeRGB(colors_, static_cast<float>(light), 0, values);
         ColorMatrix matrix;
@@ -93,6 +63,16 @@ private:
         return matrix;
     }
 
+    /// The tone curve and the matrix after it saturate colours, so the one before goes only half of the way.
+    ColorMatrices GetNormal(Light light) const
+    {
+        const auto before = FindMeasuredMatrix(body_, light, MatrixUse::BeforeToneCurve);
+        const auto after = FindMeasuredMatrix(body_, light, MatrixUse::AfterToneCurve);
+        return {before ? *before : Blend(ColorMatrix(), GetFidelity(light), 0.5F),
+                hasOneMatrix_ ? ColorMatrix() : after.value_or(kUsualAfterToneCurve)};
+    }
+
+private:
     BodyType body_;
     std::unique_ptr<Vyk::DNGColorSpec> colors_;
     bool hasOneMatrix_;

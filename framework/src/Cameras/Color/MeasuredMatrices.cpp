@@ -60,11 +60,18 @@ constexpr Measurement kMeasurements[] = {
     {VykartaTest, Tungsten, BeforeToneCurve,
      {1.092F, 0.0785F, -0.1705F, -0.434F, 1.69F, -0.256F, -0.319F, -0.772F, 2.091F}},
 
-    // Fitted to the sensors of all bodies that share them, as these differ from that of the first.
+    // Fitted: with the usual matrix, the hues of these bodies would be far off. Those of the X100S fit the sensors
+    // of all bodies that share its colours.
     {FujiX100S, Tungsten, AfterToneCurve,
      {1.01F, 0.29F, -0.30F, -0.24F, 1.43F, -0.19F, -0.08F, -0.25F, 1.33F}},
     {FujiX100S, Daylight, AfterToneCurve,
      {0.93F, 0.33F, -0.26F, -0.18F, 1.34F, -0.16F, -0.04F, -0.14F, 1.18F}},
+    {NikonP7800, Daylight, AfterToneCurve,
+     {1.134F, 0.183F, -0.317F, -0.127F, 1.391F, -0.264F, -0.064F, -0.097F, 1.161F}},
+    {OMSystemOM5, Daylight, AfterToneCurve,
+     {1.227F, -0.212F, -0.015F, -0.095F, 1.073F, 0.022F, -0.006F, 0.026F, 0.98F}},
+    {OlympusEP1, Tungsten, AfterToneCurve,
+     {1.295F, -0.321F, 0.026F, 0.101F, 0.937F, -0.038F, 0.026F, 0.16F, 0.814F}},
 };
 // clang-format on
 
