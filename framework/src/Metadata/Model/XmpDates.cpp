@@ -7,6 +7,8 @@
 #include "Metadata/Xmp/OlderNames.h"
 
 #include <algorithm>
+#include <chrono>
+#include <cstdlib>
 #include <string>
 #include <vector>
 
@@ -44,6 +46,23 @@ std::string ReadText(const XmpMeta& xmp, const DatePlace& place)
 
 bool LacksTime(const std::string& text) { return !text.empty() && text.find('T') == text.npos; }
 
+std::chrono::sys_seconds ToSeconds(const DateTime& date)
+{
+    using namespace std::chrono;
+    return sys_days(year(static_cast<int>(date.year)) / month(date.month) / day(date.day)) +
+           hours(date.hour) + minutes(date.minute) + seconds(date.second);
+}
+
+/// Where the camera's clock showed the time of EXIF when it was that of XMP in UTC. Time zones differ by
+/// quarters of an hour.
+std::optional<DateTime::TimeZoneOffset> FindTimeZone(const DateTime& utc, const DateTime& exif)
+{
+    const std::int64_t seconds = (ToSeconds(exif) - ToSeconds(utc)).count();
+    const auto minutes = static_cast<std::uint32_t>(std::abs(seconds) / 60);
+    const DateTime::TimeZoneOffset zone{seconds < 0, minutes / 60, minutes % 60};
+    return seconds % (15 * 60) == 0 && IsTimeZoneValid(zone) ? std::optional(zone) : std::nullopt;
+}
+
 }  // namespace
 
 DateTime CompleteXmpDate(const DateTime& date, const DateTime& exif, const XmpMeta& xmp, TagId tag,
@@ -56,9 +75,22 @@ DateTime CompleteXmpDate(const DateTime& date, const DateTime& exif, const XmpMe
     const bool isUnset = location == Location::XMP && date == DateTime{1970, 1, 1};
     const bool isSameDay = date == DateTime{exif.year, exif.month, exif.day};
     if ((isUnset || isSameDay) && std::ranges::any_of(kDatePlaces, lacksTime)) return exif;
-    DateTime withTimeZone = date;
-    withTimeZone.timeZone = exif.timeZone;
-    return !date.timeZone && withTimeZone == exif ? exif : date;
+    DateTime local = exif;
+    // Windows and Shotwell convert the time to UTC, but leave EXIF as it was. They write "Z"; updates write
+    // "+00:00", which may be a correction of the camera's time.
+    const auto isConverted = [&](const DatePlace& place) {
+        return place.tag == tag && place.location == location && ReadText(xmp, place).ends_with('Z');
+    };
+    if (date.timeZone == DateTime::TimeZoneOffset() && std::ranges::any_of(kDatePlaces, isConverted))
+    {
+        local.timeZone = FindTimeZone(date, exif);
+        if (local.timeZone && exif.timeZone.value_or(*local.timeZone) == local.timeZone) return local;
+    }
+    DateTime completed = date;
+    if (!date.timeZone) completed.timeZone = exif.timeZone;
+    if (date.milliseconds == 0) completed.milliseconds = exif.milliseconds;
+    local.timeZone = completed.timeZone;
+    return completed == local ? completed : date;
 }
 
 bool KeepPrecision(const TagValues& written, const Metadata& old, const VYKExif& exif, XmpMeta& xmp)

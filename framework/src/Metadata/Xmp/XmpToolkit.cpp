@@ -133,6 +133,15 @@ bool ReadAs(const SXMPMeta& packet, const char* ns, const std::string& path, T (
     return true;
 }
 
+/// darktable and OpenImageIO write "2021:06:15 10:20:30", as EXIF does.
+XMP_DateTime ReadDate(const std::string& text)
+{
+    if (text.size() < 19 || text[4] != ':' || text[7] != ':' || text[10] != ' ')
+        return SXMPUtils::ConvertToDate(text);
+    return SXMPUtils::ConvertToDate(text.substr(0, 4) + '-' + text.substr(5, 2) + '-' + text.substr(8, 2) +
+                                    'T' + text.substr(11));
+}
+
 }  // namespace
 
 void SXMPMeta::Initialize()
@@ -242,7 +251,7 @@ bool SXMPMeta::GetProperty_Float(const char* ns, const std::string& path, double
 
 bool SXMPMeta::GetProperty_Date(const char* ns, const std::string& path, XMP_DateTime* value) const
 {
-    return ReadAs(*this, ns, path, SXMPUtils::ConvertToDate, value);
+    return ReadAs(*this, ns, path, ReadDate, value);
 }
 
 void SXMPMeta::SetProperty(const char* ns, const std::string& path, const std::string& value,

@@ -63,6 +63,29 @@ TEST(XmpDates, ADayTakesTheTimeOfExif)
     }
 }
 
+TEST(XmpDates, TheCamerasTimeWinsOverTheSameMomentInUtc)
+{
+    const DateTime moment{2021, 6, 15, 10, 20, 30};
+    DateTime east = moment, west = moment, utc = moment, corrected = moment;
+    east.timeZone = {0, 5, 45};
+    west.timeZone = {1, 7, 0};
+    utc.timeZone = {0, 0, 0};
+    utc.minute = 21;
+    corrected.timeZone = {0, 0, 0};
+    corrected.hour = 11;
+    const std::pair<const char*, DateTime> cases[] = {
+        {"2021-06-15T04:35:30Z", east},
+        {"2021-06-15T17:20:30Z", west},
+        {"2021-06-15T10:21:30Z", utc},
+        {"2021-06-15T11:20:30+00:00", corrected},
+        {"2021:06:14 08:00:00.000", {2021, 6, 14, 8}},
+    };
+    for (const auto& [xmp, expected] : cases)
+        EXPECT_EQ(MakeMetadata({kExif, "DateTimeOriginal"}, xmp)->GetTagItem(TagId::ShotDateTime),
+                  TagValue(expected))
+            << xmp;
+}
+
 TEST(XmpDates, LoseNothingWhenTheFormIsWrittenBack)
 {
     const VykTest::LogCapture log;
