@@ -76,7 +76,8 @@ struct Draft
     bool xmpChanged = false;
     bool iptcChanged = false;
     std::vector<XmpCopy> xmpCopies;  ///< to be removed
-    const Metadata* seenByHost = nullptr;
+    const Metadata* image = nullptr;
+    const Metadata* seenByHost = nullptr;  ///< differs where the image has a sidecar
 };
 
 // Values without what a form changes by itself: line ends, blanks at the end, empty elements.
@@ -108,13 +109,6 @@ TagValue Simplify(const TagValue& value)
         value);
 }
 
-/// Hosts also write back what they have read, and empty texts for tags that are not there.
-bool IsChanged(TagId tag, const TagValue& value, const Metadata& seenByHost)
-{
-    const std::optional<TagValue> old = seenByHost.GetTagItem(tag);
-    return old ? Simplify(*old) != Simplify(value) : !IsBlank(Simplify(value));
-}
-
 bool ChangeXmpTag(TagId tag, const std::optional<TagValue>& value, const InternalTagInfo& info,
                   Location location, Draft& draft)
 {
@@ -143,14 +137,32 @@ bool RemoveTagAt(Location location, TagId tag, const InternalTagInfo& info, Draf
     return ChangeXmpTag(tag, std::nullopt, info, location, draft);
 }
 
+/// The extension of IPTC knows more of a creator than hosts see, and the first place that the image shows may
+/// be another one than theirs. Each stays until a host changes one of its tags.
+bool StaysInExtension(TagId tag, const TagValues& values, const Draft& draft)
+{
+    using enum TagId;
+    static constexpr TagId kCreator[] = {ContactCreator};
+    static constexpr TagId kPlace[] = {ImageLocation, ImageCity, ImageState, ImageCountry};
+    const std::span<const TagId> parts = tag == ContactCreator ? std::span<const TagId>(kCreator) : kPlace;
+    const auto isThere = [&draft](TagId part) {
+        return draft.seenByHost->GetTagItemFromLocation(Location::XMPIPTCExt, part).has_value();
+    };
+    const auto isChanged = [&](TagId part) {
+        const auto item = values.find(part);
+        return item != values.end() && IsChanged(part, item->second, *draft.seenByHost);
+    };
+    return std::ranges::any_of(parts, isThere) && std::ranges::none_of(parts, isChanged);
+}
+
 bool WriteTagAt(Location location, TagId tag, const TagValue& value, const InternalTagInfo& info,
                 Draft& draft)
 {
     if (IsXmpLocation(location)) return ChangeXmpTag(tag, value, info, location, draft);
     VYKExif& exif = *draft.exif->GetInternalExif();
-    // Keywords that hosts never saw are no copy.
-    if (IsChanged(tag, value, *draft.seenByHost) &&
-        (tag != TagId::Keywords || draft.seenByHost->GetTagItem(tag)))
+    // Windows copies the text of the image, not that of its sidecar. Keywords that nobody saw are no copy.
+    const Metadata& copied = draft.image->GetTagItem(tag) ? *draft.image : *draft.seenByHost;
+    if (IsChanged(tag, value, copied) && (tag != TagId::Keywords || draft.seenByHost->GetTagItem(tag)))
         RemoveWindowsCopy(tag, exif);
     if (location == Location::Exif) return WriteExifTag(tag, value, info, exif);
     draft.iptcChanged = true;
@@ -216,7 +228,8 @@ bool UpdateTags(const TagValues& values, std::span<const Location> locations, Dr
             return FailFmt("{}: Tag {} invalid value obtained {}, expecting {}.", VYK_FUNCTION, tag, value,
                            info.GetValidValues());
         const auto failure = FindFailure(info, locations, [&, tag = tag, &value = value](Location location) {
-            return WriteTagAt(location, tag, value, info, draft);
+            return (location == Location::XMPIPTCExt && StaysInExtension(tag, values, draft)) ||
+                   WriteTagAt(location, tag, value, info, draft);
         });
         if (!failure) continue;
         return FailFmt("{}: error writing tag {} to {}", VYK_FUNCTION, tag, *failure);
@@ -268,6 +281,12 @@ bool UpdateWithTagsList(const TagValues& values, const TagIds& tagsToRemove,
 }
 
 }  // namespace
+
+bool IsChanged(TagId tag, const TagValue& value, const Metadata& seenByHost)
+{
+    const std::optional<TagValue> old = seenByHost.GetTagItem(tag);
+    return old ? Simplify(*old) != Simplify(value) : !IsBlank(Simplify(value));
+}
 
 TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove)
 {
@@ -323,6 +342,7 @@ std::shared_ptr<const Metadata> Metadata::CreateUpdatedMetadata(
     if (!stripped) return fail(": Failed to strip Exif.");
     Draft draft;
     std::tie(draft.exif, draft.xmp) = *std::move(stripped);
+    draft.image = &source;
     draft.seenByHost = &seenByHost;
     draft.iptcLocations = GetExistingIptcLocations(*source.exif_->GetInternalExif());
     if (!UpdateWithTagsList(tagsToUpdate, tagsToRemove, locations, draft))

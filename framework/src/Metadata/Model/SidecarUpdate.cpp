@@ -146,7 +146,7 @@ MetadataUpdateStatus UpdateXmpSidecar(const std::string& imagePath, FileFormat f
         return fail(fmt::format("failed to load metadata for format {} with status: {}",
                                 static_cast<int>(format), static_cast<int>(status.code)));
     const std::unique_ptr<const XmpMeta> embedded = XmpMeta::CreateFromExifOrEmpty(*exif.GetInternalExif());
-    const bool hasSidecar = VYKExif_LoadXmpSidecarData(*exif.GetInternalExif(), imagePath);
+    const bool hasSidecar = MergeSidecar(*exif.GetInternalExif(), imagePath);
     const std::shared_ptr<const Metadata> metadata = Metadata::CreateMetadata_Legacy(exif);
     if (hasSidecar && HasDamagedXmp(*metadata))
         return fail("the XMP of the image and its sidecar cannot be joined");

@@ -263,13 +263,7 @@ bool RemoveIptcTag(TagId tag, const InternalTagInfo& info, VYKExif& exif)
 
 void RemoveWindowsCopy(TagId tag, VYKExif& exif)
 {
-    static constexpr std::pair<TagId, VYKPropertyID> kCopies[] = {
-        {TagId::StatusTitle, {0, 40091}},
-        {TagId::UserComment, {0, 40092}},
-        {TagId::ContactCreator, {0, 40093}},
-        {TagId::Keywords, {0, 40094}},
-    };
-    for (const auto& [copied, path] : kCopies)
+    for (const auto& [copied, path] : kWindowsCopies)
         if (copied == tag) exif.RemoveTag(path);
 }
 

@@ -5,9 +5,12 @@
 #include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Foundation/Values/ValueArray.h>
+#include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Loaders/ExifLoader.h>
 #include <Vyk/Metadata/Model/FileFormats.h>
+#include <Vyk/Metadata/Model/Metadata.h>
+#include <Vyk/Metadata/Model/MetadataUpdate.h>
 #include <Vyk/Metadata/Model/TagAccess.h>
 #include <Vyk/Metadata/Xmp/SidecarPaths.h>
 #include <Vyk/Metadata/Xmp/XmpMeta.h>
@@ -245,9 +248,30 @@ std::optional<std::string> ChooseNewSidecarPath(const std::string& imagePath)
     return {};
 }
 
-bool VYKExif_LoadXmpSidecarData(VYKExif& exif, const std::string& imagePath)
+bool MergeSidecar(VYKExif& exif, const std::string& imagePath)
 {
     Vyk::XmpMeta sidecar;
-    return LoadSidecarOfImage(imagePath, VYK_FUNCTION + ": failed loading XMP side car file", sidecar) &&
+    return LoadSidecarOfImage(imagePath, "VYKExif_LoadXmpSidecarData: failed loading XMP side car file",
+                              sidecar) &&
            Merge(sidecar, exif);
+}
+
+bool VYKExif_LoadXmpSidecarData(VYKExif& exif, const std::string& imagePath)
+{
+    using namespace Vyk::Metadata;
+    const auto hasCopy = [&exif](const auto& copy) { return exif.HasTag(copy.second); };
+    if (std::ranges::none_of(kWindowsCopies, hasCopy) ||
+        Vyk::XmpHelpers::ListSideCarsForImagePath(imagePath).empty())
+        return MergeSidecar(exif, imagePath);
+
+    const auto image = Metadata::CreateMetadata_Legacy(Vyk::Exif(exif));
+    if (!MergeSidecar(exif, imagePath)) return false;
+    // Exports would show what the sidecar has replaced.
+    const auto merged = Metadata::CreateMetadata_Legacy(Vyk::Exif(exif));
+    for (const auto& [tag, path] : kWindowsCopies)
+    {
+        const auto value = merged->GetTagItem(tag);
+        if (value && image->GetTagItem(tag) && IsChanged(tag, *value, *image)) exif.RemoveTag(path);
+    }
+    return true;
 }

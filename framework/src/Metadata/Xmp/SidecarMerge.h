@@ -43,5 +43,8 @@ bool IsSidecarApplicable(const std::string& imagePath, const std::string& sideca
 std::optional<std::string> LoadSidecarOfImage(const std::string& imagePath, const std::string& message,
                                               Vyk::XmpMeta& sidecar);
 
+/// Joins the packet of the sidecar with that of the image. False without a sidecar.
+bool MergeSidecar(VYKExif& exif, const std::string& imagePath);
+
 /// For an image without a sidecar. Never a file that holds something else; empty when there is no free name.
 std::optional<std::string> ChooseNewSidecarPath(const std::string& imagePath);

@@ -227,6 +227,32 @@ TEST(MetadataUpdate, AFormWrittenBackKeepsTheTextsOfOtherPrograms)
     }
 }
 
+TEST(MetadataUpdate, AFormWrittenBackLeavesThePlaceThatTheImageShows)
+{
+    constexpr const char* kPacket = R"(<x:xmpmeta xmlns:x="adobe:ns:meta/">
+<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
+  xmlns:photoshop="http://ns.adobe.com/photoshop/1.0/" photoshop:City="Berlin" photoshop:Country="Germany"
+  xmlns:Iptc4xmpExt="http://iptc.org/std/Iptc4xmpExt/2008-02-29/">
+ <Iptc4xmpExt:LocationShown><rdf:Bag><rdf:li Iptc4xmpExt:City="Paris" Iptc4xmpExt:CountryCode="FRA"/></rdf:Bag>
+ </Iptc4xmpExt:LocationShown></rdf:Description></rdf:RDF></x:xmpmeta>)";
+    Vyk::XmpMeta xmp;
+    xmp.LoadFromBuffer(kPacket, static_cast<unsigned int>(std::string_view(kPacket).size()), nullptr);
+    const auto source = Metadata::CreateMetadata_Legacy(Vyk::Exif(), xmp);
+    TagValues form = source->GetAllWritableTagItems();
+    using Place = std::pair<std::optional<TagValue>, std::optional<TagValue>>;
+    for (const auto& [city, shown] :
+         {std::pair("Berlin", Place("Paris", std::nullopt)), std::pair("Bonn", Place("Bonn", "Germany"))})
+    {
+        form[TagId::ImageCity] = city;
+        const auto updated = Metadata::CreateUpdatedMetadata(*source, {}, {}, form);
+        ASSERT_TRUE(updated);
+        EXPECT_EQ(updated->GetTagItem(TagId::ImageCity), TagValue(city));
+        EXPECT_EQ(Place(GetAt(updated, Location::XMPIPTCExt, TagId::ImageCity),
+                        GetAt(updated, Location::XMPIPTCExt, TagId::ImageCountry)),
+                  shown);
+    }
+}
+
 TEST(MetadataUpdate, AnEmptyListIsARemoval)
 {
     Vyk::Exif exif;

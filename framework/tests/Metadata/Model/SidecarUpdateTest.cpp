@@ -193,10 +193,13 @@ TEST_F(SidecarUpdate, AFormWrittenBackKeepsTheTextsOfImageAndSidecar)
                           .Table({{270, 2, 7, 38}, {40091, 1, 10, 46}})
                           .Text("a boat\0\0"s)
                           .Text("D\0u\0s\0k\0\0\0"s));
+    constexpr std::string_view kPacket =
+        R"(<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about=""
+             xmlns:a="http://ns.acdsee.com/iptc/1.0/" a:caption="Bob's boat"/></rdf:RDF>)";
     XmpMeta xmp;
+    xmp.LoadFromBuffer(kPacket.data(), kPacket.size(), nullptr);
     xmp.SetProperty(kPhotoshop, "SidecarForExtension", "tif");
     xmp.SetProperty(kPhotoshop, "Title", "Night");
-    xmp.SetProperty(kAcdSee, "caption", "Bob's boat");
     const auto readForm = [this] {
         return Metadata::LoadMetadata(image_, nullptr)->GetAllWritableTagItems();
     };

@@ -74,6 +74,25 @@ TEST(SidecarMerge, RemovesWhatTheSidecarListsAsRemoved)
     EXPECT_FALSE(XmpMeta::CreateFromExifOrEmpty(exif)->UsesNameSpace(kVyk));
 }
 
+TEST(SidecarMerge, LeavesNoCopyForWindowsOfWhatItReplaces)
+{
+    const VykTest::TemporaryFolder folder;
+    for (const auto& [title, hasCopy] : {std::pair("Dusk", true), std::pair("Night", false)})
+    {
+        VYKExifLocal exif;
+        ASSERT_TRUE(
+            exif.SetRawTagValue({0, 40091}, kPropertyTypeByte, {'D', 0, 'u', 0, 's', 0, 'k', 0, 0, 0}));
+        XmpMeta embedded;
+        embedded.SetProperty(kPhotoshop, "Title", "Dusk");
+        embedded.SaveToExif(&exif);
+        XmpMeta sidecar;
+        sidecar.SetProperty(kPhotoshop, "Title", title);
+        ASSERT_TRUE(sidecar.SaveToXMPFile(folder.File("a.xmp")));
+        EXPECT_TRUE(VYKExif_LoadXmpSidecarData(exif, folder.File("a.CR2")));
+        EXPECT_EQ(exif.HasTag({0, 40091}), hasCopy) << title;
+    }
+}
+
 TEST(SidecarMerge, TakesOnlyTheSidecarOfTheImage)
 {
     const VykTest::LogCapture log;

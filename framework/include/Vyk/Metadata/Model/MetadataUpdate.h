@@ -29,6 +29,9 @@ TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove);
 /// removes the percentage, which tells the old one, unless that is new too.
 TagIds ListRemovedTags(const TagValues& values, TagIds tagsToRemove, const Metadata& seenByHost);
 
+/// Whether the value is new. Hosts also write back what they have read, and empty texts for absent tags.
+bool IsChanged(TagId tag, const TagValue& value, const Metadata& seenByHost);
+
 /// A copy with the values at every place of their tags but binary IPTC, also of tags that hosts may not
 /// write. Null when a value does not fit its tag.
 VYK_API std::shared_ptr<const Metadata> WriteAutoUpdateTags(const Metadata& metadata,

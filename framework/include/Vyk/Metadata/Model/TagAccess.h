@@ -46,7 +46,13 @@ VYK_API bool RemoveExifTag(TagId tag, const InternalTagInfo& info, VYKExif& exif
 VYK_API bool WriteIptcTag(TagId tag, const TagValue& value, const InternalTagInfo& info, VYKExif& exif);
 VYK_API bool RemoveIptcTag(TagId tag, const InternalTagInfo& info, VYKExif& exif);
 
-/// Windows writes copies of some tags, which hosts do not see.
+/// Where Windows writes copies of tags, which hosts do not see.
+inline constexpr std::pair<TagId, VYKPropertyID> kWindowsCopies[] = {
+    {TagId::StatusTitle, {0, 40091}},
+    {TagId::UserComment, {0, 40092}},
+    {TagId::ContactCreator, {0, 40093}},
+    {TagId::Keywords, {0, 40094}},
+};
 void RemoveWindowsCopy(TagId tag, VYKExif& exif);
 
 /// Whichever of these fits. The copy for Windows goes with it.
