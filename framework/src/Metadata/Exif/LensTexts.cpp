@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 bool IsUnknownLens(std::string_view name)
 {
@@ -23,6 +24,21 @@ bool IsUnknownLens(std::string_view name)
            name.find("65535") != std::string_view::npos;
 }
 
+namespace
+{
+
+/// Old cameras count in 32nds of a millimetre, and phones write what a float holds: 7.09375 is 7.1,
+/// and 4.450000003 is 4.45.
+LensInfo::value_type Simplify(const LensInfo::value_type& value)
+{
+    const double hundredths = value.ToDouble() * 100;
+    const bool isExact = std::abs(hundredths - std::round(hundredths)) < 0.01;
+    const unsigned int denominator = isExact ? 100 : 10;
+    return {static_cast<unsigned int>(std::lround(value.ToDouble() * denominator)), denominator};
+}
+
+}  // namespace
+
 std::string DescribeLens(LensInfo info)
 {
     constexpr float kUnknown = 65535;
@@ -31,6 +47,7 @@ std::string DescribeLens(LensInfo info)
     if (info[1].IsZero()) info[1] = info[0];
     if (info[2].IsZero()) info[2] = info[3];
     if (info[3].IsZero()) info[3] = info[2];
+    std::ranges::transform(info, info.begin(), Simplify);
     const std::string text = LensInfo2Str(info);
     return info[2].IsZero() ? text.substr(0, text.find(" f/")) : text;
 }

@@ -1,3 +1,4 @@
+#include <Vyk/Foundation/Text/TextEncoding.h>
 #include <Vyk/Foundation/Text/TextTools.h>
 #include <Vyk/Metadata/Exif/PhotoValues.h>
 
@@ -106,7 +107,12 @@ std::string GetSanitizedLensName(const std::vector<signed char>& bytes)
     using namespace std::string_literals;
     const std::string blanks = " \t\r\n\0"s;
     std::string name = Vyk::Trim({bytes.begin(), bytes.end()}, blanks);
-    name.erase(std::ranges::find_if_not(name, [](char c) { return c >= ' ' && c <= '~'; }), name.end());
+    // People type names like "Voigtländer". What is no UTF-8 are leftovers.
+    const bool isUtf8 = Vyk::IsUTF8(name.substr(0, name.find('\0')));
+    const auto isPrintable = [isUtf8](unsigned char c) {
+        return c >= ' ' && (c <= '~' || (isUtf8 && c > 0x7F));
+    };
+    name.erase(std::ranges::find_if_not(name, isPrintable), name.end());
     name = Vyk::Trim(name, blanks);
     return IsUnknownLens(name) ? std::string() : name;
 }

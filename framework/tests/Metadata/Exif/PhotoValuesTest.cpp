@@ -38,6 +38,8 @@ TEST(PhotoValues, CleansUpLensNames)
         {"0.95/50mm", "0.95/50mm"},
         {"10mm f/2.8", "10mm f/2.8"},
         {"Manual Lens No CPU", "Manual Lens No CPU"},
+        {"Voigtl\u00e4nder 40mm", "Voigtl\u00e4nder 40mm"},
+        {"50mm f/1.4 \xE9\x01", "50mm f/1.4"},
     };
     for (const auto& [bytes, name] : cases)
         EXPECT_EQ(GetSanitizedLensName({bytes.begin(), bytes.end()}), name);
