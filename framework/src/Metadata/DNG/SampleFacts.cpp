@@ -2,6 +2,7 @@
 
 #include <Vyk/Cameras/Dng/BodyDngParameters.h>
 #include <Vyk/Cameras/ICameraBody.h>
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/TagSetters.h>
 #include <Vyk/Metadata/Query/ExifQueries.h>
 
@@ -45,7 +46,7 @@ bool KeepSampleFacts(const VYKExif& source, VYKExif& target)
     for (const VYKPropertyID& path :
          {Tags::kVykRawType, Tags::kVykWhiteBalanceScales, Tags::kVykWhiteBalanceTemperature,
           Tags::kVykFujiDynamicRange, Tags::kVykIspGain, Tags::kVykImageWidth, Tags::kVykImageHeight,
-          Tags::kDngBaselineExposure})
+          Tags::kDngBaselineExposure, DngPropertyID::FromIFD0(DngTag::AnalogBalance)})
         if (source.HasTag(path) && !target.HasTag(path) && !VYKExif_CopyPropertyItem(source, target, path))
             return false;
     const auto set = [&](const VYKPropertyID& path, std::optional<std::uint32_t> value) {

@@ -1,3 +1,4 @@
+#include <Vyk/Metadata/DNG/DngPropertyId.h>
 #include <Vyk/Metadata/Exif/Exif.h>
 #include <Vyk/Metadata/Iptc/IptcRecords.h>
 #include <Vyk/Metadata/Iptc/IptcTags.h>
@@ -118,6 +119,7 @@ std::set<VYKPropertyID> ExifPropertiesToKeep()
         Tags::kWhitePoint,
         Tags::kPrimaryChromaticities,
         Tags::kIccProfile,
+        DngPropertyID::FromIFD0(DngTag::AnalogBalance),
         Tags::kDngBaselineExposure,
         Tags::kColorSpace,
         Tags::kGamma,

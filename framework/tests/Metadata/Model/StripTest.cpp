@@ -66,8 +66,8 @@ Vyk::Exif MakeExif()
 {
     Vyk::Exif exif;
     VYKExif& store = *exif.GetInternalExif();
-    for (const char* path : {"0:271", "0:274", "1:259", "E:33434", "E:40961", "E:37500", "M:1", "E:40965:1",
-                             "0:34853:1", "D:53", "D:52"})
+    for (const char* path : {"0:271", "0:274", "0:50727", "1:259", "E:33434", "E:40961", "E:37500", "M:1",
+                             "E:40965:1", "0:34853:1", "D:53", "D:52"})
         VykTest::SetBytes(store, path, "12");
     VykTest::SetBytes(
         store, "0:34377",
