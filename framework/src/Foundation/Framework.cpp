@@ -51,8 +51,9 @@ struct ScopedFramework::Impl
         KeepReturnedMemory(false);
     }
 
-    /// Threads that were given the framework object may ask for services when its host has freed it.
-    static inline constinit std::atomic<Impl*> current{nullptr};
+    /// Threads that were given the framework object may ask for services when its host has freed it. Hidden,
+    /// or two copies of the library in one process would share it.
+    [[gnu::visibility("hidden")]] static inline constinit std::atomic<Impl*> current{nullptr};
 
     std::optional<TraceProvider> traceProvider{std::in_place};
     CameraBodyBlackList blackList;

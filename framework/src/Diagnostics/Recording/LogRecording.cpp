@@ -5,6 +5,7 @@
 #include "Diagnostics/Recording/RecordOrigin.h"
 #include "Foundation/Files/SafeFileWriter.h"
 #include "Foundation/Log/FrameworkLog.h"
+#include "Foundation/Threads/Forks.h"
 
 #include <mutex>
 #include <sstream>
@@ -17,6 +18,8 @@ namespace
 
 struct RecordedLogs
 {
+    RecordedLogs() { LockOnFork(mutex); }
+
     std::mutex mutex;
     std::string text;
 };

@@ -165,7 +165,7 @@ TEST(ThreadPool, PoolsMayWaitForEachOther)
 {
     ThreadPool first("First", 1);
     ThreadPool second("Second", 1);
-    int runs = 0;
+    std::atomic<int> runs{0};
     const std::function<bool()> leaf = [&] { return ++runs > 0; };
     const std::function<bool()> back = [&] { return first.Process({leaf, leaf}, 0); };
     const std::function<bool()> there = [&] { return second.Process({back, back}, 0); };

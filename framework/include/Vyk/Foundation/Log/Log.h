@@ -39,6 +39,8 @@ VYK_API ILogger* CurrentLogger();
 VYK_API void SetCurrentLogger(ILogger* logger);
 VYK_API void ResetToDefaultLogger();
 VYK_API void SetDefaultLoggerMinimumLevel(LogLevel level);
+
+/// Another thread may still be in the old callback when this returns.
 VYK_API void SetLoggingToUseCallback(LogCallback callback);
 
 [[gnu::format(printf, 3, 4)]] VYK_API void Log(const char* channel, LogLevel level, const char* format, ...);
