@@ -85,21 +85,23 @@ private:
     Vyk::Lut toneCurve_{Vyk::kSampleType16s, Vyk::kLutSize16s, Vyk::Lut::kLutInitNone};
 };
 
+float SampleAt(const Vyk::PixelData& pixels, int plane, int x, int y)
+{
+    return reinterpret_cast<const std::int16_t*>(static_cast<const std::uint8_t*>(pixels.Buffer(plane)) +
+                                                 std::ptrdiff_t{y} * pixels.RowStride())[x];
+}
+
 /// The mean of each colour in a cell of the mosaic. A real editor interpolates instead.
 Color MeanOfCell(const Vyk::PixelData& mosaic, const Vyk::CFALayout& layout, int left, int top, int cell)
 {
     Color sum{}, count{};
     for (int y = top; y < top + cell; ++y)
-    {
-        const auto* const row = reinterpret_cast<const std::int16_t*>(
-            static_cast<const std::uint8_t*>(mosaic.Buffer(0)) + std::ptrdiff_t{y} * mosaic.RowStride());
         for (int x = left; x < left + cell; ++x)
         {
             const int channel = static_cast<int>(Vyk::LayoutHelpers::GetRGBChannelAtXY_throws(layout, x, y));
-            sum[channel] += row[x];
+            sum[channel] += SampleAt(mosaic, 0, x, y);
             ++count[channel];
         }
-    }
     for (int i = 0; i < 3; ++i)
         sum[i] /= std::max(count[i], 1.f);
     return sum;
@@ -111,14 +113,24 @@ bool Develop(const char* input, const char* output, float temperature)
     const Vyk::SharedPtr raw(Vyk::LoadFullImage(input, Vyk::ExifLoadingOptionsFull(), &status, nullptr));
     if (!raw) return false;
     const auto info = CameraBodyInfo::Create(raw->GetExif());
-    if (info->imageKind != CameraBodyInfo::Raw) throw std::runtime_error("This is no mosaic");
+    if (info->imageKind == CameraBodyInfo::NonRaw) throw std::runtime_error("This is no raw file");
+    if (!info->cameraBody || !info->asShotColorInfo)
+        throw std::runtime_error("A linear DNG file of an unknown camera, or without white balance");
     const Development develop(*info, temperature);
 
-    Vyk::PixelData mosaic(Vyk::kSampleType16s, Vyk::kSampleLayoutY, raw->Size(), "mosaic");
-    if (!CopySubImageToPixelData(raw.Get(), Vyk::Rect::FromSize(raw->Size()), mosaic)) return false;
+    // A linear DNG file has all colours of each pixel, but those of the sensor.
+    const bool isLinear = info->imageKind == CameraBodyInfo::LinearDNG;
+    Vyk::PixelData samples(Vyk::kSampleType16s, isLinear ? Vyk::kSampleLayoutRGB_Planar : Vyk::kSampleLayoutY,
+                           raw->Size(), "samples");
+    if (!CopySubImageToPixelData(raw.Get(), Vyk::Rect::FromSize(raw->Size()), samples)) return false;
 
     const Vyk::Rect crop = info->jpegCrop;
-    const int cell = info->cfaType == Vyk::CFAType::XTrans ? 3 : 2;
+    const int cell = isLinear ? 1 : info->cfaType == Vyk::CFAType::XTrans ? 3 : 2;
+    const auto colorAt = [&](int x, int y) {
+        return isLinear
+                   ? Color{SampleAt(samples, 0, x, y), SampleAt(samples, 1, x, y), SampleAt(samples, 2, x, y)}
+                   : MeanOfCell(samples, *info->cfaLayout, x, y, cell);
+    };
     Vyk::PixelData picture(Vyk::kSampleType8u, Vyk::kSampleLayoutRGB_Interlaced, crop.GetWidth() / cell,
                            crop.GetHeight() / cell, "picture");
     if (picture.IsInvalid()) return false;
@@ -126,8 +138,7 @@ bool Develop(const char* input, const char* output, float temperature)
     {
         auto* next = static_cast<std::uint8_t*>(picture.Buffer(0)) + std::ptrdiff_t{y} * picture.RowStride();
         for (int x = 0; x < picture.Width(); ++x)
-            for (const float value : develop(MeanOfCell(mosaic, *info->cfaLayout, crop.GetX() + x * cell,
-                                                        crop.GetY() + y * cell, cell)))
+            for (const float value : develop(colorAt(crop.GetX() + x * cell, crop.GetY() + y * cell)))
                 *next++ = static_cast<std::uint8_t>(std::lround(value * 255));
     }
     const Vyk::SharedPtr image(Vyk::CreateImageFromPixelData(picture, Vyk::ColorSpace::AdobeRGBColorSpace()));
