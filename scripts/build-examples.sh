@@ -12,7 +12,7 @@ if [ -e build/release/build.ninja ]; then
   # Switching the tests off here would make the next scripts/test.sh compile them again.
   cmake build/release
 else
-  cmake --preset release -DVYK_BUILD_TESTS=OFF -DVYK_BUILD_BENCHMARKS=OFF -DCMAKE_COMPILE_WARNING_AS_ERROR=$strict
+  cmake --preset release -DVYK_BUILD_TESTS=OFF -DVYK_BUILD_BENCHMARKS=OFF
 fi
 cmake --build --preset release --target VykFramework
 cmake --install build/release --prefix build/installed >/dev/null

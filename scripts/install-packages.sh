@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Installs what the library needs on Debian 12, as root or with sudo. Does nothing when all is there.
+# Installs what the library needs on Debian 12 or 13, as root or with sudo. Does nothing when all is there.
 # usage: scripts/install-packages.sh [tests]     with "tests", also what tests and benchmarks need
 set -euo pipefail
 

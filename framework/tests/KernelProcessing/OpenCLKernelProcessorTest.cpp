@@ -141,9 +141,18 @@ TEST(OpenCLKernelProcessor, CountsTheKernelsOwnLocalMemory)
         })";
     host.names = {"", "", "both"};
 
-    // The variable takes 4000 bytes and the argument 40.
+    // The variable takes 4000 bytes and the argument 40. PoCL 6 tells neither, others both after a launch.
+    cl_ulong told = 0;
+    const Replaced<&Api::clGetKernelWorkGroupInfo> telling(
+        [&](auto kernel, auto device, cl_uint property, auto size, void* value, auto... rest) {
+            if (property != CL_KERNEL_LOCAL_MEM_SIZE)
+                return RealOpenCl().clGetKernelWorkGroupInfo(kernel, device, property, size, value, rest...);
+            *static_cast<cl_ulong*>(value) = std::exchange(told, 4040);
+            return CL_SUCCESS;
+        });
     for (const auto& [localMemory, fits] : {std::pair{3999, false}, {4039, false}, {4040, true}})
     {
+        told = 4000;
         host.device.localMemSize = localMemory;
         const auto processor = Make(host);
         const auto buffer = processor->AcquireSmallBuffer();

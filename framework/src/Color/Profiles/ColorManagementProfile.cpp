@@ -116,8 +116,8 @@ VYKColorManagementProfile::Pointer VYKColorManagementProfile::Create_FromID(ID i
     if (id == ID::VykWideGamut) return Create_VykWideGamut(api);
     if (IsOwnProfile(id)) return Create_FromHardCoded(id, api);
     if (id == ID::Invalid || id == ID::File || id == ID::Embedded || id == ID::Count)
-        throw std::runtime_error(
-            fmt::format("{}: Cannot create ColorSpace with ID {} using this function", VYK_FUNCTION, id));
+        throw std::runtime_error(fmt::format("{}: Cannot create ColorSpace with ID {} using this function",
+                                             VYK_FUNCTION, fmt::streamed(id)));
     return {};
 }
 

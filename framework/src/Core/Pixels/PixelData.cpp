@@ -5,6 +5,7 @@
 #include "Foundation/Log/FunctionName.h"
 #include "Foundation/Memory/LargeMemory.h"
 
+#include <algorithm>
 #include <limits>
 #include <ostream>
 #include <stdexcept>

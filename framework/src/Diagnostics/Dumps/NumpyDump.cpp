@@ -26,7 +26,7 @@ const std::type_info& GetElementType(SampleType type)
         case kSampleType16s: return typeid(short);
         case kSampleType16u: return typeid(unsigned short);
         case kSampleType32f: return typeid(float);
-        default: throw std::runtime_error(fmt::format("DispatchOn : {} not in range.", type));
+        default: throw std::runtime_error(fmt::format("DispatchOn : {} not in range.", fmt::streamed(type)));
     }
 }
 

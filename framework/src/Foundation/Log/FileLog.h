@@ -63,7 +63,7 @@ void LogMissing(fmt::string_view format, fmt::format_args arguments);
 template <class... Arguments>
 bool MissFmt(fmt::string_view format, const Arguments&... arguments)
 {
-    LogMissing(format, fmt::make_format_args(LogArgument(arguments)...));
+    LogMissing(format, FormatArguments(LogArgument(arguments)...));
     return false;
 }
 

@@ -31,12 +31,19 @@ decltype(auto) LogArgument(const T& value)
             &value);
 }
 
+/// As fmt::make_format_args, which takes no temporaries since fmt 10.
+template <class... Arguments>
+auto FormatArguments(const Arguments&... arguments)
+{
+    return fmt::make_format_args(arguments...);
+}
+
 void LogFormatted(LogLevel level, fmt::string_view format, fmt::format_args arguments);
 
 template <class... Arguments>
 void LogErrorFmt(fmt::string_view format, const Arguments&... arguments)
 {
-    LogFormatted(LogLevel::Error, format, fmt::make_format_args(LogArgument(arguments)...));
+    LogFormatted(LogLevel::Error, format, FormatArguments(LogArgument(arguments)...));
 }
 
 /// Logs an error and gives the answer with which a function tells that it failed: false, or for example null
@@ -51,19 +58,19 @@ auto FailFmt(fmt::string_view format, const Arguments&... arguments)
 template <class... Arguments>
 void LogWarningFmt(fmt::string_view format, const Arguments&... arguments)
 {
-    LogFormatted(LogLevel::Warning, format, fmt::make_format_args(LogArgument(arguments)...));
+    LogFormatted(LogLevel::Warning, format, FormatArguments(LogArgument(arguments)...));
 }
 
 template <class... Arguments>
 void LogInfoFmt(fmt::string_view format, const Arguments&... arguments)
 {
-    LogFormatted(LogLevel::Info, format, fmt::make_format_args(LogArgument(arguments)...));
+    LogFormatted(LogLevel::Info, format, FormatArguments(LogArgument(arguments)...));
 }
 
 template <class... Arguments>
 void LogDebugFmt(fmt::string_view format, const Arguments&... arguments)
 {
-    LogFormatted(LogLevel::Debug, format, fmt::make_format_args(LogArgument(arguments)...));
+    LogFormatted(LogLevel::Debug, format, FormatArguments(LogArgument(arguments)...));
 }
 
 }  // namespace Vyk

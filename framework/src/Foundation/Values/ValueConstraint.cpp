@@ -122,11 +122,11 @@ bool ValueConstraintInRange::Validate(const Value& value, const std::string& ind
     std::string reason = indent;
     if (!ValueTypeIsNumeric(start_.Type()) || !ValueTypeIsNumeric(end_.Type()))
         reason += fmt::format("range constraint is defined by non-numeric values: [type({}), type({})]",
-                              start_.Type(), end_.Type());
+                              fmt::streamed(start_.Type()), fmt::streamed(end_.Type()));
     else if (!hasNumber)
         reason +=
             fmt::format("range constraint cannot be validated against a non-numeric or array value type: {}",
-                        value.Type());
+                        fmt::streamed(value.Type()));
     if (hasNumber)
     {
         bool isFinite = true;

@@ -13,6 +13,7 @@
 #include "Metadata/Loaders/JpegExifSaver.h"
 #include "Platform/RunGuarded.h"
 
+#include <cstring>
 #include <limits>
 #include <optional>
 #include <vector>
@@ -169,9 +170,10 @@ private:
         png_set_IHDR(codec_, info_, static_cast<png_uint_32>(image.GetWidth()),
                      static_cast<png_uint_32>(image.GetHeight()), 8, colorType, PNG_INTERLACE_NONE,
                      PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
-        // A profile that does not fit the image is left out.
+        // A profile that does not fit the image is left out. Newer versions of libpng would write it.
         png_set_benign_errors(codec_, 1);
-        if (!profile.empty())
+        const char* const space = colorType & PNG_COLOR_MASK_COLOR ? "RGB " : "GRAY";
+        if (profile.size() >= 20 && std::memcmp(profile.data() + 16, space, 4) == 0)
             png_set_iCCP(codec_, info_, "ICC profile", PNG_COMPRESSION_TYPE_BASE,
                          reinterpret_cast<png_const_bytep>(profile.data()),
                          static_cast<png_uint_32>(profile.size()));

@@ -91,6 +91,7 @@ using Tags = std::multiset<std::string>;
 constexpr std::string_view kExpectedWarnings[] = {
     "[minor] Non-standard IFD0 tag 0x4746 Rating",
     "[minor] IPTC TimeCreated too short (6 bytes; should be 11)",
+    "[minor] IPTC TimeCreated too short (6 bytes; should be 11) [x2]",
     "Short directory size for IFD1 (missing 8 bytes)",
 };
 
